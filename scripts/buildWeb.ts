@@ -1,0 +1,61 @@
+import { spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import {
+  cpSync,
+  existsSync,
+  globSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
+import { createRequire } from 'node:module'
+import { dirname, join } from 'node:path'
+
+const ROOT = join(import.meta.dirname, '..')
+const SOURCES = ['{core,client,design,app}/**/*.{ts,tsx,js,json,png,svg,html}', 'package-lock.json']
+
+export type WebBuild = { folder: string; devPages: boolean }
+
+export const RELEASE_BUILD: WebBuild = { folder: join(ROOT, 'app/dist'), devPages: false }
+/** What the browser tests run on: the same app with the developer pages switched on. */
+export const TEST_BUILD: WebBuild = { folder: join(ROOT, 'app/dist-test'), devPages: true }
+
+/** Bundles the app for the browser, unless nothing changed since the last time. */
+export function buildWeb({ folder, devPages }: WebBuild): void {
+  const stampFile = join(folder, '.stamp')
+  const stamp = stampOfSources()
+  if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return
+
+  copySyncWorker()
+  rmSync(folder, { recursive: true, force: true })
+  const run = spawnSync('npx', ['expo', 'export', '--platform', 'web', '--output-dir', folder], {
+    cwd: join(ROOT, 'app'),
+    env: { ...process.env, ...OFFLINE, EXPO_PUBLIC_DEV_PAGES: devPages ? '1' : '' },
+    encoding: 'utf8',
+  })
+  if (run.status !== 0) throw new Error(`The web app did not build.\n${run.stdout}${run.stderr}`)
+  writeFileSync(stampFile, stamp)
+}
+
+/** Keeps the app's tools from asking the network or the terminal. */
+export const OFFLINE = { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' }
+
+/** The sync engine runs in a worker of its own, which must lie beside the bundles. */
+export function copySyncWorker(): void {
+  const worker = createRequire(import.meta.url).resolve('@powersync/web/bundled_worker')
+  const target = join(ROOT, 'app/public/@powersync')
+  rmSync(target, { recursive: true, force: true })
+  cpSync(dirname(worker), target, { recursive: true, filter: (file) => !file.endsWith('.map') })
+}
+
+function stampOfSources(): string {
+  const hash = createHash('sha256')
+  const skip = /node_modules|\/dist|\/public\/|\.test\.|\/(ios|android)\//
+  for (const file of globSync(SOURCES, { cwd: ROOT }).sort()) {
+    if (skip.test(file)) continue
+    const { mtimeMs, size } = statSync(join(ROOT, file))
+    hash.update(`${file}:${mtimeMs}:${size}\n`)
+  }
+  return hash.digest('hex')
+}

@@ -1,0 +1,27 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { launchChromium } from './chromium'
+
+const ASSETS = join(import.meta.dirname, '../app/assets')
+
+// Android cuts the foreground to a circle of two thirds, so the mark is drawn smaller there.
+const PICTURES = [
+  { file: 'icon.png', size: 1024, ground: true, scale: 1 },
+  { file: 'icon-foreground.png', size: 1024, ground: false, scale: 0.72 },
+  { file: 'splash.png', size: 640, ground: false, scale: 1.5 },
+  { file: 'favicon.png', size: 96, ground: false, scale: 1.6 },
+]
+
+const svg = readFileSync(join(ASSETS, 'icon.svg'), 'utf8')
+const browser = await launchChromium()
+for (const { file, size, ground, scale } of PICTURES) {
+  const page = await browser.newPage({ viewport: { width: size, height: size } })
+  await page.setContent(`<style>
+    body { margin: 0 } svg { display: block; width: 100vw }
+    #mark { transform: scale(${scale}); transform-origin: center }
+    #ground { display: ${ground ? 'inline' : 'none'} }
+  </style>${svg}`)
+  await page.screenshot({ path: join(ASSETS, file), omitBackground: true })
+  await page.close()
+}
+await browser.close()

@@ -1,0 +1,20 @@
+import { join } from 'node:path'
+
+const ROOT = join(import.meta.dirname, '..')
+
+/** What the person who runs the server can set, each through the environment. */
+export type Settings = {
+  port: number
+  /** Holds everything the server remembers: one database file and the uploaded files. */
+  dataFolder: string
+  /** The built web app, served beside the API. */
+  appFolder: string
+}
+
+export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
+  return {
+    port: Number(env.FENDLES_PORT ?? 4040),
+    dataFolder: env.FENDLES_DATA ?? join(ROOT, '.fendles'),
+    appFolder: env.FENDLES_APP ?? join(ROOT, 'app/dist'),
+  }
+}

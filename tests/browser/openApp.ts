@@ -1,0 +1,32 @@
+import type { Browser, BrowserContextOptions, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, inject } from 'vitest'
+import { launchChromium } from '../../scripts/chromium'
+
+/** An iPhone-sized screen that answers to touch. */
+const PHONE: BrowserContextOptions = {
+  viewport: { width: 393, height: 852 },
+  deviceScaleFactor: 2,
+  hasTouch: true,
+  isMobile: true,
+}
+
+/** Gives a test file its browser and an operation that opens the app on a phone of its own. */
+export function useApp() {
+  let browser: Browser
+  beforeAll(async () => {
+    browser = await launchChromium()
+  })
+  afterAll(() => browser.close())
+
+  return async (path = '/', options: BrowserContextOptions = {}): Promise<AppPage> => {
+    const context = await browser.newContext({ ...PHONE, ...options })
+    const page = await context.newPage()
+    const errors: string[] = []
+    page.on('console', (message) => message.type() === 'error' && errors.push(message.text()))
+    page.on('pageerror', (error) => errors.push(error.message))
+    await page.goto(inject('appUrl') + path)
+    return { page, expectNoErrors: () => expect(errors).toEqual([]) }
+  }
+}
+
+export type AppPage = { page: Page; expectNoErrors(): void }
