@@ -2,10 +2,16 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
-import type { Settings } from './settings'
+import type { ServerContext } from './context'
+import { signedIn } from './people/signedIn'
+import { syncEngineRoutes, syncTokenRoute } from './sync/syncRoutes'
 
-export function createApi({ appFolder }: Pick<Settings, 'appFolder'>): Hono {
+export function createApi(context: ServerContext): Hono {
+  const { appFolder } = context.settings
   const api = new Hono()
+  api.use('/v1/*', signedIn(context.tokens))
+  api.route('/v1/sync/token', syncTokenRoute(context))
+  api.route('/sync-engine', syncEngineRoutes(context))
   api.all('/v1/*', (c) =>
     c.json({ error: 'not_built', message: 'This server can’t do that yet.' }, 501),
   )

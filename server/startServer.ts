@@ -1,6 +1,7 @@
 import { createServer } from 'node:http'
 import { getRequestListener } from '@hono/node-server'
 import { createApi } from './api'
+import { openContext, type ServerContext } from './context'
 import type { Settings } from './settings'
 
 export class PortBusyError extends Error {
@@ -10,11 +11,12 @@ export class PortBusyError extends Error {
   }
 }
 
-export type RunningServer = { url: string; stop(): Promise<void> }
+export type RunningServer = { url: string; context: ServerContext; stop(): Promise<void> }
 
 /** Listens on this machine only; port 0 takes any free one. */
 export async function startServer(settings: Settings): Promise<RunningServer> {
-  const server = createServer(getRequestListener(createApi(settings).fetch))
+  const context = openContext(settings)
+  const server = createServer(getRequestListener(createApi(context).fetch))
   await new Promise<void>((resolve, reject) => {
     server.once('error', (error: NodeJS.ErrnoException) =>
       reject(error.code === 'EADDRINUSE' ? new PortBusyError(settings.port) : error),
@@ -25,10 +27,13 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   const port = typeof address === 'object' && address ? address.port : settings.port
   return {
     url: `http://localhost:${port}`,
-    stop: () =>
-      new Promise((resolve) => {
-        server.close(() => resolve())
+    context,
+    stop: async () => {
+      await new Promise((resolve) => {
+        server.close(resolve)
         server.closeAllConnections()
-      }),
+      })
+      context.db.close()
+    },
   }
 }

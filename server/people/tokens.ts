@@ -1,0 +1,30 @@
+import { randomBytes } from 'node:crypto'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { sign, verify } from 'hono/jwt'
+
+/** What a token opens; one made for one door must not open another. */
+export type TokenUse = 'session' | 'sync' | 'file'
+
+export type Tokens = ReturnType<typeof createTokens>
+
+/** Signs and reads the server's tokens with a key made at the first start. */
+export function createTokens(dataFolder: string) {
+  const key = readOrMakeKey(join(dataFolder, 'signing.key'))
+  return {
+    sign(use: TokenUse, claims: Record<string, unknown>, lifeSeconds: number): Promise<string> {
+      const now = Math.floor(Date.now() / 1000)
+      return sign({ ...claims, aud: use, iat: now, exp: now + lifeSeconds }, key, 'HS256')
+    },
+    /** The token's claims, or null when it is forged, worn out or made for another use. */
+    async read(use: TokenUse, token: string): Promise<Record<string, unknown> | null> {
+      const claims = await verify(token, key, 'HS256').catch(() => null)
+      return claims?.aud === use ? claims : null
+    },
+  }
+}
+
+function readOrMakeKey(file: string): string {
+  if (!existsSync(file)) writeFileSync(file, randomBytes(32).toString('hex'), { mode: 0o600 })
+  return readFileSync(file, 'utf8')
+}

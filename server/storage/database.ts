@@ -1,0 +1,26 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+
+/** Everything the server remembers, but for uploaded files, is in this one file. */
+export function openDatabase(dataFolder: string): DatabaseSync {
+  mkdirSync(dataFolder, { recursive: true })
+  const db = new DatabaseSync(join(dataFolder, 'server.db'))
+  // FULL, because an answered operation leaves the phone's queue and must survive a power cut here.
+  db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON')
+  return db
+}
+
+/** Runs work as one transaction; inside another one it becomes a part that can fail by itself. */
+export function transaction<Result>(db: DatabaseSync, work: () => Result): Result {
+  const nested = db.isTransaction
+  db.exec(nested ? 'SAVEPOINT part' : 'BEGIN IMMEDIATE')
+  try {
+    const result = work()
+    db.exec(nested ? 'RELEASE part' : 'COMMIT')
+    return result
+  } catch (error) {
+    db.exec(nested ? 'ROLLBACK TO part; RELEASE part' : 'ROLLBACK')
+    throw error
+  }
+}

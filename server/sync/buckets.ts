@@ -1,0 +1,10 @@
+/** A person's rows, apart by how soon a device needs them: 1 first, 3 last. */
+export const PRIORITIES = [1, 2, 3] as const
+
+export function ownBucket(userId: string, priority: number): string {
+  return `${userId}/${priority}`
+}
+
+export function bucketsOf(userId: string): string[] {
+  return PRIORITIES.map((priority) => ownBucket(userId, priority))
+}

@@ -1,0 +1,96 @@
+import { bucketsOf } from './buckets'
+import type { Checkpoint, SyncLog, SyncOp } from './syncLog'
+import type { WakeUps } from './wakeUps'
+
+const OPS_A_LINE = 1000
+const KEEP_ALIVE_MS = 20_000
+
+export type SyncDevice = {
+  userId: string
+  clientId: string
+  /** How far the device already has each bucket. */
+  position: Map<string, number>
+  tokenExpiresAt: number
+  gone: AbortSignal
+}
+
+/** The endless answer to one device: a checkpoint, what it lacks of it, and again at each change. */
+export async function* syncStream(
+  { log, wakeUps }: { log: SyncLog; wakeUps: WakeUps },
+  device: SyncDevice,
+): AsyncGenerator<object> {
+  let sent = ''
+  while (!device.gone.aborted && Date.now() < device.tokenExpiresAt) {
+    const seen = wakeUps.count(device.userId)
+    const checkpoint = log.checkpoint(device.userId, device.clientId, bucketsOf(device.userId))
+    const state = JSON.stringify([checkpoint.buckets, checkpoint.writeCheckpoint])
+    if (state === sent) {
+      yield { token_expires_in: Math.floor((device.tokenExpiresAt - Date.now()) / 1000) }
+    } else {
+      yield checkpointLine(checkpoint)
+      const complete = yield* missingOps(log, checkpoint, device.position)
+      if (!complete) continue
+      yield { checkpoint_complete: { last_op_id: String(checkpoint.lastOpId) } }
+      sent = state
+    }
+    await wakeUps.wait(device.userId, seen, KEEP_ALIVE_MS, device.gone)
+  }
+}
+
+/**
+ * Sends bucket after bucket, the most urgent first. A row that was changed while we sent is missing
+ * from this checkpoint, so the answer is then false and a fresh checkpoint has to follow.
+ */
+function* missingOps(
+  log: SyncLog,
+  { lastOpId, buckets }: Checkpoint,
+  position: Map<string, number>,
+): Generator<object, boolean> {
+  let complete = true
+  for (const [index, { bucket, priority }] of buckets.entries()) {
+    let hasMore = true
+    while (hasMore) {
+      const after = position.get(bucket) ?? 0
+      const ops = log.opsAfter(bucket, after, lastOpId, OPS_A_LINE)
+      const last = ops.at(-1)
+      if (!last) break
+      hasMore = ops.length === OPS_A_LINE
+      position.set(bucket, last.op_id)
+      complete &&= ops.every((op) => (op.replaced_by ?? 0) <= lastOpId)
+      yield {
+        data: {
+          bucket,
+          after: String(after),
+          next_after: String(last.op_id),
+          has_more: hasMore,
+          data: ops.map(opLine),
+        },
+      }
+    }
+    const next = buckets[index + 1]
+    if (complete && next && next.priority > priority) {
+      yield { partial_checkpoint_complete: { last_op_id: String(lastOpId), priority } }
+    }
+  }
+  return complete
+}
+
+function checkpointLine({ lastOpId, writeCheckpoint, buckets }: Checkpoint): object {
+  return {
+    checkpoint: {
+      last_op_id: String(lastOpId),
+      write_checkpoint: writeCheckpoint === null ? undefined : String(writeCheckpoint),
+      buckets: buckets.map(({ bucket, priority, checksum, count }) => ({
+        bucket,
+        priority,
+        checksum,
+        count,
+      })),
+    },
+  }
+}
+
+function opLine({ op_id, op, object_type, object_id, checksum, data }: SyncOp): object {
+  if (op === 'MOVE') return { op_id: String(op_id), op, checksum }
+  return { op_id: String(op_id), op, object_type, object_id, subkey: '', checksum, data }
+}

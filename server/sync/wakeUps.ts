@@ -1,0 +1,37 @@
+export type WakeUps = ReturnType<typeof createWakeUps>
+
+/** Tells the open sync streams of a person that there is something new to read. */
+export function createWakeUps() {
+  const people = new Map<string, { count: number; streams: Set<() => void> }>()
+
+  function personOf(userId: string) {
+    const person = people.get(userId) ?? { count: 0, streams: new Set() }
+    people.set(userId, person)
+    return person
+  }
+
+  return {
+    wake(userId: string): void {
+      const person = personOf(userId)
+      person.count++
+      for (const stream of person.streams) stream()
+    },
+    count: (userId: string): number => personOf(userId).count,
+    /** Resolves once there were more wake-ups than `seen`, the time is over or the device is gone. */
+    wait(userId: string, seen: number, milliseconds: number, gone: AbortSignal): Promise<void> {
+      const { count, streams } = personOf(userId)
+      if (count > seen || gone.aborted) return Promise.resolve()
+      return new Promise((resolve) => {
+        const done = () => {
+          streams.delete(done)
+          clearTimeout(timer)
+          gone.removeEventListener('abort', done)
+          resolve()
+        }
+        const timer = setTimeout(done, milliseconds)
+        gone.addEventListener('abort', done)
+        streams.add(done)
+      })
+    },
+  }
+}
