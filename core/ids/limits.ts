@@ -1,0 +1,49 @@
+/** Limits that the phone and the server both enforce. Lengths are in UTF-16 code units. */
+
+const MIB = 1024 * 1024
+const DAY_MS = 24 * 60 * 60 * 1000
+
+export const ITEM_CONTENT_MAX_LENGTH = 100_000
+export const ITEM_TITLE_MAX_LENGTH = 200
+export const ENTITY_NAME_MAX_LENGTH = 200
+export const CATEGORY_DESCRIPTION_MAX_LENGTH = 1000
+export const NOTE_PUSH_CONTENT_MAX_LENGTH = 4_000_000
+
+export const ACCOUNT_LAYOUT_NAME_MAX = 64
+/** The refusal names it in KB, so it is a multiple of 1024. */
+export const ACCOUNT_LAYOUT_MAX_BYTES = 64 * 1024
+
+export const ATTACHMENT_MAX_BYTES = 5 * MIB
+export const ORIGINAL_ATTACHMENT_MAX_BYTES = 128 * MIB
+export const VIDEO_UPLOAD_MAX_BYTES = 750 * MIB
+/** The refusal names it in minutes, so it is a whole number of them. */
+export const VIDEO_UPLOAD_MAX_SECONDS = 30 * 60
+
+export const VOICE_MAX_SECONDS = 30 * 60
+/** In hertz: the rate that speech recognition works at. */
+export const TRANSCRIBE_SAMPLE_RATE = 16_000
+
+export const SYNC_PUSH_MAX_OPS = 100
+/** Well below the time-out, so that a slow server still answers for what it did. */
+export const SYNC_PUSH_SERVER_BUDGET_MS = 20_000
+export const SYNC_PUSH_TIMEOUT_MS = 30_000
+
+export const SEARCH_MAX_LIMIT = 50
+export const SEARCH_SEMANTIC_TOP_K = 20
+export const SEARCH_SEMANTIC_MIN_QUERY_LENGTH = 3
+export const PLACE_SEARCH_MIN_QUERY_LENGTH = 3
+
+export const CHAT_MESSAGE_MAX_LENGTH = 8000
+export const CHAT_MAX_REFERENCED_ITEMS = 10
+export const CHAT_IMAGE_MAX_BYTES = 5 * MIB
+/** Longer than the pause between two heartbeats of a healthy answer stream. */
+export const CHAT_STREAM_STALL_TIMEOUT_MS = 45_000
+
+export const UNDERSTANDING_MAX_ANCHORS = 200
+export const UNDERSTAND_BACKFILL_COST_CEILING_USD = 5
+export const UNDERSTAND_BACKFILL_BALANCE_RESERVE_USD = 1
+
+export const RELOOKUP_PRICE_STALE_MS = 7 * DAY_MS
+
+/** How long a change can be undone, and how long the message that offers it stays. */
+export const UNDO_WINDOW_MS = 6000

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { idSchema, newId } from './recordId'
+
+test('ids sort in the order in which they were made', async () => {
+  const earlier = newId()
+  await new Promise((resolve) => setTimeout(resolve, 2))
+  expect(newId() > earlier).toBe(true)
+})
+
+test.each([
+  [newId(), true],
+  ['9b2e5a34-7c1d-4e8f-a0b1-c2d3e4f5a6b7', true],
+  ['9B2E5A34-7C1D-4E8F-A0B1-C2D3E4F5A6B7', true],
+  ['9b2e5a347c1d4e8fa0b1c2d3e4f5a6b7', false],
+  [' 9b2e5a34-7c1d-4e8f-a0b1-c2d3e4f5a6b7', false],
+])('%j is an id: %s', (text, isId) => {
+  expect(idSchema.safeParse(text).success).toBe(isId)
+})

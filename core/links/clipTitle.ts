@@ -1,0 +1,28 @@
+import { markdownFirstMeaningfulLine } from '../note-text/preview'
+
+export const AUTO_TITLE_MAX_CHARS = 80
+
+const CLIPPED_LENGTH = 120
+
+/** A title short enough to show, cut at a word where that costs little. */
+export function clipTitle(title: string, length = CLIPPED_LENGTH): string {
+  if (title.length <= length) return title
+  const cut = cutAtWord(title, length, Math.ceil(length * 0.6))
+  return `${cut.replace(/[\s….,;:!?-]+$/, '')}…`
+}
+
+/** The title stored for a note that was made without one. */
+export function deriveStoredTitle(content: string | null | undefined): string | null {
+  const line = markdownFirstMeaningfulLine(content)
+  if (line.length <= AUTO_TITLE_MAX_CHARS) return line || null
+  const cut = cutAtWord(line, AUTO_TITLE_MAX_CHARS, AUTO_TITLE_MAX_CHARS / 2 + 1)
+  return `${cut.trimEnd()}…`
+}
+
+function cutAtWord(text: string, length: number, earliestSpace: number): string {
+  const cut = text.slice(0, length)
+  const space = cut.lastIndexOf(' ')
+  if (space >= earliestSpace) return cut.slice(0, space)
+  // Never half of an emoji.
+  return cut.replace(/[\ud800-\udbff]$/, '')
+}

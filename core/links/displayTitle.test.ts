@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest'
+import { clipTitle, deriveStoredTitle } from './clipTitle'
+import { resolveDisplayTitle, searchRowLinkTitle } from './displayTitle'
+import { enrichmentOf } from './enrichment'
+import { linkForItem } from './linkForItem'
+import { isGenericLinkTitle } from './linkTitles'
+
+const sourceUrl = 'https://www.instagram.com/p/1'
+const content = 'Carrots are great. They keep for weeks.'
+
+test.each([
+  [
+    'its own title',
+    { title: '**Soups** for winter', content },
+    'Soups for winter',
+    'title',
+    content,
+  ],
+  ['no second line for its link', { title: 'Soups', content: sourceUrl }, 'Soups', 'title', null],
+  ['not a placeholder', { title: 'New Note', content }, content, 'content', null],
+  ['not its link', { title: 'Instagram.com/p/1/', sourceUrl, content }, content, 'content', null],
+  ['not any address', { title: 'www.other.example', content }, content, 'content', null],
+  ['not a start of its text', { title: 'Car', content }, content, 'content', null],
+  ['not its text with typos', { title: 'Carots are grate', content }, content, 'content', null],
+  ['its first line', { content: '# One\ntwo\nthree' }, 'One', 'content', 'two three'],
+  [
+    'the title of its page',
+    { sourceUrl, content: sourceUrl, enrichment: { title: ' Carrot  soup ' } },
+    'Carrot soup',
+    'enrichment',
+    null,
+  ],
+  [
+    'its own words before the page',
+    { sourceUrl, content, enrichment: { title: 'Carrot soup' } },
+    content,
+    'content',
+    null,
+  ],
+  [
+    'its link when the page says nothing',
+    { sourceUrl, enrichment: { title: '(3) Log in · Instagram' } },
+    sourceUrl,
+    'url',
+    null,
+  ],
+  ['nothing', { title: null, content: '---' }, 'Untitled', 'untitled', null],
+] as const)('a note is named by %s', (_rule, note, text, source, secondary) => {
+  expect(resolveDisplayTitle(note)).toEqual({ text, source, secondary })
+})
+
+test.each([
+  ['Instagram…', true],
+  ['www.instagram.com', true],
+  ['Food Weekly | Home', true],
+  ['😀!', true],
+  ['Carrot soup | Instagram', false],
+])('the page title %j is generic: %s', (title, isGeneric) => {
+  expect(isGenericLinkTitle(title, sourceUrl, { siteName: 'Food  weekly' })).toBe(isGeneric)
+})
+
+test.each([
+  [`${'a'.repeat(100)} ${'b'.repeat(50)}`, `${'a'.repeat(100)}…`],
+  [`${'a'.repeat(70)}, ${'b'.repeat(80)}`, `${'a'.repeat(70)}, ${'b'.repeat(48)}…`],
+  [`${'a'.repeat(118)}, b`, `${'a'.repeat(118)}…`],
+  [`${'a'.repeat(119)}😀`, `${'a'.repeat(119)}…`],
+  ['a'.repeat(120), 'a'.repeat(120)],
+])('%j is clipped', (title, clipped) => {
+  expect(clipTitle(title)).toBe(clipped)
+})
+
+test.each([
+  ['---\n', null],
+  [`# ${'a'.repeat(80)}`, 'a'.repeat(80)],
+  ['a'.repeat(81), `${'a'.repeat(80)}…`],
+  [`${'a'.repeat(41)}, ${'b'.repeat(50)}`, `${'a'.repeat(41)},…`],
+  [`${'a'.repeat(40)} ${'b'.repeat(50)}`, `${'a'.repeat(40)} ${'b'.repeat(39)}…`],
+])('the title stored for %j', (text, title) => {
+  expect(deriveStoredTitle(text)).toBe(title)
+})
+
+test.each([
+  ['{"title":"a"}', { title: 'a' }],
+  ['"{\\"title\\":\\"a\\"}"', { title: 'a' }],
+  [{ title: 'a' }, { title: 'a' }],
+  ['[1]', null],
+  ['{', null],
+  [' ', null],
+  [undefined, null],
+])('the stored enrichment %j', (stored, enrichment) => {
+  expect(enrichmentOf(stored)).toEqual(enrichment)
+})
+
+test('an untitled search row takes the title of its page', () => {
+  const row = { sourceUrl, snippet: '…a soup…', enrichment: { title: 'Carrot soup' } }
+  expect(searchRowLinkTitle(row)).toBe('Carrot soup')
+  expect(searchRowLinkTitle({ ...row, title: 'Mine' })).toBeNull()
+  expect(searchRowLinkTitle({ ...row, snippet: '…the soup we had in Oslo…' })).toBeNull()
+})
+
+test.each([
+  [{ sourceUrl: ' https://a.example ', content: 'http://b.example' }, 'https://a.example'],
+  [{ sourceUrl: ' ', content: 'See (HTTP://b.example/x?y=1), then' }, 'HTTP://b.example/x?y=1'],
+  [{ content: 'Read https://b.example/x.' }, 'https://b.example/x'],
+  [{ content: 'b.example' }, null],
+])('the link of %j is %j', (note, link) => {
+  expect(linkForItem(note)).toBe(link)
+})

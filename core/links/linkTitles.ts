@@ -1,0 +1,86 @@
+import { collapseWhitespace } from '../ids/textFolding'
+import type { LinkEnrichment } from './enrichment'
+import { sameAddress, urlHost } from './webAddress'
+
+const GENERIC_TITLES = new Set([
+  '404',
+  '404 not found',
+  'access denied',
+  'apple music',
+  'are you a robot',
+  'amazon',
+  'attention required',
+  'before you continue',
+  'error',
+  'facebook',
+  'google',
+  'google maps',
+  'google search',
+  'home',
+  'instagram',
+  'just a moment',
+  'linkedin',
+  'loading',
+  'log in',
+  'login',
+  'maps',
+  'not found',
+  'notion',
+  'page not found',
+  'photo',
+  'pinterest',
+  'post',
+  'privacy error',
+  'redirecting',
+  'reddit',
+  'search',
+  'sign in',
+  'sign up',
+  'something went wrong',
+  'spotify',
+  'threads',
+  'tiktok',
+  'twitter',
+  'untitled',
+  'video',
+  'x',
+  'youtube',
+])
+const SEGMENT_SEPARATOR = /\s+[|·•—–:-]\s+/
+
+/** Whether a title is the note's link, or any other bare address. */
+export function isJustTheLink(title: string, link?: string | null): boolean {
+  const text = collapseWhitespace(title)
+  return (
+    /^(?:https?:\/\/|www\.)\S+$/i.test(text) ||
+    sameAddress(text, link, { assumeHttps: true }) ||
+    sameAddress(text.toLowerCase(), link?.toLowerCase(), { assumeHttps: true })
+  )
+}
+
+/** Whether a page's title tells nothing about the page, as "Log in · Instagram". */
+export function isGenericLinkTitle(
+  title: string,
+  link?: string | null,
+  enrichment?: LinkEnrichment | null,
+): boolean {
+  const words = folded(title)
+    .replace(/^\(\d+\)\s*/, '')
+    .replace(/[\s….!]+$/, '')
+  if (words.length < 2 || !/[\p{L}\p{N}]/u.test(words)) return true
+  if (isJustTheLink(title, link) || isJustTheLink(words, link)) return true
+
+  const host = urlHost(link) ?? ''
+  const siteNames = [
+    host,
+    host.split('.')[0],
+    folded(enrichment?.siteName),
+    folded(enrichment?.provider),
+  ]
+  const segments = words.split(SEGMENT_SEPARATOR).filter((segment) => segment !== '')
+  return segments.every((segment) => GENERIC_TITLES.has(segment) || siteNames.includes(segment))
+}
+
+function folded(text: unknown): string {
+  return typeof text === 'string' ? collapseWhitespace(text).toLowerCase() : ''
+}

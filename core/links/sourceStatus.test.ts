@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { parseSourceStatus, sourceAvailability } from './sourceStatus'
+
+test.each([
+  [' enriched ', { kind: 'enriched' }],
+  ['fetch_failed:timeout', { kind: 'fetch_failed', failure: { reason: 'timeout' } }],
+  ['fetch_failed:http_404', { kind: 'fetch_failed', failure: { reason: 'http', status: 404 } }],
+  ['fetch_failed:http_gone', { kind: 'fetch_failed', failure: { reason: 'unknown' } }],
+  ['later', { kind: 'unknown' }],
+  [404, { kind: 'unknown' }],
+])('%j reads as %j', (stored, status) => {
+  expect(parseSourceStatus(stored)).toEqual(status)
+})
+
+test.each([
+  ['fetch_failed:http_404', 'gone'],
+  ['fetch_failed:http_410', 'gone'],
+  ['fetch_failed:http_500', 'available'],
+  ['fetch_failed:blocked', 'available'],
+  ['fetch_failed:odd', 'unknown'],
+  ['no_url', 'available'],
+  ['enriched', 'unknown'],
+  [null, 'unknown'],
+])('a source with status %j and no enrichment is %s', (sourceStatus, availability) => {
+  expect(sourceAvailability({ hasEnrichment: false, sourceStatus })).toBe(availability)
+  expect(sourceAvailability({ hasEnrichment: true, sourceStatus })).toBe('available')
+})

@@ -1,0 +1,45 @@
+export type FetchFailure =
+  { reason: (typeof PLAIN_REASONS)[number] | 'unknown' } | { reason: 'http'; status: number }
+
+/** What the server's fetch of a saved link came to. */
+export type SourceStatus =
+  | { kind: 'no_url' | 'enriched' | 'not_attempted' | 'unknown' }
+  | { kind: 'fetch_failed'; failure: FetchFailure }
+
+export type SourceAvailability = 'available' | 'gone' | 'unknown'
+
+export const SOURCE_GONE_HTTP_STATUSES: readonly number[] = [404, 410]
+
+const PLAIN_REASONS = ['blocked', 'timeout', 'network_error', 'no_signal', 'retry_backoff'] as const
+const FAILED_PREFIX = 'fetch_failed:'
+
+export function parseSourceStatus(stored: unknown): SourceStatus {
+  const status = typeof stored === 'string' ? stored.trim() : ''
+  if (status.startsWith(FAILED_PREFIX)) {
+    return { kind: 'fetch_failed', failure: parseFailure(status.slice(FAILED_PREFIX.length)) }
+  }
+  if (status === 'no_url' || status === 'enriched' || status === 'not_attempted') {
+    return { kind: status }
+  }
+  return { kind: 'unknown' }
+}
+
+/** Only a page that says it is gone counts as gone: other failures may pass. */
+export function sourceAvailability(source: {
+  hasEnrichment: boolean
+  sourceStatus: string | null
+}): SourceAvailability {
+  if (source.hasEnrichment) return 'available'
+  const status = parseSourceStatus(source.sourceStatus)
+  if (status.kind === 'no_url') return 'available'
+  if (status.kind !== 'fetch_failed' || status.failure.reason === 'unknown') return 'unknown'
+  const isGone =
+    status.failure.reason === 'http' && SOURCE_GONE_HTTP_STATUSES.includes(status.failure.status)
+  return isGone ? 'gone' : 'available'
+}
+
+function parseFailure(text: string): FetchFailure {
+  const httpStatus = /^http_(\d+)$/.exec(text)?.[1]
+  if (httpStatus !== undefined) return { reason: 'http', status: Number(httpStatus) }
+  return { reason: PLAIN_REASONS.find((reason) => reason === text) ?? 'unknown' }
+}

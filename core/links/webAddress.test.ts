@@ -1,0 +1,98 @@
+import { describe, expect, test } from 'vitest'
+import {
+  addressKey,
+  canonicalizeUrl,
+  normalizeAddress,
+  sameAddress,
+  storedAddressKey,
+  urlHost,
+  withoutTrackingTags,
+  withoutTrackingTagsInText,
+} from './webAddress'
+
+test('gives every form of an address', () => {
+  const original = ' http://me:pw@WWW.Example.com:8080/a/?utm_source=x&b=2&a=1#part '
+  expect(normalizeAddress(original)).toEqual({
+    original,
+    clean: 'http://me:pw@www.example.com:8080/a/?b=2&a=1#part',
+    canonical: 'http://example.com:8080/a?a=1&b=2',
+    key: 'https://example.com:8080/a?a=1&b=2',
+    host: 'example.com',
+  })
+})
+
+test('an address without tags stays as it was written', () => {
+  expect(normalizeAddress('https://Example.com?q=a%20b')?.clean).toBe('https://Example.com?q=a%20b')
+})
+
+test.each([
+  'http://www.example.com/page/?b=2&a=1',
+  'https://EXAMPLE.com/page?a=1&b=2&utm_campaign=spring&FBCLID=9',
+  'https://example.com:443/x/../page?a=1&b=2#comments',
+  'https://example.com/page?a=1&b=2&_ga=4&mtm_group=5',
+])('%s is the same page', (address) => {
+  expect(sameAddress(address, 'https://example.com/page?a=1&b=2')).toBe(true)
+})
+
+test.each([
+  ['https://example.com/?utm_source=x', 'https://example.com'],
+  ['https://example.com/#/inbox', 'https://example.com#/inbox'],
+  ['https://example.com/#!news', 'https://example.com#!news'],
+  ['https://example.com/#!/', 'https://example.com'],
+  ['https://docs.google.com/d/1#gid=7', 'https://docs.google.com/d/1#gid=7'],
+  ['https://example.com/d/1#gid=7', 'https://example.com/d/1'],
+  ['https://m.youtube.com/watch?v=1&si=2', 'https://m.youtube.com/watch?v=1'],
+  ['https://news.example/a?si=2&t=3&ref=4', 'https://news.example/a?ref=4&si=2&t=3'],
+  ['https://notyoutube.com/watch?si=2', 'https://notyoutube.com/watch?si=2'],
+  ['mailto:me@example.com', undefined],
+  ['https://', undefined],
+  ['  ', undefined],
+  [null, undefined],
+])('the canonical form of %j is %j', (address, canonical) => {
+  expect(normalizeAddress(address)?.canonical).toBe(canonical)
+})
+
+describe('the stored rules', () => {
+  test.each([
+    ['https://example.com/#/inbox', 'https://example.com'],
+    ['https://example.com/?gbraid=1&si=2&_ga=3', 'https://example.com?_ga=3&gbraid=1'],
+    ['https://example.com/?REF=a&reference=b', 'https://example.com?reference=b'],
+  ])('the key of %s is %s', (address, key) => {
+    expect(storedAddressKey(address)).toBe(key)
+    expect(canonicalizeUrl(address)).toBe(key)
+  })
+
+  test('the clean form loses other tags than the key', () => {
+    const address = 'https://news.example/?gbraid=1&si=2&_ga=3'
+    expect(withoutTrackingTags(address)).toBe('https://news.example/?si=2&_ga=3')
+    expect(withoutTrackingTags('no address?gbraid=1')).toBe('no address?gbraid=1')
+  })
+})
+
+test.each([
+  ['example.com/page', 'current', 'https://example.com/page'],
+  ['example.com:8080', 'current', 'https://example.com:8080'],
+  ['localhost/page', 'current', null],
+  ['two words.com', 'current', null],
+  ['localhost/page', 'stored', 'https://localhost/page'],
+] as const)('without a scheme, %j reads under the %s rules as %j', (text, rules, key) => {
+  expect(addressKey(text)).toBeNull()
+  expect(addressKey(text, { rules, assumeHttps: true })).toBe(key)
+})
+
+test('cleans the addresses in a text and leaves the rest alone', () => {
+  expect(
+    withoutTrackingTagsInText(
+      'See (https://a.example/x?utm_source=1&b=2), "HTTP://b.example/?gclid=3" or https://?gclid=1.',
+    ),
+  ).toBe('See (https://a.example/x?b=2), "http://b.example/" or https://?gclid=1.')
+})
+
+test.each([
+  [' HTTPS://WWW.News.Example.com:81/a?b#c', 'news.example.com:81'],
+  ['http://example.com?q', 'example.com'],
+  ['example.com', null],
+  [null, null],
+])('the host of %j is %j', (text, host) => {
+  expect(urlHost(text)).toBe(host)
+})

@@ -1,0 +1,132 @@
+import { isCurrentTag, isOnSite, isTrackingParam, STORED_RULE_LISTS } from './trackingTags'
+
+type AddressOptions = {
+  /** "stored" gives the same forms as those already in the library; they never change. */
+  rules?: 'current' | 'stored'
+  /** Reads "example.com/page" as an address too. */
+  assumeHttps?: boolean
+}
+
+export type NormalizedAddress = {
+  original: string
+  /** Without tracking tags: the form to show and to store. */
+  clean: string
+  /** One form for the many ways of writing an address; only the scheme still differs. */
+  canonical: string
+  /** Equal for two addresses of the same page. */
+  key: string
+  host: string
+}
+
+const SHEET_SITE = ['docs.google.com']
+const ADDRESSES_IN_TEXT = /https?:\/\/[^\s<>"'`\]]+/gi
+
+export function normalizeAddress(
+  original: string | null | undefined,
+  { rules = 'current', assumeHttps = false }: AddressOptions = {},
+): NormalizedAddress | null {
+  const trimmed = original?.trim()
+  if (original == null || !trimmed) return null
+  const parsed = parseWebAddress(trimmed)
+  const text =
+    !parsed && assumeHttps && (rules === 'stored' || looksLikeBareHost(trimmed))
+      ? `https://${trimmed}`
+      : trimmed
+  const address = parsed ?? parseWebAddress(text)
+  if (!address) return null
+
+  const isTag = rules === 'stored' ? isTrackingParam : isCurrentTag
+  const untagged = withoutParams(address, (name) => isTag(name, address.hostname))
+  const keyAddress =
+    rules === 'stored'
+      ? withoutParams(address, (name) => STORED_RULE_LISTS.keyTags.test(name))
+      : untagged
+  const canonical = canonicalForm(keyAddress, rules === 'current' ? keptFragment(address) : '')
+  return {
+    original,
+    clean: untagged === address ? text : untagged.href,
+    canonical,
+    key: canonical.replace(/^http:/, 'https:'),
+    host: withoutWww(address.hostname),
+  }
+}
+
+export function addressKey(
+  text: string | null | undefined,
+  options?: AddressOptions,
+): string | null {
+  return normalizeAddress(text, options)?.key ?? null
+}
+
+export function sameAddress(
+  a: string | null | undefined,
+  b: string | null | undefined,
+  options?: AddressOptions,
+): boolean {
+  const key = addressKey(a, options)
+  return key !== null && key === addressKey(b, options)
+}
+
+export function canonicalizeUrl(text: string | null | undefined): string | null {
+  return normalizeAddress(text, { rules: 'stored' })?.canonical ?? null
+}
+
+export function storedAddressKey(
+  text: string | null | undefined,
+  options?: Omit<AddressOptions, 'rules'>,
+): string | null {
+  return addressKey(text, { ...options, rules: 'stored' })
+}
+
+export function withoutTrackingTags(text: string): string {
+  return normalizeAddress(text, { rules: 'stored' })?.clean ?? text
+}
+
+export function withoutTrackingTagsInText(text: string): string {
+  return text.replace(ADDRESSES_IN_TEXT, (found) => {
+    const address = found.replace(/[.,;:!?)]+$/, '')
+    return withoutTrackingTags(address) + found.slice(address.length)
+  })
+}
+
+/** The host to show beside a link, with its port, without "www.". */
+export function urlHost(text: string | null | undefined): string | null {
+  const authority = /^https?:\/\/([^/?#]*)/i.exec(text?.trim() ?? '')?.[1]
+  return authority === undefined ? null : withoutWww(authority.toLowerCase())
+}
+
+export function parseWebAddress(text: string): URL | null {
+  return /^https?:/i.test(text) && URL.canParse(text) ? new URL(text) : null
+}
+
+function looksLikeBareHost(text: string): boolean {
+  return /^[^\s:@/?#]+\.[^\s:@/?#]+(?:[:/?#]|$)/.test(text)
+}
+
+/** The address itself when it has none of these parameters: writing a query can reword it. */
+function withoutParams(address: URL, isUnwanted: (name: string) => boolean): URL {
+  const unwanted = [...address.searchParams.keys()].filter(isUnwanted)
+  if (unwanted.length === 0) return address
+  const rest = new URL(address)
+  for (const name of unwanted) rest.searchParams.delete(name)
+  return rest
+}
+
+function canonicalForm(address: URL, fragment: string): string {
+  const params = new URLSearchParams(address.searchParams)
+  params.sort()
+  const query = params.toString()
+  const path = address.pathname.replace(/\/+$/, '')
+  return `${address.protocol}//${withoutWww(address.host)}${path}${query && `?${query}`}${fragment}`
+}
+
+/** Most fragments only scroll; those that name a page of their own are part of the address. */
+function keptFragment({ hash, hostname }: URL): string {
+  if (/^#(?:\/|!|!\/)?$/.test(hash)) return ''
+  const namesSheet = /^#gid=/i.test(hash) && isOnSite(hostname, SHEET_SITE)
+  return /^#[/!]/.test(hash) || namesSheet ? hash : ''
+}
+
+function withoutWww(host: string): string {
+  return host.replace(/^www\./, '')
+}

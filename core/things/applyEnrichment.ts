@@ -1,0 +1,31 @@
+import { type AttributeMeta, isUserOwnedPath } from './attributeMeta'
+
+type Enrichment = {
+  attributes: Record<string, unknown>
+  attributeMeta?: AttributeMeta | null
+  /** What was read; undefined values are passed over. */
+  values: Record<string, unknown>
+  source: string
+  at: Date
+}
+
+/** Merges looked-up attributes into a thing's own, never over what the person set. */
+export function applyEnrichment({ attributes, attributeMeta, values, source, at }: Enrichment) {
+  const result = {
+    attributes: { ...attributes },
+    attributeMeta: { ...attributeMeta },
+    written: [] as string[],
+    skipped: [] as string[],
+  }
+  for (const [key, value] of Object.entries(values)) {
+    if (value === undefined || key === 'kind') continue
+    if (source !== 'user' && isUserOwnedPath(attributeMeta, key)) {
+      result.skipped.push(key)
+      continue
+    }
+    result.attributes[key] = value
+    result.attributeMeta[key] = { source, fetchedAt: at.toISOString() }
+    result.written.push(key)
+  }
+  return result
+}

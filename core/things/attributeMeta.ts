@@ -1,0 +1,21 @@
+import { z } from 'zod'
+import { recordOf } from './recordOf'
+
+const markSchema = z.object({ source: z.string(), fetchedAt: z.string().catch('') })
+
+/** Where an attribute's value came from: "user" is what the person set. */
+export type AttributeMark = z.infer<typeof markSchema>
+
+export type AttributeMeta = Record<string, AttributeMark>
+
+export function parseAttributeMeta(stored: unknown): AttributeMeta {
+  const marks = Object.entries(recordOf(stored)).flatMap(([path, stamp]) => {
+    const read = markSchema.safeParse(stamp)
+    return read.success ? [[path, read.data] as const] : []
+  })
+  return Object.fromEntries(marks)
+}
+
+export function isUserOwnedPath(meta: AttributeMeta | null | undefined, path: string): boolean {
+  return meta?.[path]?.source === 'user'
+}

@@ -1,0 +1,66 @@
+import { z } from 'zod'
+import { readTime } from './readTime'
+import { isRecord } from './recordOf'
+
+const text = z.string().nullable().optional()
+const number = z.number().nullable().optional()
+const record = z.record(z.string(), z.unknown()).optional()
+
+/** The fields of a thing as the writer of a change last saw them. */
+export const entityExpectationSchema = z.strictObject({
+  name: z.string().optional(),
+  googlePlaceId: text,
+  formattedAddress: text,
+  lat: number,
+  lng: number,
+  state: text,
+  stateAt: text,
+  stateChangeId: text,
+  dueOn: text,
+  dueTime: text,
+  dueZone: text,
+  attributes: record,
+  attributeMeta: record,
+  startsAt: text,
+  endsAt: text,
+  allDay: z.boolean().optional(),
+  timezone: text,
+  venueEntityId: text,
+  recurrence: text,
+  remind: text,
+})
+
+export type EntityExpectation = z.infer<typeof entityExpectationSchema>
+
+const INSTANT_FIELDS = new Set(['stateAt', 'startsAt', 'endsAt'])
+
+/** Whether a thing still is as the writer of a change saw it. */
+export function entityFieldsMatch(
+  current: { [Field in keyof EntityExpectation]?: unknown },
+  expected: EntityExpectation,
+): boolean {
+  const facts: Record<string, unknown> = current
+  return Object.entries(expected).every(
+    ([field, value]) => comparable(field, facts[field]) === comparable(field, value),
+  )
+}
+
+/** One text for the many ways of writing the same value. */
+function comparable(field: string, value: unknown): string {
+  const plain = value instanceof Date ? value.toISOString() : value
+  if (typeof plain === 'string' && INSTANT_FIELDS.has(field)) {
+    return String(readTime(plain) ?? JSON.stringify(plain))
+  }
+  if (typeof plain === 'string' && field === 'dueTime') {
+    return JSON.stringify(plain.replace(/^(\d{2}:\d{2}):00(?:\.0+)?$/, '$1'))
+  }
+  return JSON.stringify(inFixedOrder(plain))
+}
+
+function inFixedOrder(value: unknown): unknown {
+  if (value instanceof Date) return value.toISOString()
+  if (Array.isArray(value)) return value.map(inFixedOrder)
+  if (!isRecord(value)) return value ?? null
+  const keys = Object.keys(value).sort()
+  return Object.fromEntries(keys.map((key) => [key, inFixedOrder(value[key])]))
+}

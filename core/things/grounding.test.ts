@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { placeIsGrounded, thingIsGrounded } from './grounding'
+
+const found = {
+  noteText: 'Romeo, at last',
+  attachmentTexts: ['Romeo in Paris'],
+  transcriptTexts: ['We saw Oslo.'],
+}
+
+test.each([
+  ['Rome', { grounded: true, reason: 'in_note' }],
+  ['paris', { grounded: true, reason: 'in_attachment' }],
+  ['Oslo', { grounded: true, reason: 'in_transcript' }],
+  ['Par', { grounded: false, reason: 'surface_not_in_note' }],
+  ['?!', { grounded: false, reason: 'surface_not_in_note' }],
+  ['  ', { grounded: false, reason: 'no_surface_text' }],
+  [undefined, { grounded: false, reason: 'no_surface_text' }],
+])('a place quoted as %j', (surfaceText, verdict) => {
+  expect(placeIsGrounded({ ...found, surfaceText })).toEqual(verdict)
+})
+
+test('a thing is not grounded by a transcript', () => {
+  expect(thingIsGrounded({ ...found, surfaceText: 'Oslo' }).grounded).toBe(false)
+})

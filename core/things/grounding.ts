@@ -1,0 +1,41 @@
+import { containsWholeWords, foldForMatch } from '../ids/textFolding'
+
+export type GroundingVerdict = {
+  grounded: boolean
+  reason: 'no_surface_text' | 'in_note' | 'in_attachment' | 'in_transcript' | 'surface_not_in_note'
+}
+
+type FoundThing = {
+  /** The words that AI quoted from the note. */
+  surfaceText?: string | null
+  noteText: string
+  attachmentTexts?: readonly string[]
+}
+
+type FoundPlace = FoundThing & { transcriptTexts?: readonly string[] }
+
+/** Whether a place that AI found in a note really stands there. */
+export function placeIsGrounded(found: FoundPlace): GroundingVerdict {
+  const surfaceText = found.surfaceText?.trim() ?? ''
+  if (surfaceText === '') return { grounded: false, reason: 'no_surface_text' }
+
+  const holdsIt = (text: string) => containsWholeWords(text, surfaceText)
+  if (noteMentions(found.noteText, surfaceText)) return { grounded: true, reason: 'in_note' }
+  if (found.attachmentTexts?.some(holdsIt)) return { grounded: true, reason: 'in_attachment' }
+  if (found.transcriptTexts?.some(holdsIt)) return { grounded: true, reason: 'in_transcript' }
+  return { grounded: false, reason: 'surface_not_in_note' }
+}
+
+export function thingIsGrounded({
+  surfaceText,
+  noteText,
+  attachmentTexts,
+}: FoundThing): GroundingVerdict {
+  return placeIsGrounded({ surfaceText, noteText, attachmentTexts })
+}
+
+/** Part of a word is enough here, as a note may bend or join the word. */
+function noteMentions(noteText: string, surfaceText: string): boolean {
+  const words = foldForMatch(surfaceText)
+  return words !== '' && foldForMatch(noteText).includes(words)
+}

@@ -1,0 +1,31 @@
+import { idSchema, newId } from '../ids/recordId'
+import { foldForMatch, normalizeEntityName } from '../ids/textFolding'
+import type { ThingKind } from './thingKinds'
+
+/** The identity key of a thing that is never taken for another of the same name. */
+export function uniqueIdentityKey(): string {
+  return newId()
+}
+
+/** Things with a key of their own keep it; the others are known by their name. */
+export function identityKeyAfterRename({
+  currentKey,
+  name,
+}: {
+  currentKey: string | null
+  name: string
+}): string {
+  const isUnique = idSchema.safeParse(currentKey).success
+  return currentKey !== null && isUnique ? currentKey : normalizeEntityName(name)
+}
+
+/** Equal for names that mean the same thing of that kind. */
+export function objectReuseKey(kind: ThingKind, name: string): string {
+  const normalized = normalizeEntityName(name)
+  // A name of signs only, as "🎂", would fold to nothing.
+  return `${kind}:${foldForMatch(normalized) || normalized}`
+}
+
+export function isSameToDoName(a: string, b: string): boolean {
+  return objectReuseKey('task', a) === objectReuseKey('task', b)
+}

@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest'
+import { applyEnrichment } from './applyEnrichment'
+import { parseAttributeMeta } from './attributeMeta'
+import { attributesForWrite, bookProgressAttributes } from './attributesForWrite'
+import { productAvailabilityFrom } from './productAvailability'
+import { parseObjectAttributes } from './thingAttributes'
+
+test('reading leaves out only what does not fit the kind', () => {
+  const stored = {
+    kind: 'movie_tv',
+    authors: ['Le Guin'],
+    pageCount: '300',
+    shelf: 4,
+    genres: null,
+  }
+  expect(parseObjectAttributes('book', stored)).toEqual({
+    kind: 'book',
+    authors: ['Le Guin'],
+    shelf: 4,
+  })
+  expect(parseObjectAttributes('book', '[]')).toEqual({ kind: 'book' })
+})
+
+test.each([
+  [{ kind: 'book', pageCount: 300 }, { pageCount: 300 }],
+  [null, {}],
+  [['a'], {}],
+])('attributes %j are written as %j', (attributes, written) => {
+  expect(attributesForWrite(attributes)).toEqual(written)
+})
+
+test.each([
+  [
+    { kind: 'book', genres: ['a'], progress: { page: 3, percent: 9 } },
+    12.9,
+    { genres: ['a'], progress: { page: 12, percent: 9 } },
+  ],
+  [{ progress: [3] }, -4, { progress: { page: 0 } }],
+])('the progress of %j at page %d', (attributes, page, written) => {
+  expect(bookProgressAttributes(attributes, page)).toEqual(written)
+})
+
+test.each([
+  ['In Stock', 'in_stock'],
+  [' https://www.Schema.org/InStock', 'in_stock'],
+  ['pre-order', 'pre_order'],
+  ['SOLD_OUT', 'out_of_stock'],
+  ['available', null],
+  [1, null],
+])('a shop that says %j', (value, availability) => {
+  expect(productAvailabilityFrom(value)).toBe(availability)
+})
+
+test('a look-up never overwrites what the person set', () => {
+  const thing = {
+    attributes: { title: 'Mine', year: 1 },
+    attributeMeta: parseAttributeMeta({
+      title: { source: 'user' },
+      year: { source: 'shop' },
+      x: 1,
+    }),
+  }
+  const values = { title: 'Theirs', year: null, kind: 'book', brand: undefined }
+  const at = new Date(0)
+  const mark = { source: 'page', fetchedAt: '1970-01-01T00:00:00.000Z' }
+
+  expect(applyEnrichment({ ...thing, values, source: 'page', at })).toEqual({
+    attributes: { title: 'Mine', year: null },
+    attributeMeta: { title: { source: 'user', fetchedAt: '' }, year: mark },
+    written: ['year'],
+    skipped: ['title'],
+  })
+  expect(applyEnrichment({ ...thing, values, source: 'user', at }).attributes.title).toBe('Theirs')
+  expect(thing.attributes).toEqual({ title: 'Mine', year: 1 })
+})

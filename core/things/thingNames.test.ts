@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { newId } from '../ids/recordId'
+import { identityKeyAfterRename, isSameToDoName } from './identityKeys'
+import { looksLikeProviderIdName, resolveObjectName, websiteNameIsTheAddress } from './thingNames'
+
+test.each([
+  [[undefined, ' ', 'https://dune.example', 'www.dune.example', ' Dune '], 'Dune'],
+  [['HTTP://dune.example'], null],
+])('the name among %j is %j', (candidates, name) => {
+  expect(resolveObjectName(candidates)).toBe(name)
+})
+
+test.each([
+  ['', null, true],
+  ['example.com/page', null, true],
+  ['www.Example.com', undefined, true],
+  ['localhost', 'http://www.localhost/', true],
+  ['intranet/Wiki/', 'http://intranet/wiki', true],
+  ['Example Site', 'https://example.com', false],
+])('the website name %j at %j is only the address: %s', (name, address, isAddress) => {
+  expect(websiteNameIsTheAddress(name, address)).toBe(isAddress)
+})
+
+test.each([
+  ['Dune tt1160419', true],
+  ['tt12345', false],
+  ['tt1234567890', false],
+  ['xtt1160419', false],
+])('%j holds a film id: %s', (name, holds) => {
+  expect(looksLikeProviderIdName(name)).toBe(holds)
+})
+
+test.each([
+  ['Buy milk!', ' buy  MILK', true],
+  ['Buy milk', 'Buy silk', false],
+  ['🎂', '🎉', false],
+])('%j and %j are the same to-do: %s', (a, b, isSame) => {
+  expect(isSameToDoName(a, b)).toBe(isSame)
+})
+
+test('a rename changes the key of things known by name only', () => {
+  const ownKey = newId()
+  expect(identityKeyAfterRename({ currentKey: 'cafe', name: 'Café Ümit' })).toBe('cafe umit')
+  expect(identityKeyAfterRename({ currentKey: ownKey, name: 'Café Ümit' })).toBe(ownKey)
+})

@@ -1,0 +1,36 @@
+import { parseWebAddress } from '../links/webAddress'
+
+const DOMAIN = /^[a-z\d-]+(?:\.[a-z\d-]+)+(?:\/\S*)?$/i
+
+/** The first candidate that is a name and not an address. */
+export function resolveObjectName(
+  candidates: readonly (string | null | undefined)[],
+): string | null {
+  const names = candidates.map((candidate) => candidate?.trim() ?? '')
+  return names.find((name) => name !== '' && !isBareUrlName(name)) ?? null
+}
+
+export function isBareUrlName(name: string | null | undefined): boolean {
+  return /^\s*(?:https?:\/\/|www\.)/i.test(name ?? '')
+}
+
+export function websiteNameIsTheAddress(name: string, address: string | null | undefined): boolean {
+  const text = name.trim()
+  if (text === '' || isBareUrlName(text) || DOMAIN.test(text)) return true
+  const url = parseWebAddress(address?.trim() ?? '')
+  if (!url) return false
+  return [url.host, url.host + url.pathname].map(foldAddress).includes(foldAddress(text))
+}
+
+/** Film databases' ids, as in "Dune tt1160419". */
+export function looksLikeProviderIdName(name: string): boolean {
+  return /\btt\d{6,9}\b/i.test(name)
+}
+
+function foldAddress(text: string): string {
+  return text
+    .toLowerCase()
+    .replace(/^https?:\/\//, '')
+    .replace(/^www\./, '')
+    .replace(/\/+$/, '')
+}
