@@ -1,0 +1,70 @@
+import { describe, expect, test } from 'vitest'
+import {
+  FENDLE_STATION_PIGMENTS,
+  fendleColourStops,
+  hexToOklch,
+  NO_COLOUR_HEX,
+  normalizeHex,
+  oklchToHex,
+  parseHex,
+  readStoredFendleColour,
+} from './colour'
+import { FENDLE_STATIONS, nearestFendleStation } from './stations'
+
+test.each([
+  ['#0033A0', '#0033a0'],
+  [' 0033a0 ', '#0033a0'],
+  ['#03A', '#0033aa'],
+  ['#0033a', null],
+  ['rgba(0, 51, 160, 1)', null],
+  ['blue', null],
+])('normalizeHex(%j) is %j', (text, normal) => {
+  expect(normalizeHex(text)).toBe(normal)
+})
+
+test('hex colours survive the way to OKLCH and back', () => {
+  for (const hex of ['#000000', '#ffffff', '#0033a0', '#a32a16', '#8a8a8a', '#00ff00']) {
+    const colour = hexToOklch(hex)
+    expect(colour && oklchToHex(colour)).toBe(hex)
+  }
+})
+
+test('every lightness, chroma and hue gives a readable colour', () => {
+  for (const l of [0, 0.02, 0.5, 0.98, 1])
+    for (const c of [0, 0.16, 0.4])
+      for (let h = -360; h <= 720; h += 45) expect(parseHex(oklchToHex({ l, c, h }))).not.toBeNull()
+})
+
+test.each(FENDLE_STATIONS)(
+  '%s lies at its own station, and a custom colour there agrees',
+  (station) => {
+    const pigment = FENDLE_STATION_PIGMENTS[station]
+    expect(nearestFendleStation(hexToOklch(pigment)?.h ?? Number.NaN)).toBe(station)
+
+    const derived = parseHex(fendleColourStops(pigment)?.pigment ?? '')
+    parseHex(pigment)?.forEach((channel, i) => {
+      expect(Math.abs(channel - (derived?.[i] ?? Number.NaN))).toBeLessThanOrEqual(2)
+    })
+  },
+)
+
+describe('a stored colour', () => {
+  const none = { kind: 'none' }
+  const worn = (station: string, custom: string | null = null) => ({
+    kind: 'colour',
+    paint: { station, custom },
+  })
+  test.each([
+    [null, none],
+    ['', none],
+    ['sky', none],
+    [NO_COLOUR_HEX, none],
+    ['#A32A16', worn('vermillion')],
+    ['#a32a16', worn('vermillion')],
+    ['azure', worn('azure')],
+    ['#1f3a8a', worn('copper')],
+    ['#3366FF', worn('amethyst', '#3366ff')],
+  ])('%j', (stored, reading) => {
+    expect(readStoredFendleColour(stored)).toEqual(reading)
+  })
+})

@@ -1,0 +1,131 @@
+import {
+  clampChroma,
+  converter,
+  formatHex,
+  modeOklch,
+  modeRgb,
+  useMode as registerMode,
+} from 'culori/fn'
+import {
+  FENDLE_GREY_MAX_CHROMA,
+  FENDLE_STATIONS,
+  type FendleStation,
+  LEGACY_FENDLE_PIGMENT_STATIONS,
+  nearestFendleStation,
+} from './stations'
+
+registerMode(modeRgb)
+registerMode(modeOklch)
+const toOklch = converter('oklch')
+
+/** Lightness 0 to 1, chroma from 0 upward, hue in degrees. */
+export type Oklch = { l: number; c: number; h: number }
+
+/** The stations' own colours, as fendles store them. */
+export const FENDLE_STATION_PIGMENTS: Record<FendleStation, string> = {
+  vermillion: '#A32A16',
+  ochre: '#7F5100',
+  fern: '#3A6B01',
+  viridian: '#026B63',
+  carmine: '#A22544',
+  copper: '#904401',
+  amethyst: '#6443AB',
+  magenta: '#9A2866',
+  moss: '#675E02',
+  plum: '#84348F',
+  azure: '#006878',
+  jade: '#006E46',
+}
+
+/** One lightness and chroma per role, so that fendles of every hue look equally strong. */
+export const FENDLE_COLOUR_STOPS = {
+  pigment: { l: 0.475, c: 0.16 },
+  gradientTop: { l: 0.53, c: 0.15 },
+  tint: { l: 0.9, c: 0.06 },
+  subFendleTint: { l: 0.84, c: 0.085 },
+  mark: { l: 0.72, c: 0.13 },
+  deep: { l: 0.31, c: 0.045 },
+}
+
+export type FendleColourStops = Record<keyof typeof FENDLE_COLOUR_STOPS, string>
+
+/**
+ * What a fendle stores when the person chose no colour. It reads as grey, which has no pigment;
+ * a fendle that stores nothing would be given a free colour again.
+ */
+export const NO_COLOUR_HEX = '#8a8a8a'
+
+/** "#" and six lower-case digits; also reads three digits and a missing "#", as people type them. */
+export function normalizeHex(text: string): string | null {
+  const digits = /^#?([0-9a-f]{3}|[0-9a-f]{6})$/.exec(text.trim().toLowerCase())?.[1]
+  if (digits === undefined) return null
+  return `#${digits.length === 3 ? digits.replace(/./g, '$&$&') : digits}`
+}
+
+/** Red, green and blue, 0 to 255, of a "#RRGGBB" text. */
+export function parseHex(hex: string): [number, number, number] | null {
+  if (!/^#[0-9a-f]{6}$/i.test(hex)) return null
+  const value = Number.parseInt(hex.slice(1), 16)
+  return [value >> 16, (value >> 8) & 255, value & 255]
+}
+
+export function hexToOklch(hex: string): Oklch | null {
+  const channels = parseHex(hex)
+  if (channels === null) return null
+  const [r, g, b] = channels
+  const { l, c, h } = toOklch({ mode: 'rgb', r: r / 255, g: g / 255, b: b / 255 })
+  return { l, c, h: h ?? 0 }
+}
+
+/** A colour that sRGB can't show keeps its lightness and hue and loses chroma. */
+export function oklchToHex({ l, c, h }: Oklch): string {
+  return formatHex(clampChroma({ mode: 'oklch', l, c, h }, 'oklch'))
+}
+
+// Lists and calendars ask for the same few colours many times in every frame.
+const stopsKept = new Map<string, FendleColourStops>()
+const MOST_STOPS_KEPT = 512
+
+/** The colours a fendle of this colour's hue draws with. */
+export function fendleColourStops(hex: string): FendleColourStops | null {
+  const kept = stopsKept.get(hex)
+  if (kept !== undefined) return kept
+  const colour = hexToOklch(hex)
+  if (colour === null) return null
+
+  const at = (role: keyof FendleColourStops) =>
+    oklchToHex({ ...FENDLE_COLOUR_STOPS[role], h: colour.h })
+  const stops = {
+    pigment: at('pigment'),
+    gradientTop: at('gradientTop'),
+    tint: at('tint'),
+    subFendleTint: at('subFendleTint'),
+    mark: at('mark'),
+    deep: at('deep'),
+  }
+  if (stopsKept.size >= MOST_STOPS_KEPT) stopsKept.clear()
+  stopsKept.set(hex, stops)
+  return stops
+}
+
+/** `custom` is null when the fendle wears its station's own colour. */
+export type FendlePaint = { station: FendleStation; custom: string | null }
+export type StoredFendleColour = { kind: 'colour'; paint: FendlePaint } | { kind: 'none' }
+
+const STATION_OF_STORED = new Map<string, FendleStation>([
+  ...Object.entries(LEGACY_FENDLE_PIGMENT_STATIONS),
+  ...FENDLE_STATIONS.map((name) => [name, name] as const),
+  ...FENDLE_STATIONS.map((name) => [FENDLE_STATION_PIGMENTS[name].toLowerCase(), name] as const),
+])
+
+/** Reads a fendle's stored colour: a station's name, a pigment of any age, or a custom colour. */
+export function readStoredFendleColour(stored: string | null): StoredFendleColour {
+  if (stored === null) return { kind: 'none' }
+  const custom = normalizeHex(stored)
+  const station = STATION_OF_STORED.get(custom ?? stored)
+  if (station !== undefined) return { kind: 'colour', paint: { station, custom: null } }
+
+  const colour = custom === null ? null : hexToOklch(custom)
+  if (colour === null || colour.c < FENDLE_GREY_MAX_CHROMA) return { kind: 'none' }
+  return { kind: 'colour', paint: { station: nearestFendleStation(colour.h), custom } }
+}

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { FENDLE_STATION_PIGMENTS } from './colour'
+import {
+  claimedStationsOf,
+  planFendleColourSettle,
+  settledColours,
+  settleRootsOf,
+} from './colourSettle'
+import { FENDLE_STATIONS } from './stations'
+
+test('fendles without a colour take free stations, the fullest first', () => {
+  const tops = settleRootsOf(
+    [
+      { id: 'a', name: 'Art', color: null },
+      { id: 'b', name: 'Books', color: '#a32a16' },
+      { id: 'c', name: 'Cooking', color: null },
+      { id: 'd', name: 'Diary', color: '#8a8a8a' },
+    ],
+    new Map([['c', 7]]),
+  )
+  const planned = planFendleColourSettle(tops)
+  expect(planned).toEqual([
+    { id: 'c', color: FENDLE_STATION_PIGMENTS.ochre },
+    { id: 'a', color: FENDLE_STATION_PIGMENTS.fern },
+  ])
+  expect(Object.fromEntries(settledColours(tops, planned))).toEqual({
+    a: FENDLE_STATION_PIGMENTS.fern,
+    b: '#a32a16',
+    c: FENDLE_STATION_PIGMENTS.ochre,
+    d: '#8a8a8a',
+  })
+})
+
+test('the thirteenth fendle stays without a colour', () => {
+  const tops = Array.from({ length: 13 }, (_, i) => ({
+    id: String(i).padStart(2, '0'),
+    name: 'Same',
+    color: null,
+    count: 0,
+  }))
+  const planned = planFendleColourSettle(tops)
+  expect(planned.map(({ id }) => id)).toEqual(tops.slice(0, 12).map(({ id }) => id))
+  expect(claimedStationsOf(planned)).toEqual(new Set(FENDLE_STATIONS))
+})

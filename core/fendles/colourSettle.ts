@@ -1,0 +1,48 @@
+import { FENDLE_STATION_PIGMENTS, readStoredFendleColour } from './colour'
+import { FENDLE_STATIONS, type FendleStation } from './stations'
+
+export type ColouredFendle = { color: string | null }
+export type TopFendle = ColouredFendle & { id: string; name: string; count: number }
+export type PlannedColour = { id: string; color: string }
+
+/**
+ * Gives every top-level fendle without a colour a station that no other one wears, the fullest
+ * fendle first. Once all twelve are in use the rest stay without.
+ */
+export function planFendleColourSettle(tops: readonly TopFendle[]): PlannedColour[] {
+  const claimed = claimedStationsOf(tops)
+  const free = FENDLE_STATIONS.filter((station) => !claimed.has(station))
+  return tops
+    .filter((top) => top.color === null)
+    .sort((a, b) => b.count - a.count || compareTexts(a.name, b.name) || compareTexts(a.id, b.id))
+    .flatMap(({ id }, place) => {
+      const station = free[place]
+      return station === undefined ? [] : { id, color: FENDLE_STATION_PIGMENTS[station] }
+    })
+}
+
+/** The planner's input: top-level fendles with their numbers of notes. */
+export function settleRootsOf(
+  roots: readonly Omit<TopFendle, 'count'>[],
+  counts: ReadonlyMap<string, number>,
+): TopFendle[] {
+  return roots.map(({ id, name, color }) => ({ id, name, color, count: counts.get(id) ?? 0 }))
+}
+
+/** Every top-level fendle's colour as it will be once the plan is stored. */
+export function settledColours(
+  tops: readonly { id: string; color: string | null }[],
+  planned: readonly PlannedColour[],
+): Map<string, string | null> {
+  return new Map<string, string | null>([...tops, ...planned].map(({ id, color }) => [id, color]))
+}
+
+/** The stations these fendles' colours fall on. */
+export function claimedStationsOf(fendles: readonly ColouredFendle[]): Set<FendleStation> {
+  const readings = fendles.map(({ color }) => readStoredFendleColour(color))
+  return new Set(readings.flatMap((read) => (read.kind === 'colour' ? read.paint.station : [])))
+}
+
+function compareTexts(a: string, b: string): number {
+  return a < b ? -1 : a > b ? 1 : 0
+}

@@ -1,0 +1,56 @@
+import { describe, expect, test } from 'vitest'
+import { type FendleDeleteInput, planFendleDelete } from './fendleDelete'
+
+const trips = { id: 'trips', parentId: null, name: 'Trips' }
+const on = (...ids: string[]) => ids.map((categoryId) => ({ categoryId, deletedAt: null }))
+const off = (categoryId: string) => ({ categoryId, deletedAt: '2026-03-02T10:00:00Z' })
+
+const full: FendleDeleteInput = {
+  fendle: trips,
+  childIds: ['italy'],
+  notes: [
+    { itemId: 'shared', assignedBy: 'user', links: on('trips', 'work') },
+    { itemId: 'lonely', assignedBy: 'llm', links: [...on('trips'), off('work')] },
+  ],
+  places: [{ entityId: 'rome', assignedBy: 'llm' }],
+  inboxId: 'inbox',
+}
+
+test('what a fendle held moves up or to the Inbox before it goes', () => {
+  const result = planFendleDelete(full)
+  expect(
+    result.ok &&
+      result.plan.ops.map(({ entity, op, entityId, payload }) => [entity, op, entityId, payload]),
+  ).toEqual([
+    ['category', 'upsert', 'italy', { parentId: null }],
+    ['item_category', 'delete', 'shared', { categoryId: 'trips', assignedBy: 'user' }],
+    ['item_category', 'delete', 'lonely', { categoryId: 'trips', assignedBy: 'user' }],
+    ['entity_category', 'delete', 'rome', { categoryId: 'trips', assignedBy: 'user' }],
+    ['item_category', 'upsert', 'lonely', { categoryId: 'inbox', assignedBy: 'user' }],
+    ['category', 'delete', 'trips', {}],
+  ])
+  expect(result.ok && result.plan.restore).toEqual({
+    childIds: ['italy'],
+    memberships: [
+      { itemId: 'shared', assignedBy: 'user' },
+      { itemId: 'lonely', assignedBy: 'llm' },
+    ],
+    inboxRemovals: [{ itemId: 'lonely', inboxId: 'inbox' }],
+    entityFiles: [{ entityId: 'rome', assignedBy: 'llm' }],
+  })
+})
+
+test('an empty fendle needs no Inbox', () => {
+  const result = planFendleDelete({ ...full, childIds: [], notes: [], places: [] })
+  expect(result).toMatchObject({ ok: true, plan: { inboxId: null, ops: [{ op: 'delete' }] } })
+})
+
+describe('a delete is refused', () => {
+  test.each([
+    ['gone', { fendle: null }],
+    ['inbox', { fendle: { id: 'inbox', parentId: null, name: ' INBOX ' } }],
+    ['no-inbox', { inboxId: null }],
+  ])('%s', (reason, change) => {
+    expect(planFendleDelete({ ...full, ...change })).toMatchObject({ ok: false, reason })
+  })
+})

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { fendleCreateProblem, fendleMoveProblem, fendleRenameProblem } from './fendleRules'
+
+const inbox = { id: 'inbox', parentId: null, name: 'Inbox' }
+const work = { id: 'work', parentId: null, name: 'Work' }
+const trips = { id: 'trips', parentId: 'work', name: 'Trips' }
+const top = [inbox, work]
+
+test.each([
+  ['a new name', { name: 'Garden', parentId: null, parent: null, siblings: top }, true],
+  ['a blank name', { name: '  ', parentId: null, parent: null, siblings: top }, false],
+  ['a name taken there', { name: 'works', parentId: null, parent: null, siblings: top }, false],
+  ['a parent that is gone', { name: 'Rome', parentId: 'x', parent: null, siblings: [] }, false],
+  ['a place in the Inbox', { name: 'Rome', parentId: 'inbox', parent: inbox, siblings: [] }, false],
+])('making a fendle with %s', (_case, input, isFine) => {
+  expect(fendleCreateProblem(input) === null).toBe(isFine)
+})
+
+test.each([
+  ['its own name in capitals', { fendle: work, name: 'WORK', siblings: top }, true],
+  ['the name of another', { fendle: trips, name: 'Inbox', siblings: [inbox, trips] }, false],
+  ['a name for the Inbox', { fendle: inbox, name: 'Pile', siblings: top }, false],
+])('renaming to %s', (_case, input, isFine) => {
+  expect(fendleRenameProblem(input) === null).toBe(isFine)
+})
+
+const toTop = { newParentId: null, newParent: null, newParentIsInsideFendle: false, siblings: top }
+
+test.each([
+  ['up to the top', { fendle: trips, ...toTop }, true],
+  ['among its siblings, the Inbox too', { fendle: inbox, ...toTop }, true],
+  ['beside a fendle of its name', { fendle: { ...trips, name: 'work' }, ...toTop }, false],
+  [
+    'into a fendle inside it',
+    {
+      ...toTop,
+      fendle: work,
+      newParentId: 'trips',
+      newParent: trips,
+      newParentIsInsideFendle: true,
+    },
+    false,
+  ],
+  ['when it is gone', { fendle: null, ...toTop }, false],
+])('moving a fendle %s', (_case, input, isFine) => {
+  expect(fendleMoveProblem(input) === null).toBe(isFine)
+})

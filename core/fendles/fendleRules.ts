@@ -1,0 +1,80 @@
+import { CATEGORY_DESCRIPTION_MAX_LENGTH, ENTITY_NAME_MAX_LENGTH } from '../ids/limits'
+import { isInboxFendle } from './inboxFendle'
+import { normalizeSuggestionName } from './suggestionNames'
+
+export type RuleFendle = { id: string; parentId: string | null; name: string }
+
+export const FENDLE_GONE_PROBLEM = 'That fendle is no longer in your library.'
+
+/** Each of these rules gives the sentence that refuses a change, or null when it may go ahead. */
+export function fendleFilingProblem(fendle: RuleFendle): string | null {
+  return isInboxFendle(fendle) ? 'Only notes that fit no other fendle go to the Inbox.' : null
+}
+
+export function fendleCreateProblem(input: {
+  name: string
+  parentId: string | null
+  parent: RuleFendle | null
+  siblings: readonly RuleFendle[]
+}): string | null {
+  const { name, parentId, parent, siblings } = input
+  if (parentId !== null && parent === null) return FENDLE_GONE_PROBLEM
+  if (parent && isInboxFendle(parent)) return 'The Inbox can’t hold other fendles.'
+  return nameProblem(name, siblings)
+}
+
+export function fendleRenameProblem(input: {
+  fendle: RuleFendle | null
+  name: string
+  siblings: readonly RuleFendle[]
+}): string | null {
+  const { fendle, name, siblings } = input
+  if (fendle === null) return FENDLE_GONE_PROBLEM
+  if (isInboxFendle(fendle)) return 'The Inbox keeps its name.'
+  return nameProblem(name, othersThan(fendle, siblings))
+}
+
+export function fendleDescribeProblem(input: {
+  fendle: RuleFendle | null
+  description: string | null
+}): string | null {
+  if (input.fendle === null) return FENDLE_GONE_PROBLEM
+  if ((input.description ?? '').length > CATEGORY_DESCRIPTION_MAX_LENGTH) {
+    return `A description can have up to ${CATEGORY_DESCRIPTION_MAX_LENGTH} characters.`
+  }
+  return null
+}
+
+export function fendleMoveProblem(input: {
+  fendle: RuleFendle | null
+  newParentId: string | null
+  newParent: RuleFendle | null
+  newParentIsInsideFendle: boolean
+  siblings: readonly RuleFendle[]
+}): string | null {
+  const { fendle, newParentId, newParent, newParentIsInsideFendle, siblings } = input
+  if (fendle === null || (newParentId !== null && newParent === null)) return FENDLE_GONE_PROBLEM
+  // A new place among the same siblings is no new name there, whatever the others are called.
+  if (newParentId === fendle.parentId) return null
+  if (isInboxFendle(fendle)) return 'The Inbox stays at the top level.'
+  if (newParent && isInboxFendle(newParent)) return 'The Inbox can’t hold other fendles.'
+  if (newParentId === fendle.id || newParentIsInsideFendle) {
+    return 'A fendle can’t go inside itself.'
+  }
+  return nameProblem(fendle.name, othersThan(fendle, siblings))
+}
+
+function nameProblem(name: string, siblings: readonly RuleFendle[]): string | null {
+  const trimmed = name.trim()
+  if (trimmed === '') return 'Give the fendle a name.'
+  if (trimmed.length > ENTITY_NAME_MAX_LENGTH) {
+    return `A fendle’s name can have up to ${ENTITY_NAME_MAX_LENGTH} characters.`
+  }
+  const folded = normalizeSuggestionName(name)
+  const twin = siblings.find((sibling) => normalizeSuggestionName(sibling.name) === folded)
+  return twin ? `There is already a fendle named ${twin.name.trim()} here.` : null
+}
+
+function othersThan(fendle: RuleFendle, siblings: readonly RuleFendle[]): RuleFendle[] {
+  return siblings.filter(({ id }) => id !== fendle.id)
+}

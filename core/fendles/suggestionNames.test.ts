@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { areNamesNearDuplicate, normalizeSuggestionName } from './suggestionNames'
+
+test.each([
+  ['  Work   Projects ', 'work project'],
+  ['Glass', 'glass'],
+  ['Bus', 'bus'],
+  ['News', 'new'],
+])('%j folds to %j', (name, folded) => {
+  expect(normalizeSuggestionName(name)).toBe(folded)
+})
+
+test.each([
+  ['Recipes', 'recipe', true],
+  ['Garden', 'Gardem', true],
+  ['Garden', 'Gardden', true],
+  ['Garden', 'Gradne', false],
+  ['Cats', 'Bats', false],
+  ['Home / Garden', 'Garden home', true],
+  ['Home garden', 'Home office', false],
+  [' ', 'Work', false],
+  [' ', '', true],
+])('%j and %j are near duplicates: %s', (a, b, near) => {
+  expect(areNamesNearDuplicate(a, b)).toBe(near)
+  expect(areNamesNearDuplicate(b, a)).toBe(near)
+})

@@ -1,0 +1,38 @@
+import { collapseWhitespace } from '../ids/textFolding'
+
+/** The form in which fendle names are compared: "Books " and "book" are one name. */
+export function normalizeSuggestionName(name: string): string {
+  const folded = collapseWhitespace(name).toLowerCase()
+  const isPlural = folded.length > 3 && folded.endsWith('s') && !folded.endsWith('ss')
+  return isPlural ? folded.slice(0, -1) : folded
+}
+
+/** Whether two fendles of these names would be one too many. */
+export function areNamesNearDuplicate(a: string, b: string): boolean {
+  const one = normalizeSuggestionName(a)
+  const other = normalizeSuggestionName(b)
+  if (one === other) return true
+  if (one === '' || other === '') return false
+  if (Math.max(one.length, other.length) >= 5 && isWithinOneEdit(one, other)) return true
+  return shareMostWords(wordsOf(one), wordsOf(other))
+}
+
+/** What is left between the common start and the common end shows the edit. */
+function isWithinOneEdit(a: string, b: string): boolean {
+  const shorter = Math.min(a.length, b.length)
+  let start = 0
+  while (start < shorter && a[start] === b[start]) start++
+  let end = 0
+  while (end < shorter - start && a.at(-1 - end) === b.at(-1 - end)) end++
+  return Math.max(a.length, b.length) - start - end <= 1
+}
+
+function wordsOf(name: string): Set<string> {
+  return new Set(name.split(/[\s\-_/]+/).filter((word) => word !== ''))
+}
+
+function shareMostWords(a: Set<string>, b: Set<string>): boolean {
+  if (a.size < 2 && b.size < 2) return false
+  const shared = [...a].filter((word) => b.has(word)).length
+  return shared / (a.size + b.size - shared) >= 0.6
+}

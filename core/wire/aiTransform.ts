@@ -1,0 +1,92 @@
+import { z } from 'zod'
+import { ITEM_CONTENT_MAX_LENGTH } from '../ids/limits'
+import { timestampSchema } from './timestamp'
+
+export const aiPatchActionSchema = z.enum(['proofread', 'rewrite', 'list'])
+export const aiReplaceActionSchema = z.enum(['summary', 'key_points'])
+export const aiItemsActionSchema = z.enum(['todos'])
+
+/** What the writing tools can do with a note. */
+export const aiTransformActionSchema = z.enum([
+  ...aiPatchActionSchema.options,
+  ...aiReplaceActionSchema.options,
+  ...aiItemsActionSchema.options,
+])
+
+export type AiTransformAction = z.infer<typeof aiTransformActionSchema>
+
+export function aiTransformModeForAction(action: AiTransformAction): 'patch' | 'replace' | 'items' {
+  if (isAiPatchAction(action)) return 'patch'
+  return isAiReplaceAction(action) ? 'replace' : 'items'
+}
+
+export function isAiPatchAction(
+  action: AiTransformAction,
+): action is z.infer<typeof aiPatchActionSchema> {
+  return aiPatchActionSchema.safeParse(action).success
+}
+
+export function isAiReplaceAction(
+  action: AiTransformAction,
+): action is z.infer<typeof aiReplaceActionSchema> {
+  return aiReplaceActionSchema.safeParse(action).success
+}
+
+export function isAiItemsAction(
+  action: AiTransformAction,
+): action is z.infer<typeof aiItemsActionSchema> {
+  return aiItemsActionSchema.safeParse(action).success
+}
+
+const noteText = z.string().min(1).max(ITEM_CONTENT_MAX_LENGTH)
+
+/** Without a selection the whole note is meant. */
+export const aiTransformRequestSchema = z.object({
+  action: aiTransformActionSchema,
+  selection: noteText.optional(),
+  selectionStart: z.int().min(0).max(ITEM_CONTENT_MAX_LENGTH).optional(),
+  /** The person's own words. */
+  instruction: z.string().trim().min(1).max(500).optional(),
+})
+
+export type AiTransformRequest = z.infer<typeof aiTransformRequestSchema>
+
+export const aiTransformTextRequestSchema = aiTransformRequestSchema.extend({ content: noteText })
+
+export const aiPatchOpSchema = z.object({ old_str: z.string().min(1), new_str: z.string() })
+
+export type AiPatchOp = z.infer<typeof aiPatchOpSchema>
+
+export const aiTransformResponseSchema = z.discriminatedUnion('mode', [
+  z.object({
+    mode: z.literal('patch'),
+    action: aiPatchActionSchema,
+    ops: z.array(aiPatchOpSchema),
+    /** The words that the edits were made against. */
+    baseContent: z.string(),
+    generatedAt: timestampSchema,
+  }),
+  z.object({
+    mode: z.literal('replace'),
+    action: aiReplaceActionSchema,
+    result: z.string(),
+    generatedAt: timestampSchema,
+  }),
+  z.object({
+    mode: z.literal('items'),
+    action: aiItemsActionSchema,
+    items: z.array(z.string().min(1)),
+    generatedAt: timestampSchema,
+  }),
+  /** The answer was cut off, so there is nothing to apply. */
+  z.object({
+    mode: z.literal('truncated'),
+    action: aiTransformActionSchema,
+    generatedAt: timestampSchema,
+  }),
+])
+
+export type AiTransformResponse = z.infer<typeof aiTransformResponseSchema>
+
+export const tidySpeechRequestSchema = z.object({ text: z.string().max(ITEM_CONTENT_MAX_LENGTH) })
+export const tidySpeechResponseSchema = z.object({ text: z.string() })

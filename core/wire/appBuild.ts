@@ -1,0 +1,78 @@
+import { z } from 'zod'
+
+export const APP_BUILD_HEADER = 'X-Fendles-Build'
+/** The live note socket can't send headers, so its address carries the build. */
+export const APP_BUILD_PARAM = 'build'
+export const APP_CODE_HEADER = 'X-Fendles-Code'
+
+/** Rises when older code would misread what the server sends. */
+export const APP_CODE_LEVEL = 1
+export const FENDLE_CODE_REQUIRED = 1
+export const UNREADABLE_APP_CODE = -1
+
+export const APP_PLATFORMS = ['ios', 'android', 'web', 'desktop'] as const
+
+export type AppPlatform = (typeof APP_PLATFORMS)[number]
+export type AppBuild = { platform: AppPlatform; build: number }
+
+/** The code level of a header; undefined without one. */
+export function parseAppCode(header: unknown): number | undefined {
+  if (header === undefined || header === null) return undefined
+  if (typeof header !== 'string') return UNREADABLE_APP_CODE
+  const digits = header.trim()
+  return /^\d{1,9}$/.test(digits) ? Number(digits) : UNREADABLE_APP_CODE
+}
+
+/** Reads "ios/412". */
+export function parseAppBuild(text: unknown): AppBuild | null {
+  if (typeof text !== 'string') return null
+  const [, name, digits] = /^([a-z]+)\/(\d{1,15})$/.exec(text.trim()) ?? []
+  const platform = APP_PLATFORMS.find((known) => known === name)
+  return platform ? { platform, build: Number(digits) } : null
+}
+
+export function formatAppBuild({ platform, build }: AppBuild): string {
+  return `${platform}/${build}`
+}
+
+/** The build text from the number as the phone reports it. */
+export function appBuildText(
+  platform: string,
+  build: string | number | null | undefined,
+): string | null {
+  const digits = String(build ?? '').trim()
+  return /^\d{1,15}$/.test(digits) ? `${platform}/${Number(digits)}` : null
+}
+
+const minimum = z.int().nonnegative().optional()
+
+const minimumBuildsSchema = z.strictObject({
+  ios: minimum,
+  android: minimum,
+  web: minimum,
+  desktop: minimum,
+})
+
+/** The oldest build that may still take part, for each platform that has one. */
+export type MinimumBuilds = z.infer<typeof minimumBuildsSchema>
+
+export function parseMinimumBuilds(value: unknown): MinimumBuilds | null {
+  return minimumBuildsSchema.safeParse(value).data ?? null
+}
+
+/** A platform without a minimum lets every build pass. */
+export function buildMeetsMinimum(minimums: MinimumBuilds, build: AppBuild | null): boolean {
+  if (APP_PLATFORMS.every((platform) => minimums[platform] === undefined)) return true
+  if (build === null) return false
+  return build.build >= (minimums[build.platform] ?? 0)
+}
+
+/** Shared fendles open on a platform only once it has a minimum. */
+export function buildMeetsFendleMinimum(
+  minimums: MinimumBuilds,
+  build: (AppBuild & { code?: number }) | null,
+): boolean {
+  if (build === null) return false
+  if (build.code !== undefined && build.code < FENDLE_CODE_REQUIRED) return false
+  return build.build >= (minimums[build.platform] ?? Number.POSITIVE_INFINITY)
+}

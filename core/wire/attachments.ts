@@ -1,0 +1,98 @@
+import { z } from 'zod'
+import { idSchema } from '../ids/recordId'
+import { timestampSchema } from './timestamp'
+
+/**
+ * The types that a file is stored and served under; all others go as plain bytes. Types that a
+ * browser would run, such as web pages and SVG pictures, must never join the list.
+ */
+export const attachmentMimeSchema = z.enum([
+  'image/jpeg',
+  'image/png',
+  'image/gif',
+  'image/webp',
+  'video/mp4',
+  'video/quicktime',
+  'application/pdf',
+  'text/plain',
+  'text/markdown',
+  'text/csv',
+  'application/octet-stream',
+])
+
+export const attachmentKindSchema = z.enum(['image', 'video', 'pdf', 'file'])
+
+const size = z.number().nonnegative().nullable().default(null)
+const byteSize = z.int().nonnegative()
+const text = z.string().nullable().default(null)
+
+/** What the server measured of an original file that it stored. */
+export const originalReceiptSchema = z.object({
+  sha256: z.string().regex(/^[0-9a-f]{64}$/),
+  byteSize,
+})
+
+/** An original file that is kept bit by bit, with what the phone knows about it. */
+export const attachmentOriginalSchema = originalReceiptSchema.extend({
+  source: z.string().optional(),
+  representation: z.string().optional(),
+  reportedMimeType: z.string().nullable().optional(),
+  assetId: z.string().nullable().optional(),
+  width: z.number().positive().nullable().optional(),
+  height: z.number().positive().nullable().optional(),
+  orientation: z.int().min(1).max(8).nullable().optional(),
+})
+
+export type AttachmentOriginal = z.infer<typeof attachmentOriginalSchema>
+
+/** "content_mismatch": the stored bytes aren't those that were announced. */
+const originalFailure = z.string().optional()
+
+export const itemAttachmentSchema = z.looseObject({
+  id: idSchema,
+  itemId: idSchema,
+  kind: attachmentKindSchema,
+  /** Works for an hour, without further proof of who asks. */
+  url: text,
+  mime: z.string(),
+  filename: text,
+  durationSec: size,
+  width: size,
+  height: size,
+  ordinal: z.int().default(0),
+  /** The words read in the file. */
+  extractedText: z.string().nullable().default(''),
+  description: text,
+  /** "read", "failed", or another text while the reading goes on. */
+  readStatus: text,
+  readFailureReason: text,
+  storageKey: z.string().optional(),
+  originalReceipt: originalReceiptSchema.optional(),
+  originalFailure,
+})
+
+export type ItemAttachment = z.infer<typeof itemAttachmentSchema>
+
+export const listItemAttachmentsResponseSchema = z.object({
+  attachments: z.array(itemAttachmentSchema),
+  /** Files that were announced and have not arrived whole. */
+  uploads: z.array(z.object({ id: idSchema, itemId: idSchema, originalFailure })),
+})
+
+export const updateAttachmentRequestSchema = z.object({ extractedText: z.string() })
+
+/** One page of all files of the library. */
+export const listAttachmentsResponseSchema = z.object({
+  attachments: z.array(
+    z.object({
+      id: idSchema,
+      itemId: idSchema,
+      mime: z.string(),
+      urlOrKey: z.string().nullable(),
+      byteSize: byteSize.nullable(),
+      createdAt: timestampSchema,
+      availability: z.string(),
+    }),
+  ),
+  nextCursor: z.string().nullable(),
+})

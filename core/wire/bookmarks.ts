@@ -1,0 +1,59 @@
+import { z } from 'zod'
+import { idSchema } from '../ids/recordId'
+import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from './refusals'
+
+const revision = z.int().nonnegative()
+
+export const fendlesFolderBookmarkSchema = z.object({
+  noteId: idSchema,
+  title: z.string(),
+  url: z.string(),
+  key: z.string(),
+})
+
+/** A fendle as a folder of bookmarks. */
+export const fendlesFolderFendleSchema = z.object({
+  fendleId: idSchema,
+  name: z.string(),
+  bookmarks: z.array(fendlesFolderBookmarkSchema),
+  get folders() {
+    return z.array(fendlesFolderFendleSchema)
+  },
+})
+
+export const bookmarksFolderResponseSchema = z.object({
+  changed: z.boolean(),
+  version: z.string(),
+  folders: z.array(fendlesFolderFendleSchema).optional(),
+})
+
+export const bookmarkMoveRequestSchema = z
+  .object({
+    noteId: idSchema,
+    fromFendleId: idSchema,
+    toFendleId: idSchema,
+    /** The note's fendles as the sender last saw them. */
+    expectedFendleIds: z.array(idSchema).min(1).max(500),
+    expectedMembershipRevision: revision.optional(),
+  })
+  .refine(({ fromFendleId, toFendleId }) => fromFendleId !== toFendleId, {
+    path: ['toFendleId'],
+    message: 'fromFendleId and toFendleId are the same fendle',
+  })
+  .refine(({ fromFendleId, expectedFendleIds }) => expectedFendleIds.includes(fromFendleId), {
+    path: ['expectedFendleIds'],
+    message: 'expectedFendleIds does not include fromFendleId',
+  })
+
+export const bookmarkMoveResponseSchema = z.object({
+  ok: z.literal(true),
+  fendleIds: z.array(idSchema),
+  membershipRevision: revision.nullable(),
+})
+
+export const bookmarkMoveRefusalSchema = z.object({
+  error: z.enum([FENDLES_CHANGED_CODE, FENDLE_NOT_FOUND_CODE]),
+  message: z.string(),
+  currentFendleIds: z.array(idSchema),
+  membershipRevision: revision.nullable(),
+})

@@ -1,0 +1,52 @@
+import { z } from 'zod'
+import { timestampSchema } from './timestamp'
+
+/** A calendar of the phone, as the connection knows it. */
+export const calendarEntrySchema = z.looseObject({
+  name: z.string(),
+  colour: z.string(),
+  shown: z.boolean(),
+  readOnly: z.boolean(),
+  type: z.string(),
+  /** The phone no longer lists it. */
+  gone: z.boolean(),
+  /** The account that holds it; entries of older builds have none. */
+  source: z.string().nullable().optional(),
+  shownBeforeGone: z.boolean().optional(),
+})
+
+export type CalendarEntry = z.infer<typeof calendarEntrySchema>
+
+export const connectionSettingsSchema = z.object({
+  calendars: z.record(z.string(), calendarEntrySchema),
+  /** Whether deleting an event here also deletes it in the phone's calendar. */
+  deleteThere: z.enum(['ask', 'always', 'never']),
+  /** The calendar that new events also go to. */
+  alsoSendTo: z.string().nullable(),
+  firstReadAt: timestampSchema.nullable(),
+})
+
+export type ConnectionSettings = z.infer<typeof connectionSettingsSchema>
+
+export function defaultConnectionSettings(): ConnectionSettings {
+  return { calendars: {}, deleteThere: 'ask', alsoSendTo: null, firstReadAt: null }
+}
+
+/** The shape in which this build keeps the account's copy of the phone's events. */
+const COPY_SHAPE = 1
+
+export function copyShapeNeedsUpdate(copyShape: number): boolean {
+  return copyShape > COPY_SHAPE
+}
+
+/** The event fields that the library and the phone's calendar last agreed on. */
+export type SyncedFields = Record<string, unknown>
+
+export function emptySyncedFields(): SyncedFields {
+  return {}
+}
+
+/** Stands for the phone's id of an event until the phone has made it. */
+export function pendingExternalId(eventId: string): string {
+  return `pending:${eventId}`
+}

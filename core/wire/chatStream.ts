@@ -1,0 +1,40 @@
+import { z } from 'zod'
+
+/** Starts with "started"; any other status ends the step. */
+const step = { name: z.string(), status: z.string() }
+
+export const chatCitationSchema = z.looseObject({ itemId: z.string(), snippet: z.string() })
+export const chatWebSourceSchema = z.looseObject({ url: z.string(), title: z.string() })
+
+/** One event of the stream that brings a chat answer. */
+export const chatStreamEventSchema = z.discriminatedUnion('type', [
+  z.object({
+    type: z.literal('turn_start'),
+    turnId: z.string(),
+    messageId: z.string(),
+    /** The turn was running already and is told again from its start. */
+    resumed: z.boolean(),
+  }),
+  z.object({ type: z.literal('heartbeat') }),
+  z.object({ type: z.literal('delta'), text: z.string() }),
+  z.object({ type: z.literal('thinking'), text: z.string() }),
+  z.object({ type: z.literal('citations'), citations: z.array(chatCitationSchema) }),
+  z.object({ type: z.literal('web_sources'), sources: z.array(chatWebSourceSchema) }),
+  z.object({ type: z.literal('tool_call'), ...step }),
+  z.object({ type: z.literal('phase'), ...step }),
+  z.object({
+    type: z.literal('action_applied'),
+    action: z.looseObject({ id: z.string() }),
+    undoToken: z.string(),
+  }),
+  z.object({
+    type: z.literal('change_set_proposed'),
+    changeSetId: z.string(),
+    title: z.string(),
+    actionCount: z.int().nonnegative(),
+  }),
+  z.object({ type: z.literal('done'), messageId: z.string() }),
+  z.object({ type: z.literal('error'), message: z.string(), error: z.string().optional() }),
+])
+
+export type ChatStreamEvent = z.infer<typeof chatStreamEventSchema>

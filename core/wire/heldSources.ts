@@ -1,0 +1,58 @@
+import { z } from 'zod'
+
+const offset = z.int().nonnegative()
+const range = z.object({ start: offset, end: offset })
+
+const place = {
+  ref: z.string(),
+  fieldRevision: z.union([z.string(), z.number()]),
+  format: z.string(),
+}
+
+const passage = {
+  /** What the source is: its title and site, for example. */
+  descriptor: z.record(z.string(), z.unknown()).nullable(),
+  blocks: z.array(z.object({ id: z.string(), kind: z.string(), text: z.string(), ...range.shape })),
+  maps: z.unknown(),
+  hasBefore: z.boolean(),
+  hasAfter: z.boolean(),
+}
+
+export const openHeldSourceRequestSchema = z.object({ sourceLocator: z.unknown() })
+
+/** A search match in a source that the server keeps for a note, with the passage around it. */
+export const heldSourceOpenOutcomeSchema = z.discriminatedUnion('outcome', [
+  z.object({
+    outcome: z.enum(['text', 'media']),
+    destination: z.object({ ...place, range }),
+    ...passage,
+  }),
+  z.object({
+    outcome: z.enum([
+      'note',
+      'source_changed',
+      'source_unavailable',
+      'not_found',
+      'invalid_destination',
+    ]),
+  }),
+])
+
+export type HeldSourceOpenOutcome = z.infer<typeof heldSourceOpenOutcomeSchema>
+
+export const readHeldSourceRequestSchema = z.object({
+  ...place,
+  view: z.literal('canonical'),
+  around: range,
+  /** How many more blocks on either side. */
+  before: offset,
+  after: offset,
+})
+
+export const heldSourceReadResponseSchema = z.object({
+  ...passage,
+  hasBefore: z.boolean().optional(),
+  hasAfter: z.boolean().optional(),
+})
+
+export type HeldSourcePassage = z.infer<typeof heldSourceReadResponseSchema>

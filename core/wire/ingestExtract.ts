@@ -1,0 +1,20 @@
+import { z } from 'zod'
+
+/** A picture or PDF that goes along with a question, with its bytes as base64. */
+export const chatAttachmentSchema = z.object({
+  kind: z.enum(['image', 'pdf']),
+  mediaType: z.string().min(1),
+  data: z.base64().min(1),
+})
+
+export type ChatAttachment = z.infer<typeof chatAttachmentSchema>
+
+export const ingestExtractRequestSchema = z.object({ attachment: chatAttachmentSchema })
+
+/** The words of a picture or PDF. */
+export const ingestExtractResponseSchema = z.object({
+  text: z.string(),
+  title: z.string().nullable(),
+  suggestedCategory: z.string().nullable(),
+  description: z.string().nullable().optional(),
+})

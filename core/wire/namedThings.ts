@@ -1,0 +1,99 @@
+import { z } from 'zod'
+import { idSchema } from '../ids/recordId'
+import { rowTimes } from './rowTimes'
+import { storedMediaSchema } from './storedMedia'
+import { timestampSchema } from './timestamp'
+
+export const namedThingKindSchema = z.enum([
+  'video',
+  'article',
+  'podcast_episode',
+  'course',
+  'book',
+  'film_show',
+  'place',
+  'product',
+  'paper',
+  'website',
+  'recipe',
+  'event',
+  'app',
+  'other',
+])
+
+export const namedThingStatusSchema = z.enum(['looking', 'found', 'possible', 'none'])
+export const namedThingVerdictSchema = z.enum(['confirmed', 'rejected', 'removed'])
+
+const place = z.int().nonnegative().optional()
+
+/** Where a note or its source names the thing. */
+export const namedThingAtSchema = z.object({
+  startSec: z.number().nonnegative().optional(),
+  mediaIndex: place,
+  photo: z.int().positive().optional().catch(undefined),
+  charStart: place,
+  charEnd: place,
+})
+
+export const namedThingFactsSchema = z.object({
+  price: z
+    .object({ amount: z.number().nonnegative(), currency: z.string().length(3) })
+    .optional()
+    .catch(undefined),
+  startsAt: z.string().min(1).optional().catch(undefined),
+  venue: z.string().min(1).optional().catch(undefined),
+})
+
+const text = z.string().optional()
+
+/** What looking the thing up found. */
+export const namedThingMatchSchema = z.object({
+  url: text,
+  title: text,
+  creator: text,
+  site: text,
+  domain: text,
+  thumbnail: storedMediaSchema.optional().catch(undefined),
+  durationSec: z.number().nonnegative().optional(),
+  facts: namedThingFactsSchema.optional().catch(undefined),
+  code: text.catch(undefined),
+  checkedAt: timestampSchema.optional(),
+  noneReason: z.enum(['nothing_credible', 'unfinished', 'failed']).optional().catch(undefined),
+  videoReason: z
+    .enum(['gone', 'private', 'blocked', 'too_large', 'no_answer', 'unknown'])
+    .optional()
+    .catch(undefined),
+  notInSave: z.literal(true).optional().catch(undefined),
+  creatorUrl: text.catch(undefined),
+})
+
+export type NamedThingMatch = z.infer<typeof namedThingMatchSchema>
+
+/** Something that a note names, such as a film or a place. */
+export const namedThingSchema = z.object({
+  id: idSchema,
+  itemId: idSchema,
+  saidAs: z.string(),
+  kind: namedThingKindSchema.nullable().catch(null),
+  ordinal: z.int().nonnegative().default(0).catch(0),
+  at: namedThingAtSchema.nullable().default(null).catch(null),
+  status: namedThingStatusSchema.nullable().catch(null),
+  match: namedThingMatchSchema.nullable().default(null).catch(null),
+  /** The saved thing that it became. */
+  entityId: idSchema.nullable().default(null).catch(null),
+  verdict: namedThingVerdictSchema.nullable().default(null).catch(null),
+  verdictUrl: z.string().nullable().default(null),
+  rejectedUrls: z.array(z.string()).default([]).catch([]),
+  decidedBy: z.enum(['finder', 'person']).nullable().default(null).catch(null),
+  ...rowTimes,
+})
+
+export type NamedThing = z.infer<typeof namedThingSchema>
+
+const address = z.string().min(1).max(2048)
+
+/** "cleared" takes the verdict back. */
+export const namedThingVerdictOpPayloadSchema = z.discriminatedUnion('verdict', [
+  z.object({ verdict: z.enum(['confirmed', 'rejected']), url: address }),
+  z.object({ verdict: z.enum(['removed', 'cleared']), url: address.optional() }),
+])

@@ -1,0 +1,32 @@
+import { z } from 'zod'
+import { idSchema } from '../ids/recordId'
+
+export const sharingRoleSchema = z.enum(['owner', 'editor', 'reader'])
+
+/** What a person may do with a note. */
+export const noteAccessSummarySchema = z.object({
+  noteId: idSchema,
+  ownerId: idSchema,
+  role: sharingRoleSchema,
+  /** Rises with every change of who may do what. */
+  accessRevision: z.int().nonnegative(),
+  grantIds: z.array(z.string()).optional(),
+  capabilities: z.object({
+    editText: z.boolean(),
+    manageMembers: z.boolean(),
+    invite: z.boolean(),
+    leave: z.boolean(),
+    readSource: z.boolean(),
+  }),
+  paused: z.boolean().optional(),
+})
+
+export type NoteAccessSummary = z.infer<typeof noteAccessSummarySchema>
+
+/** "denied" for an own note says that the server doesn't have it yet. */
+export const noteAccessAnswerSchema = z.discriminatedUnion('kind', [
+  z.object({ kind: z.literal('ok'), access: noteAccessSummarySchema }),
+  z.object({ kind: z.literal('denied') }),
+])
+
+export type NoteAccessAnswer = z.infer<typeof noteAccessAnswerSchema>

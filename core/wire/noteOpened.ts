@@ -1,0 +1,20 @@
+import { z } from 'zod'
+
+export const NOTE_OPENED_STATUSES = [
+  'reading',
+  'already_read',
+  'not_needed',
+  'ai_off',
+  'held',
+] as const
+
+/** What the server does about a note that the person opened before it was read. */
+export const noteOpenedAnswerSchema = z.object({
+  status: z.enum(NOTE_OPENED_STATUSES).catch('not_needed'),
+})
+
+export type NoteOpenedAnswer = z.infer<typeof noteOpenedAnswerSchema>
+
+export function noteOpenedMeansReading(answer: NoteOpenedAnswer | 'offline'): boolean {
+  return answer !== 'offline' && answer.status === 'reading'
+}

@@ -1,0 +1,36 @@
+import { z } from 'zod'
+import { idSchema } from '../ids/recordId'
+import { timestampSchema } from './timestamp'
+
+export const NOTE_TEXT_CHANGE_KINDS = [
+  'cleaned_up',
+  'words_added',
+  'rest_added',
+  'link_named',
+  'replaced_by_recording',
+] as const
+
+export const noteTextChangeKindSchema = z.enum(NOTE_TEXT_CHANGE_KINDS)
+
+/** A change that the server made to a note's words, which the person can undo. */
+export const noteTextChangeSchema = z.object({
+  id: idSchema,
+  itemId: idSchema,
+  recordingId: idSchema.nullable().catch(null),
+  /** Any text: a newer server may know more kinds than this build. */
+  kind: z.string(),
+  beforeContent: z.string(),
+  afterContent: z.string(),
+  undoneAt: timestampSchema.nullable().catch(null),
+  dismissedAt: timestampSchema.nullable().catch(null),
+  createdAt: timestampSchema,
+  updatedAt: timestampSchema,
+  deletedAt: timestampSchema.nullable(),
+})
+
+export type NoteTextChange = z.infer<typeof noteTextChangeSchema>
+
+export const noteTextChangeOpPayloadSchema = z.object({
+  undoneAt: timestampSchema.nullable().optional(),
+  dismissedAt: timestampSchema.nullable().optional(),
+})

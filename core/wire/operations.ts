@@ -1,0 +1,123 @@
+import { z } from 'zod'
+import { smartFendlePatchSchema } from '../fendles/smartFendle'
+import { namedThingVerdictOpPayloadSchema } from './namedThings'
+import { notePairOpPayloadSchema } from './notePairs'
+import { noteTextChangeOpPayloadSchema } from './noteTextChange'
+import {
+  connectionPatchSchema,
+  syncedRecordDeletePayloadSchema,
+  syncedRecordPatchSchema,
+} from './operations/calendarPayloads'
+import { correctionPayloadSchema } from './operations/correctionPayload'
+import {
+  keepOfferDecisionPayloadSchema,
+  keepOfferMarkPayloadSchema,
+  suggestionDecisionOpPayloadSchema,
+} from './operations/decisionPayloads'
+import { accountLayoutPayloadSchema, fendlePatchSchema } from './operations/fendlePayloads'
+import {
+  filingPayloadSchema,
+  noteLookPayloadSchema,
+  notePatchSchema,
+} from './operations/notePayloads'
+import { deleteOf, nothing, upsertOf } from './operations/operation'
+import { recipeActionPayloadSchema, recipeRecordPayloadSchema } from './operations/recipeAction'
+import { recordingOpPayloadSchema } from './operations/recordingPayload'
+import { shoppingChangePayloadSchema } from './operations/shoppingChange'
+import { taskActionPayloadSchema } from './operations/taskAction'
+import {
+  entityDeletePayloadSchema,
+  entityKindPayloadSchema,
+  entityPatchSchema,
+  noteThingLinkPayloadSchema,
+  noteThingUnlinkPayloadSchema,
+} from './operations/thingPayloads'
+import { deleteShareCapturePayloadSchema, saveShareCaptureRequestSchema } from './shareCapture'
+import {
+  deleteDecisionOpPayloadSchema,
+  fendleSuggestionDecisionOpPayloadSchema,
+  mergeDecisionOpPayloadSchema,
+} from './suggestions'
+
+/** Every change that a phone sends to the server. `entityId` names what the comment says. */
+export const outboxOpSchema = z.discriminatedUnion('entity', [
+  // a note
+  z.discriminatedUnion('op', [upsertOf('item', notePatchSchema), deleteOf('item', nothing)]),
+  z.discriminatedUnion('op', [
+    upsertOf('share_capture', saveShareCaptureRequestSchema),
+    deleteOf('share_capture', deleteShareCapturePayloadSchema),
+  ]),
+  z.discriminatedUnion('op', [
+    upsertOf('item_category', filingPayloadSchema),
+    deleteOf('item_category', filingPayloadSchema),
+  ]),
+  z.discriminatedUnion('op', [
+    upsertOf('item_entity', noteThingLinkPayloadSchema),
+    deleteOf('item_entity', noteThingUnlinkPayloadSchema),
+  ]),
+  z.discriminatedUnion('op', [
+    upsertOf('note_pair', notePairOpPayloadSchema),
+    deleteOf('note_pair', notePairOpPayloadSchema),
+  ]),
+  upsertOf('correction', correctionPayloadSchema),
+  upsertOf('fendle_suggestion_decision', fendleSuggestionDecisionOpPayloadSchema),
+  upsertOf('note_look', noteLookPayloadSchema),
+
+  // a task, event, place or other saved thing
+  z.discriminatedUnion('op', [
+    upsertOf('entity', entityPatchSchema),
+    deleteOf('entity', entityDeletePayloadSchema),
+  ]),
+  z.discriminatedUnion('op', [
+    upsertOf('entity_category', filingPayloadSchema),
+    deleteOf('entity_category', filingPayloadSchema),
+  ]),
+  upsertOf('entity_kind', entityKindPayloadSchema),
+  upsertOf('task_action', taskActionPayloadSchema),
+  upsertOf('recipe_action', recipeActionPayloadSchema),
+
+  // the row of that name
+  z.discriminatedUnion('op', [
+    upsertOf('category', fendlePatchSchema),
+    deleteOf('category', nothing),
+  ]),
+  z.discriminatedUnion('op', [
+    upsertOf('smart_fendle', smartFendlePatchSchema.required()),
+    deleteOf('smart_fendle', nothing),
+  ]),
+  z.discriminatedUnion('op', [
+    upsertOf('recipe_record', recipeRecordPayloadSchema),
+    deleteOf('recipe_record', recipeRecordPayloadSchema),
+  ]),
+  z.discriminatedUnion('op', [
+    upsertOf('recording', recordingOpPayloadSchema),
+    deleteOf('recording', nothing),
+  ]),
+  z.discriminatedUnion('op', [
+    upsertOf('synced_record', syncedRecordPatchSchema),
+    deleteOf('synced_record', syncedRecordDeletePayloadSchema),
+  ]),
+  upsertOf('connection', connectionPatchSchema),
+  upsertOf('note_text_change', noteTextChangeOpPayloadSchema),
+
+  // the suggestion, offer or named thing that the person decided about
+  upsertOf('suggestion_decision', suggestionDecisionOpPayloadSchema),
+  upsertOf('merge_decision', mergeDecisionOpPayloadSchema),
+  upsertOf('delete_decision', deleteDecisionOpPayloadSchema),
+  upsertOf('named_thing_verdict', namedThingVerdictOpPayloadSchema),
+  upsertOf('keep_offer_decision', keepOfferDecisionPayloadSchema),
+  upsertOf('keep_offer_mark', keepOfferMarkPayloadSchema),
+
+  // the account
+  upsertOf('account_layout', accountLayoutPayloadSchema),
+
+  // nothing: the payload names the rows
+  upsertOf('shopping_change', shoppingChangePayloadSchema),
+])
+
+export type OutboxOp = z.infer<typeof outboxOpSchema>
+
+type WithoutStamp<Op> = Op extends unknown ? Omit<Op, 'opId' | 'clientUpdatedAt'> : never
+
+/** An operation as a write states it, before it gets its id and time. */
+export type NewOperation = WithoutStamp<z.input<typeof outboxOpSchema>>

@@ -1,0 +1,59 @@
+import { z } from 'zod'
+import { idSchema } from '../../ids/recordId'
+import { timestampSchema } from '../timestamp'
+
+export const categoriesCorrectionValueSchema = z.array(idSchema)
+
+export const dueAtCorrectionValueSchema = z.object({
+  dueAt: timestampSchema.nullable(),
+  dueAllDay: z.boolean().optional(),
+})
+
+export const locationCorrectionValueSchema = z.object({
+  lat: z.number().nullable(),
+  lng: z.number().nullable(),
+  placeLabel: z.string().nullable(),
+})
+
+const note = { itemId: idSchema, itemContent: z.string() }
+
+/** The person put right what the server had read or chosen for a note. */
+export const correctionPayloadSchema = z.discriminatedUnion('field', [
+  z.object({
+    ...note,
+    field: z.literal('categories'),
+    oldValue: categoriesCorrectionValueSchema,
+    newValue: categoriesCorrectionValueSchema,
+    /** The fendles that the phone knew of; the move is refused when others have changed them. */
+    expectedCategoryIds: z.array(idSchema).optional(),
+    expectedMembershipRevision: z.int().nonnegative().optional(),
+  }),
+  z.object({
+    ...note,
+    field: z.literal('due_at'),
+    oldValue: dueAtCorrectionValueSchema,
+    newValue: dueAtCorrectionValueSchema,
+  }),
+  z.object({
+    ...note,
+    field: z.literal('location'),
+    oldValue: locationCorrectionValueSchema,
+    newValue: locationCorrectionValueSchema,
+  }),
+  z.object({
+    ...note,
+    field: z.enum(['confirm', 'skip_confirm']),
+    oldValue: z.null(),
+    newValue: z.null(),
+  }),
+])
+
+/** How older builds moved a note: one fendle put on or taken off. */
+export const legacyCategoriesCorrectionOpPayloadSchema = z.object({
+  ...note,
+  id: idSchema,
+  createdAt: timestampSchema,
+  field: z.literal('categories'),
+  oldValue: z.unknown(),
+  newValue: z.object({ categoryId: idSchema, attached: z.boolean() }),
+})

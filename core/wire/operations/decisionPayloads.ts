@@ -1,0 +1,16 @@
+import { z } from 'zod'
+
+/** "pending" takes a decision back. */
+export const suggestionStatusSchema = z.enum(['pending', 'accepted', 'dismissed'])
+
+export const suggestionDecisionOpPayloadSchema = z.object({ status: suggestionStatusSchema })
+
+export const keepOfferStatusSchema = z.enum(['ready', 'accepted', 'dismissed'])
+
+export const keepOfferDecisionPayloadSchema = z.object({ status: keepOfferStatusSchema })
+
+/** What the person has seen of an offer to keep something. */
+export const keepOfferMarkPayloadSchema = z.object({
+  mark: z.enum(['hint_shown', 'seen']),
+  via: z.string().optional(),
+})

@@ -1,0 +1,8 @@
+import { expect, test } from 'vitest'
+import { paths } from './paths'
+
+test('an id fills exactly one segment', () => {
+  expect(paths.note.opened('a/b?c')).toBe('/v1/items/a%2Fb%3Fc/opened')
+  expect(paths.note.opened(':id')).toBe('/v1/items/:id/opened')
+  for (const id of ['', '.', '..']) expect(() => paths.note.opened(id)).toThrow()
+})

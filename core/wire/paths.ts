@@ -1,0 +1,170 @@
+/**
+ * The server's addresses, under its origin. A function takes the ids in their places; a server
+ * passes ':id' and gets the pattern of its route.
+ */
+export const paths = {
+  sync: {
+    token: '/v1/sync/token',
+    push: '/v1/sync/push',
+  },
+
+  me: {
+    person: '/v1/me',
+    aiPrefs: '/v1/me/ai-prefs',
+    autonomy: '/v1/me/autonomy',
+    deviceTokens: '/v1/device-tokens',
+    deviceToken: (id: string) => path`/v1/device-tokens/${id}`,
+    notificationTargets: '/v1/notification-targets',
+    export: '/v1/export',
+    mediaBackfills: '/v1/media-backfill',
+    latestMediaBackfill: '/v1/media-backfill/latest',
+    mediaBackfillAnswer: (id: string) => path`/v1/media-backfill/${id}/answer`,
+    testBuilds: '/v1/dev/pull-requests',
+  },
+
+  note: {
+    filing: (id: string) => path`/v1/items/${id}`,
+    opened: (id: string) => path`/v1/items/${id}/opened`,
+    reclassify: (id: string) => path`/v1/items/${id}/reclassify`,
+    retrySource: (id: string) => path`/v1/items/${id}/source/retry`,
+    refreshRelated: (id: string) => path`/v1/items/${id}/related/refresh`,
+    askKeepOffer: (id: string) => path`/v1/items/${id}/keep-offers/ask`,
+    transform: (id: string) => path`/v1/items/${id}/transform`,
+    readRecipes: (id: string) => path`/v1/items/${id}/recipes/read`,
+    access: (id: string) => path`/v1/notes/${id}/access`,
+    text: (id: string) => path`/v1/notes/${id}/text`,
+    link: (id: string) => path`/v1/notes/${id}/link`,
+    openHeldSource: (id: string) => path`/v1/notes/${id}/held-sources/open`,
+    readHeldSource: (id: string) => path`/v1/notes/${id}/held-sources/read`,
+    prepareMedia: (id: string, kind: string, assetId: string) =>
+      path`/v1/notes/${id}/media/${kind}/${assetId}/prepare`,
+    duplicate: (id: string) => path`/v1/note-actions/${id}/duplicate`,
+    export: (id: string) => path`/v1/note-actions/${id}/export`,
+    restoreReview: (id: string) => path`/v1/note-actions/${id}/restore-review`,
+    restore: '/v1/note-actions/restore',
+    recentlyDeleted: '/v1/recently-deleted',
+    saveTimings: '/v1/save-timings',
+    tidySpeech: '/v1/ai/tidy-speech',
+    extractWords: '/v1/ingest/extract',
+    /** A socket. */
+    live: '/v1/live',
+  },
+
+  files: {
+    all: '/v1/attachments',
+    ofNote: (noteId: string) => path`/v1/items/${noteId}/attachments`,
+    upload: (noteId: string) => path`/v1/items/${noteId}/attachments/upload`,
+    one: (noteId: string, id: string) => path`/v1/items/${noteId}/attachments/${id}`,
+    readAgain: (noteId: string, id: string) =>
+      path`/v1/items/${noteId}/attachments/${id}/reextract`,
+    addRecipes: (noteId: string, id: string) => path`/v1/items/${noteId}/attachments/${id}/recipes`,
+    uploadAudio: '/v1/uploads/audio',
+    linkAudio: '/v1/uploads/audio/link',
+    recordingAudio: (id: string) => path`/v1/recordings/${id}/audio`,
+    transcribeRecording: (id: string) => path`/v1/recordings/${id}/transcribe`,
+    liveTranscription: '/v1/transcribe/session',
+  },
+
+  search: {
+    byMeaning: '/v1/search/meaning',
+    byWords: '/v1/search',
+    details: '/v1/search/details',
+    near: '/v1/near',
+    places: '/v1/places/search',
+  },
+
+  fendle: {
+    describe: (id: string) => path`/v1/categories/${id}/describe`,
+    fill: (id: string) => path`/v1/categories/${id}/fill`,
+    restore: (id: string) => path`/v1/categories/${id}/restore`,
+  },
+
+  librarian: {
+    runs: '/v1/agent/runs',
+    run: (id: string) => path`/v1/agent/runs/${id}`,
+    rebuild: '/v1/agent/rebuild',
+    activity: '/v1/agent/activity',
+    undoAction: (id: string) => path`/v1/agent/actions/${id}/undo`,
+    changeSets: '/v1/agent/change-sets',
+    changeSet: (id: string) => path`/v1/agent/change-sets/${id}`,
+    applyChangeSet: (id: string) => path`/v1/agent/change-sets/${id}/apply`,
+    dismissChangeSet: (id: string) => path`/v1/agent/change-sets/${id}/dismiss`,
+    reopenChangeSet: (id: string) => path`/v1/agent/change-sets/${id}/reopen`,
+    undoChangeSet: (id: string) => path`/v1/agent/change-sets/${id}/undo`,
+    refile: '/v1/agent/refile',
+    merges: '/v1/agent/merges',
+    undoMerge: (id: string) => path`/v1/agent/merges/${id}/undo`,
+  },
+
+  chat: {
+    threads: '/v1/chat/threads',
+    thread: (id: string) => path`/v1/chat/threads/${id}`,
+    messages: (threadId: string) => path`/v1/chat/threads/${threadId}/messages`,
+    turn: (threadId: string, id: string) => path`/v1/chat/threads/${threadId}/turns/${id}`,
+    stopTurn: (threadId: string, id: string) => path`/v1/chat/threads/${threadId}/turns/${id}/stop`,
+    recipeThread: (recipeId: string) => path`/v1/chat/recipe-threads/${recipeId}`,
+  },
+
+  thing: {
+    lookUpAgain: (id: string) => path`/v1/entities/${id}/relookup`,
+    recipeMatches: (id: string) => path`/v1/entities/${id}/recipe-matches`,
+    recipeArt: (id: string) => path`/v1/entities/${id}/recipe-art`,
+    searchFoods: '/v1/entities/foods/search',
+  },
+
+  recipe: {
+    read: (id: string) => path`/v1/recipes/${id}/read`,
+    readJob: (id: string, job: string) => path`/v1/recipes/${id}/read/${job}`,
+    cancelJob: (id: string, job: string) => path`/v1/recipes/${id}/read/${job}/cancel`,
+    jobChoices: (id: string, job: string) => path`/v1/recipes/${id}/read/${job}/choices`,
+    selectFromJob: (id: string, job: string) => path`/v1/recipes/${id}/read/${job}/select`,
+    restoreFromJob: (id: string, job: string) => path`/v1/recipes/${id}/read/${job}/restore`,
+    adoptLegacy: (id: string) => path`/v1/recipe-records/${id}/adopt-legacy`,
+    currentRecords: (id: string) => path`/v1/recipe-records/${id}/current`,
+    reread: (id: string) => path`/v1/recipes/${id}/reread`,
+    rereads: '/v1/recipes/reread',
+    nextReread: '/v1/recipes/reread/next',
+    clip: (id: string, revision: string, step: string) =>
+      path`/v1/recipe-media/${id}/${revision}/${step}`,
+    clipStill: (id: string, revision: string, step: string) =>
+      path`/v1/recipe-media/${id}/${revision}/${step}/still`,
+    video: '/v1/recipe-video',
+    /** `file` is the picture's hash with ".webp". */
+    artImage: (id: string, file: string) => path`/v1/recipe-art/images/${id}/${file}`,
+    legacyArt: (kind: string, id: string) => path`/v1/recipe-art/legacy/${kind}/${id}`,
+  },
+
+  /** `kind` is "note" or "fendle". */
+  sharing: {
+    shares: (kind: string, id: string) => path`/v1/shares/${kind}/${id}`,
+    share: (kind: string, id: string, shareId: string) => path`/v1/shares/${kind}/${id}/${shareId}`,
+    stop: (kind: string, id: string) => path`/v1/shares/${kind}/${id}/stop`,
+    restore: (kind: string, id: string) => path`/v1/shares/${kind}/${id}/restore`,
+    leave: (kind: string, id: string) => path`/v1/shares/${kind}/${id}/leave`,
+    byMe: '/v1/shares/by-me',
+    invitations: '/v1/invitations',
+    acceptInvitation: (kind: string, shareId: string) =>
+      path`/v1/invitations/${kind}/${shareId}/accept`,
+    declineInvitation: (kind: string, shareId: string) =>
+      path`/v1/invitations/${kind}/${shareId}/decline`,
+  },
+
+  imports: {
+    pairingCodes: '/v1/imports/pairing-codes',
+    upload: '/v1/imports/upload',
+    latest: '/v1/imports/latest',
+    batch: (id: string) => path`/v1/imports/${id}`,
+    commit: (id: string) => path`/v1/imports/${id}/commit`,
+  },
+} as const
+
+/** Each id stays one segment, whatever it holds. */
+function path(parts: TemplateStringsArray, ...ids: string[]): string {
+  return String.raw({ raw: parts }, ...ids.map(segment))
+}
+
+function segment(id: string): string {
+  // Addresses drop "." and take ".." as one step up, even when they are encoded.
+  if (/^\.{0,2}$/.test(id)) throw new Error(`"${id}" is no id.`)
+  return encodeURIComponent(id).replaceAll('%3A', ':')
+}

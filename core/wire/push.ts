@@ -1,0 +1,65 @@
+import { z } from 'zod'
+import { SYNC_PUSH_MAX_OPS } from '../ids/limits'
+import { idSchema } from '../ids/recordId'
+import { outboxOpSchema } from './operations'
+import { remoteTaskActionSchema, taskDocumentReceiptSchema } from './taskReceipts'
+
+export const pushRequestSchema = z.object({
+  ops: z.array(outboxOpSchema).max(SYNC_PUSH_MAX_OPS),
+})
+
+/** Where the server filed a new note right away, and what it read in it. */
+export const noteFilingSchema = z.object({
+  fendleIds: z.array(idSchema).default([]),
+  fendlePaths: z.array(z.string()).default([]),
+  title: z.string().nullable(),
+  dueAt: z.string().nullable(),
+  dueAllDay: z.boolean().nullable(),
+  recurrence: z.string().nullable(),
+  confidence: z.number(),
+  isGuess: z.boolean(),
+  /** A fendle worth making. */
+  newFendle: z
+    .object({
+      parentPath: z.string(),
+      parentId: idSchema.nullable().default(null),
+      name: z.string(),
+      description: z.string(),
+    })
+    .nullable(),
+  things: z
+    .array(
+      z.object({
+        kind: z.string(),
+        name: z.string(),
+        surfaceText: z.string(),
+        lookup: z.string(),
+      }),
+    )
+    .default([]),
+  intent: z.string(),
+  /** A fuller pass follows. */
+  phaseTwo: z.boolean(),
+})
+
+export type NoteFiling = z.infer<typeof noteFilingSchema>
+
+export const pushResultSchema = z.object({
+  opId: idSchema,
+  /** "stale": the row was changed elsewhere since, so the server kept it as it is. */
+  result: z.enum(['applied', 'stale', 'error']),
+  code: z.string().optional(),
+  message: z.string().optional(),
+  /** The row that the server keeps in place of the operation's. */
+  canonicalId: idSchema.optional(),
+  membershipRevision: z.int().nonnegative().optional(),
+  currentCategoryIds: z.array(idSchema).optional(),
+  taskDocuments: z.array(taskDocumentReceiptSchema).optional(),
+  taskActions: z.array(remoteTaskActionSchema).optional(),
+  filing: noteFilingSchema.optional(),
+})
+
+export type PushResult = z.infer<typeof pushResultSchema>
+
+/** One result for each operation, in any order. */
+export const pushResponseSchema = z.object({ results: z.array(pushResultSchema) })

@@ -1,0 +1,52 @@
+import { z } from 'zod'
+import { idSchema } from '../ids/recordId'
+import { timestampSchema } from './timestamp'
+
+/** How long a deleted note or fendle can be put back. */
+export const RECENTLY_DELETED_DAYS = 30
+export const RECENTLY_DELETED_PAGE = 200
+export const RECENTLY_DELETED_EXCERPT_MAX = 4000
+export const RECENTLY_DELETED_EXCERPT_DEFAULT = 300
+
+/** The deletion time and id of the last row of a page. */
+export const recentlyDeletedCursorSchema = z
+  .string()
+  .regex(/^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}(\.\d{1,6})?Z_[0-9a-fA-F-]{36}$/)
+
+export const recentlyDeletedQuerySchema = z.object({
+  excerptChars: z.coerce.number().int().min(1).max(RECENTLY_DELETED_EXCERPT_MAX).optional(),
+  notesBefore: recentlyDeletedCursorSchema.optional(),
+  fendlesBefore: recentlyDeletedCursorSchema.optional(),
+})
+
+export const recentlyDeletedNoteSchema = z.object({
+  id: idSchema,
+  title: z.string().nullable(),
+  excerpt: z.string(),
+  excerptCut: z.boolean().default(false),
+  deletedAt: timestampSchema,
+  fendleNames: z.array(z.string()),
+})
+
+export type RecentlyDeletedNote = z.infer<typeof recentlyDeletedNoteSchema>
+
+export const recentlyDeletedFendleSchema = z.object({
+  id: idSchema,
+  name: z.string(),
+  parentName: z.string().nullable(),
+  deletedAt: timestampSchema,
+})
+
+export type RecentlyDeletedFendle = z.infer<typeof recentlyDeletedFendleSchema>
+
+export const recentlyDeletedResponseSchema = z.object({
+  notes: z.array(recentlyDeletedNoteSchema),
+  fendles: z.array(recentlyDeletedFendleSchema),
+  moreNotes: z.boolean(),
+  notesCursor: z.string().nullable().default(null),
+  moreFendles: z.boolean().default(false),
+  fendlesCursor: z.string().nullable().default(null),
+  since: timestampSchema,
+})
+
+export type RecentlyDeletedResponse = z.infer<typeof recentlyDeletedResponseSchema>

@@ -1,0 +1,19 @@
+import { z } from 'zod'
+import { idSchema } from '../ids/recordId'
+
+export const saveTimingKindSchema = z.enum(['text', 'link', 'photo', 'voice'])
+export const saveTimingOutcomeSchema = z.enum(['filed', 'needs_review', 'failed'])
+export const saveTimingSourceSchema = z.enum(['app', 'share', 'voice', 'import'])
+
+/** How long a note took from the start of its save until its filing showed on the phone. */
+export const saveTimingReportSchema = z.object({
+  itemId: idSchema,
+  phoneMs: z.int().min(0).max(3_600_000),
+  outcome: saveTimingOutcomeSchema,
+  source: saveTimingSourceSchema,
+  /** The app stayed open all the while. */
+  foreground: z.boolean(),
+  appVersion: z.string().min(1).max(40).optional(),
+})
+
+export type SaveTimingReport = z.infer<typeof saveTimingReportSchema>

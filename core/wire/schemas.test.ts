@@ -1,0 +1,162 @@
+import { describe, expect, test } from 'vitest'
+import type { z } from 'zod'
+import { newId } from '../ids/recordId'
+import { agentRunSchema } from './agentRuns'
+import { updateAiPrefsRequestSchema } from './aiPrefs'
+import { aiTransformRequestSchema, aiTransformResponseSchema } from './aiTransform'
+import { bookmarkMoveRequestSchema } from './bookmarks'
+import { namedThingSchema, namedThingVerdictOpPayloadSchema } from './namedThings'
+import { nearQuerySchema } from './nearby'
+import { noteOpenedAnswerSchema } from './noteOpened'
+import { orderNotePair } from './notePairs'
+import { pdfDocumentAnalysisSchema } from './pdfDocument'
+import { placeSearchQuerySchema } from './placeSearch'
+import { pushResponseSchema } from './push'
+import { recentlyDeletedCursorSchema } from './recentlyDeleted'
+import { syncTokenClaimsSchema } from './syncToken'
+
+const id = newId()
+const time = '2026-03-02T10:00:00Z'
+const thing = {
+  id,
+  itemId: id,
+  saidAs: 'Dune',
+  kind: 'book',
+  status: 'found',
+  createdAt: time,
+  updatedAt: time,
+  deletedAt: null,
+}
+const filing = {
+  title: null,
+  dueAt: null,
+  dueAllDay: null,
+  recurrence: null,
+  confidence: 0.9,
+  isGuess: false,
+  newFendle: { parentPath: 'Work', name: 'Trips', description: '' },
+  intent: 'keep',
+  phaseTwo: false,
+}
+const { phaseTwo: _, ...unfinishedFiling } = filing
+const run = { id: 'r1', kind: 'caretaker', trigger: 'daily', status: 'done', startedAt: time }
+
+describe('what is read in spite of a flaw', () => {
+  test.each<[string, z.ZodType, unknown, Record<string, unknown>]>([
+    ['a thing of an unknown kind', namedThingSchema, { ...thing, kind: 'song' }, { kind: null }],
+    [
+      'a match with a bad price',
+      namedThingSchema,
+      {
+        ...thing,
+        match: {
+          notInSave: false,
+          facts: { price: { amount: 1, currency: 'US' }, venue: 'Arena' },
+        },
+      },
+      { match: { notInSave: undefined, facts: { price: undefined, venue: 'Arena' } } },
+    ],
+    [
+      'a match with a bad address',
+      namedThingSchema,
+      { ...thing, match: { url: 7 } },
+      { match: null },
+    ],
+    [
+      'a run with a bad number',
+      agentRunSchema,
+      { ...run, summary: { merges: 'two', digest: 'Moved 3.' } },
+      { summary: { merges: undefined, digest: 'Moved 3.' } },
+    ],
+    [
+      'an empty analysis of a PDF',
+      pdfDocumentAnalysisSchema,
+      {},
+      { version: 1, documentKind: 'other', summary: '', recipes: [], model: null },
+    ],
+    ['an unknown answer to an opened note', noteOpenedAnswerSchema, {}, { status: 'not_needed' }],
+    [
+      'a token whose marks are no numbers',
+      syncTokenClaimsSchema,
+      { sub: id, sharing_build_ok: true, fendles_build_ok: 1 },
+      { sharing_build_ok: undefined, fendles_build_ok: 1 },
+    ],
+    [
+      'a filing without lists',
+      pushResponseSchema,
+      { results: [{ opId: id, result: 'applied', filing, later: 1 }] },
+      { results: [{ filing: { fendleIds: [], things: [], newFendle: { parentId: null } } }] },
+    ],
+    [
+      'a search near a place',
+      nearQuerySchema,
+      { lat: '52.5', lng: '13.4' },
+      { lat: 52.5, limit: 8 },
+    ],
+  ])('%s', (_case, schema, value, read) => {
+    expect(schema.parse(value)).toMatchObject(read)
+  })
+})
+
+const move = { noteId: id, fromFendleId: id, toFendleId: newId(), expectedFendleIds: [id] }
+const patch = { mode: 'patch', ops: [], baseContent: '', generatedAt: time }
+
+describe('what is refused, and where', () => {
+  test.each<[string, z.ZodType, unknown, string[]]>([
+    [
+      'a thing whose verdict has no text',
+      namedThingSchema,
+      { ...thing, verdictUrl: 7 },
+      ['verdictUrl'],
+    ],
+    [
+      'a verdict without its address',
+      namedThingVerdictOpPayloadSchema,
+      { verdict: 'confirmed' },
+      ['url'],
+    ],
+    [
+      'a membership revision of null',
+      pushResponseSchema,
+      { results: [{ opId: id, result: 'error', membershipRevision: null }] },
+      ['results.0.membershipRevision'],
+    ],
+    [
+      'a filing without one of its answers',
+      pushResponseSchema,
+      { results: [{ opId: id, result: 'applied', filing: unfinishedFiling }] },
+      ['results.0.filing.phaseTwo'],
+    ],
+    ['edits for a summary', aiTransformResponseSchema, { ...patch, action: 'summary' }, ['action']],
+    [
+      'a blank instruction',
+      aiTransformRequestSchema,
+      { action: 'list', instruction: '  ' },
+      ['instruction'],
+    ],
+    ['no preference at all', updateAiPrefsRequestSchema, {}, ['']],
+    ['half a position', placeSearchQuerySchema, { q: 'Rome', lat: '41.9' }, ['']],
+    ['a limit with a fraction', nearQuerySchema, { lat: '1', lng: '1', limit: '2.5' }, ['limit']],
+    [
+      'a bookmark moved to where it is, from where it is not',
+      bookmarkMoveRequestSchema,
+      { ...move, toFendleId: id, expectedFendleIds: [newId()] },
+      ['toFendleId', 'expectedFendleIds'],
+    ],
+    [
+      'a cursor of seven digits',
+      recentlyDeletedCursorSchema,
+      `2026-03-02T10:00:00.1234567Z_${id}`,
+      [''],
+    ],
+  ])('%s', (_case, schema, value, places) => {
+    const issues = schema.safeParse(value).error?.issues ?? []
+    expect(issues.map(({ path }) => path.join('.'))).toEqual(places)
+  })
+})
+
+test('a pair of notes has one order', () => {
+  const pair = { itemA: 'aa', itemB: 'bb' }
+  expect(orderNotePair('BB', 'aa')).toEqual(pair)
+  expect(orderNotePair('aa', 'bb')).toEqual(pair)
+})

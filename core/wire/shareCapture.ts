@@ -1,0 +1,71 @@
+import { z } from 'zod'
+import { ITEM_CONTENT_MAX_LENGTH } from '../ids/limits'
+import { idSchema } from '../ids/recordId'
+import { withoutTrackingTags, withoutTrackingTagsInText } from '../links/webAddress'
+import { classificationStatusSchema, processingStepSchema } from './processing'
+
+/** What a share sheet hands over becomes a note; a later revision of it replaces an earlier one. */
+export const saveShareCaptureRequestSchema = z
+  .object({
+    shareKey: idSchema,
+    sharedText: z.string().trim().min(1).max(ITEM_CONTENT_MAX_LENGTH),
+    context: z.string().max(ITEM_CONTENT_MAX_LENGTH).default(''),
+    revision: z.int().min(0).max(2_147_483_647),
+  })
+  .refine(
+    ({ sharedText, context }) =>
+      shareCaptureContent(sharedText, context).length <= ITEM_CONTENT_MAX_LENGTH,
+    {
+      message: 'The shared text and context are too long.',
+      when: ({ issues }) => issues.length === 0,
+    },
+  )
+
+export type ShareCapture = z.infer<typeof saveShareCaptureRequestSchema>
+
+export const deleteShareCapturePayloadSchema = z.object({ shareKey: idSchema })
+
+export const shareCaptureStatusSchema = z.object({
+  itemId: idSchema,
+  revision: z.int().nonnegative(),
+  classificationStatus: classificationStatusSchema,
+  processingStep: processingStepSchema.nullable(),
+  fendles: z.array(z.string()),
+  error: z.string().nullable(),
+  preview: z.object({
+    title: z.string().nullable(),
+    sourceUrl: z.string().nullable(),
+    imageUrl: z.string().nullable(),
+  }),
+})
+
+/** The note's text: the person's own words above what was shared. */
+export function shareCaptureContent(sharedText: string, context: string): string {
+  const ownWords = context.trim()
+  return ownWords === '' ? sharedText : `${ownWords}\n\n${sharedText}`
+}
+
+const sharedPart = z.string().trim().catch('')
+
+const sharedSchema = z
+  .object({ url: sharedPart, text: sharedPart, title: sharedPart, context: sharedPart })
+  .catch({ url: '', text: '', title: '', context: '' })
+
+/** The note text of what a share sheet handed over, whatever form that has. */
+export function sharedNoteText(shared: unknown): string {
+  const { url, text, title, context } = sharedSchema.parse(shared)
+  const body = withoutTrackingTagsInText(withAddress(text, url))
+  const heading = withoutTrackingTagsInText(title)
+  const headed = body.includes(heading) ? body : joined(heading, body)
+  return joined(context, headed)
+}
+
+function withAddress(text: string, url: string): string {
+  const isThere =
+    text.includes(url) || withoutTrackingTagsInText(text).includes(withoutTrackingTags(url))
+  return isThere ? text : joined(text, url)
+}
+
+function joined(...parts: string[]): string {
+  return parts.filter((part) => part !== '').join('\n\n')
+}

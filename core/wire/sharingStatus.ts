@@ -1,0 +1,21 @@
+import { z } from 'zod'
+
+export const SHARING_STATES = ['off', 'on', 'paused', 'update_required'] as const
+
+/** Whether this account and build can share; `fendles` opens shared fendles. */
+export const sharingStatusSchema = z.object({
+  state: z.enum(SHARING_STATES),
+  fendles: z.boolean().optional(),
+})
+
+export type SharingStatus = z.infer<typeof sharingStatusSchema>
+
+export function readSharingStatus(value: unknown): SharingStatus | null {
+  return sharingStatusSchema.safeParse(value).data ?? null
+}
+
+export const SHARING_WORDS = {
+  updateToSeeSharedNotes: 'Update Fendles to see notes shared with you.',
+  updateToSeeSharedFendles: 'Update Fendles to see fendles shared with you.',
+  pausedForNow: 'Sharing is paused for now. Try again later.',
+}

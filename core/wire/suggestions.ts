@@ -1,0 +1,64 @@
+import { z } from 'zod'
+import { idSchema } from '../ids/recordId'
+import { suggestionStatusSchema } from './operations/decisionPayloads'
+import { rowTimes } from './rowTimes'
+import { timestampSchema } from './timestamp'
+
+export const deleteReasonSchema = z.enum(['duplicate', 'stale', 'low_value'])
+
+/** The server proposes to delete a note. */
+export const deleteSuggestionSchema = z.object({
+  id: idSchema,
+  userId: idSchema,
+  itemId: idSchema,
+  relatedItemId: idSchema.nullable().default(null),
+  reason: deleteReasonSchema,
+  detail: z.string().nullable().default(null),
+  source: z.enum(['sweep', 'capture']),
+  status: suggestionStatusSchema,
+  ...rowTimes,
+})
+
+export type DeleteSuggestion = z.infer<typeof deleteSuggestionSchema>
+
+export const deleteDecisionOpPayloadSchema = z.object({ status: suggestionStatusSchema })
+
+/** The server proposes to fold the candidate into the primary note. */
+export const mergeSuggestionSchema = z.object({
+  id: idSchema,
+  userId: idSchema,
+  primaryItemId: idSchema,
+  candidateItemId: idSchema,
+  similarity: z.number(),
+  source: z.enum(['capture', 'sweep']),
+  status: suggestionStatusSchema,
+  draftTitle: z.string().nullable().optional(),
+  draftContent: z.string().nullable().optional(),
+  draftedAt: timestampSchema.nullable().optional(),
+  ...rowTimes,
+})
+
+export type MergeSuggestion = z.infer<typeof mergeSuggestionSchema>
+
+export const mergeDecisionOpPayloadSchema = z.object({ status: suggestionStatusSchema })
+
+export const acceptedMergeSchema = z.object({
+  id: idSchema,
+  foldedTitle: z.string(),
+  intoTitle: z.string(),
+  acceptedAt: timestampSchema,
+  undoneAt: timestampSchema.nullable(),
+  undoable: z.boolean(),
+})
+
+export type AcceptedMerge = z.infer<typeof acceptedMergeSchema>
+
+export const acceptedMergesResponseSchema = z.object({ merges: z.array(acceptedMergeSchema) })
+
+/** "reset" lets a suggestion stand again; taking one is an ordinary filing. */
+export const fendleSuggestionDecisionSchema = z.enum(['dismissed', 'reset'])
+
+export const fendleSuggestionDecisionOpPayloadSchema = z.object({
+  categoryId: idSchema,
+  decision: fendleSuggestionDecisionSchema,
+})

@@ -1,0 +1,29 @@
+import { asLine, asQuestion, asSentence } from './typography'
+
+type Question = {
+  question: string
+  body: string
+  confirm: string
+  cancel?: string
+  /** Confirming destroys something. */
+  destructive?: boolean
+}
+
+/** What an alert shows, with the button that keeps everything as it is first. */
+export type Decision = {
+  title: string
+  body: string
+  buttons: [{ label: string; style: 'cancel' }, { label: string; style?: 'destructive' }]
+}
+
+export function decision(asked: Question): Decision {
+  const { question, body, confirm, cancel = 'Cancel', destructive = false } = asked
+  return {
+    title: asQuestion(question),
+    body: asSentence(body),
+    buttons: [
+      { label: asLine(cancel), style: 'cancel' },
+      { label: asLine(confirm), ...(destructive && { style: 'destructive' }) },
+    ],
+  }
+}

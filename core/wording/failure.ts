@@ -1,0 +1,16 @@
+import { asLine, SEPARATOR } from './typography'
+
+type Failure = {
+  /** What failed: "save", "put back". */
+  verb: string
+  object?: string
+  /** What holds all the same: "still here". */
+  still?: string
+}
+
+/** "Couldn’t save that note · still here" */
+export function failure({ verb, object, still }: Failure): string {
+  const what = object?.trim() ? ` ${object}` : ''
+  const comfort = still?.trim() ? `${SEPARATOR}${still}` : ''
+  return asLine(`Couldn’t ${verb}${what}${comfort}`)
+}

@@ -1,0 +1,61 @@
+import { count, numberWords } from './count'
+import { decision } from './decision'
+import { failure } from './failure'
+import { newShapeProse, shapeCounts } from './newShapeProse'
+import { progress } from './progress'
+import { asLine, SEPARATOR } from './typography'
+
+/** The words around the Librarian's plan to give the whole library new fendles. */
+export const newShape = {
+  title: 'New fendles for your notes',
+  receiptTitle: 'Your notes have new fendles',
+  homeAction: 'Look it over',
+  whatChanged: 'What changed',
+
+  askSetAside: decision({
+    question: 'Set this plan aside?',
+    body: 'Your fendles stay as they are. The Librarian can make a new plan later.',
+    confirm: 'Set aside',
+  }),
+  startFailed: failure({ verb: 'start that', still: 'nothing has changed' }),
+  setAsideFailed: failure({ verb: 'set the plan aside', still: 'it is still here' }),
+  putBackFailed: failure({ verb: 'put everything back', still: 'what came back stays' }),
+  unfiledFailure: (n: number) => asLine(`${count(n, 'note')} without a fendle`),
+  stillHolds: 'It still holds notes',
+
+  puttingBack: (done: number, total: number) =>
+    progress({ verb: 'Putting back', count: { done, total } }),
+  removing: (done: number, total: number) =>
+    progress({ verb: 'Removing', count: { done, total }, object: 'old fendles' }),
+  building: (done: number, total: number) =>
+    progress({ verb: 'Building', count: { done, total }, object: 'fendles' }),
+  moving: (done: number, total: number) =>
+    progress({ verb: 'Moving', count: { done, total }, object: 'notes' }),
+  movingNotes: progress({ verb: 'Moving', object: 'your notes' }),
+
+  sectionNew: 'New fendles',
+  sectionOld: 'Old fendles',
+  rowNotes: (n: number) => count(n, 'note'),
+  moreNotes: (n: number) => asLine(`and ${numberWords(n)} more ${n === 1 ? 'note' : 'notes'}`),
+  cardMore: (n: number) => asLine(`and ${numberWords(n)} more ${n === 1 ? 'family' : 'families'}`),
+  unfiledHeading: (n: number) =>
+    asLine(`${count(n, 'note')} ${n === 1 ? 'fits' : 'fit'} no fendle`),
+  unfiledSwitch: 'Take the notes that fit nowhere off their fendles',
+  oldFold: (touched: number, removed: number) =>
+    asLine(`${count(touched, 'old fendle')}${SEPARATOR}${numberWords(removed)} removed`),
+  oldFoldUnknown: 'Your old fendles',
+  oldLeave: (leaving: number, total: number) =>
+    asLine(`${numberWords(leaving)} of ${numberWords(total)} leave`),
+  partialLine(built: number, planned: number, moved: number, removed: number): string {
+    const parts = [
+      `Built ${numberWords(built)} of ${count(planned, 'fendle')}`,
+      `moved ${count(moved, 'note')}`,
+      ...(removed > 0 ? [`removed ${count(removed, 'old fendle')}`] : []),
+    ]
+    return asLine(parts.join(SEPARATOR))
+  },
+  librarianDetail: (families: number, fendles: number, notes: number) =>
+    asLine(shapeCounts(families, fendles, notes)),
+
+  prose: newShapeProse,
+}

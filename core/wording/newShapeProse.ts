@@ -1,0 +1,101 @@
+import { count, numberWords } from './count'
+import { asSentence } from './typography'
+
+/**
+ * Why a plan leaves notes where they are, by the keys under which the server counts them. The
+ * order settles which of two equal counts is named first.
+ */
+const STAY_REASONS: readonly (readonly [key: string, words: (n: number) => string])[] = [
+  ['fits', (n) => `${numberWords(n)} ${n === 1 ? 'fits where it is' : 'fit where they are'}`],
+  ['unsure', (n) => `${numberWords(n)} could go to more than one fendle`],
+  ['alone', (n) => `${numberWords(n)} ${n === 1 ? 'has' : 'have'} nothing in common with others`],
+  [
+    'chosen',
+    (n) => `${numberWords(n)} ${n === 1 ? 'is' : 'are'} where you put ${n === 1 ? 'it' : 'them'}`,
+  ],
+]
+
+/** The sentences about a plan for new fendles. */
+export const newShapeProse = {
+  homeDetail: (n: number) => asSentence(`The Librarian has planned ${count(n, 'change')}.`),
+  homeDetailRest: (n: number) =>
+    asSentence(`${count(n, 'change')} of the plan ${n === 1 ? 'is' : 'are'} still open.`),
+  holds: (n: number) => asSentence(`Holds ${count(n, 'fendle')}.`),
+  oldNote: 'An old fendle goes only when no note is left on it.',
+
+  summaryCounts: (families: number, fendles: number, notes: number) =>
+    asSentence(`${shapeCounts(families, fendles, notes)}.`),
+  cardSnippet: (families: number, fendles: number, notes: number) =>
+    asSentence(`${shapeCounts(families, fendles, notes)}. Look it over before you decide.`),
+  stay: (own: number, total: number) =>
+    asSentence(
+      `${numberWords(own)} of ${numberWords(total)} stay on this fendle; the rest go to the fendles under it.`,
+    ),
+
+  /** `notes` is how many the plan looked at, if known. */
+  moves(placed: number, notes?: number | null): string {
+    if (!(placed > 0)) return 'No note moves onto a fendle.'
+    const move =
+      placed === 1
+        ? 'moves onto these fendles and off the fendles it is on now'
+        : 'move onto these fendles and off the fendles they are on now'
+    const total = notes ?? Number.NaN
+    if (Number.isFinite(total) && total > placed) {
+      return asSentence(`${numberWords(placed)} of ${count(total, 'note')} ${move}.`)
+    }
+    const all = total === placed && placed > 1 ? 'All ' : ''
+    return asSentence(`${all}${count(placed, 'note')} ${move}.`)
+  },
+
+  /** With `unfile` the notes that stay out of the plan lose their fendles. */
+  notesStay(stay: number, stayBecause: unknown, unfile: boolean): string {
+    const head = stayingNotes(stay, unfile)
+    const reasons = reasonsToStay(stayBecause)
+    const [first] = reasons
+    if (first === undefined) return asSentence(`${head}.`)
+    if (reasons.length === 1 && first.n === stay && stay > 1) {
+      return asSentence(`${head}: all ${first.words}.`)
+    }
+    const words = reasons.map((reason) => reason.words)
+    const last = words.pop()
+    const list = words.length > 0 ? `${words.join(', ')} and ${last}` : last
+    return asSentence(`${head}: ${list}.`)
+  },
+
+  summaryOld(emptied: number, keeping: number): string {
+    const empty = emptyFendles(emptied)
+    if (keeping <= 0) return empty
+    const keep = keeping === 1 ? '1 keeps' : `${numberWords(keeping)} keep`
+    return asSentence(`${empty} ${keep} the notes this plan leaves alone.`)
+  },
+}
+
+/** "2 families, 5 fendles, 80 notes", without what there is none of. */
+export function shapeCounts(families: number, fendles: number, notes: number): string {
+  return [
+    ...(families > 0 ? [count(families, 'family')] : []),
+    ...(fendles > 0 ? [count(fendles, 'fendle')] : []),
+    count(notes, 'note'),
+  ].join(', ')
+}
+
+function stayingNotes(stay: number, unfile: boolean): string {
+  if (unfile)
+    return `${count(stay, 'note')} ${stay === 1 ? 'gets' : 'get'} no fendle from this plan`
+  return stay === 1 ? '1 note stays where it is' : `${numberWords(stay)} notes stay where they are`
+}
+
+function reasonsToStay(stayBecause: unknown): { n: number; words: string }[] {
+  const counts = new Map<string, unknown>(Object.entries(stayBecause ?? {}))
+  return STAY_REASONS.flatMap(([key, words]) => {
+    const value = counts.get(key)
+    const n = typeof value === 'number' && Number.isFinite(value) ? Math.trunc(value) : 0
+    return n > 0 ? [{ n, words: words(n) }] : []
+  }).sort((a, b) => b.n - a.n)
+}
+
+function emptyFendles(emptied: number): string {
+  if (emptied <= 0) return 'No old fendle ends up empty.'
+  if (emptied === 1) return '1 old fendle ends up empty and is removed.'
+  return `${numberWords(emptied)} old fendles end up empty and are removed.`
+}

@@ -1,0 +1,15 @@
+import { asLine } from './typography'
+
+type Progress = {
+  /** What is under way: "Looking through". */
+  verb: string
+  count?: { done: number; total: number }
+  object?: string
+}
+
+/** "Building 3 of 12 fendles" */
+export function progress({ verb, count, object }: Progress): string {
+  const howFar = count ? ` ${count.done} of ${count.total}` : ''
+  const what = object?.trim() ? ` ${object}` : ''
+  return asLine(`${verb}${howFar}${what}`)
+}

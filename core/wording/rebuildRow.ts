@@ -1,0 +1,18 @@
+import { count, numberWords } from './count'
+import { asLine } from './typography'
+
+/** What the Librarian says while it plans new fendles for the whole library. */
+export const rebuildRow = {
+  working: 'Working on it',
+  phaseReading: 'Reading your notes',
+  phaseLooking: 'Looking for what belongs together',
+  phasePlanning: 'Planning the fendles',
+  phaseWriting: 'Writing up the plan',
+  phaseFinishing: 'Finishing the plan',
+  fendleChanges: (n: number) => asLine(`${count(n, 'fendle')} done`),
+  comparing: (done: number, total: number) =>
+    asLine(`Comparing notes, ${numberWords(done)} of ${numberWords(total)}`),
+  quietSkipped: (n: number) => asLine(`Nothing to change, but ${count(n, 'check')} did not run`),
+  rateLimited: 'That was a lot at once. Try again later',
+  rateLimitedUntil: (words: string) => asLine(`That was a lot at once. Try again ${words}`),
+}

@@ -1,0 +1,18 @@
+import { count as countWords } from './count'
+import { asLine, SEPARATOR } from './typography'
+
+type Receipt = {
+  /** What was done: "Moved". */
+  did: string
+  count?: { n: number; noun: string }
+  to?: string
+  still?: string
+}
+
+/** "Moved 3 tasks to today" */
+export function receipt({ did, count, to, still }: Receipt): string {
+  const howMany = count ? ` ${countWords(count.n, count.noun)}` : ''
+  const where = to?.trim() ? ` to ${to}` : ''
+  const rest = still?.trim() ? `${SEPARATOR}${still}` : ''
+  return asLine(`${did}${howMany}${where}${rest}`)
+}
