@@ -1,0 +1,54 @@
+import { z } from 'zod'
+
+/** The ingredient paintings, and what each depicts. */
+export const INGREDIENT_ART = {
+  garlic: 'fresh garlic bulbs and cloves',
+  'red-onion': 'red onion',
+  scallions: 'scallions, green onions, spring onions',
+  tomato: 'tomato, whole, peeled or chopped',
+  lemon: 'fresh lemon',
+  carrot: 'fresh carrot',
+  mushroom: 'fresh mushrooms',
+  broccoli: 'fresh broccoli',
+  ginger: 'fresh ginger root',
+  basil: 'fresh basil leaves',
+  butter: 'butter, salted or unsalted',
+  egg: 'chicken egg',
+  parmesan: 'parmesan cheese',
+  rigatoni: 'rigatoni pasta',
+  rice: 'uncooked white rice',
+  flour: 'wheat flour',
+  'chicken-breast': 'boneless skinless chicken breast',
+  salmon: 'salmon fillet',
+  tofu: 'firm tofu',
+  'olive-oil': 'olive oil',
+  'white-miso': 'white miso, shiro miso',
+  'soy-sauce': 'soy sauce',
+  'black-pepper': 'black pepper, whole or ground',
+  salt: 'salt',
+} as const
+
+export type IngredientArtId = keyof typeof INGREDIENT_ART
+
+export function isIngredientArtId(value: unknown): value is IngredientArtId {
+  return typeof value === 'string' && Object.hasOwn(INGREDIENT_ART, value)
+}
+
+const groceryAttributes = z.object({
+  ingredientArt: z.object({ name: z.string(), art: z.custom<IngredientArtId>(isIngredientArtId) }),
+})
+
+/** A grocery task's painting counts only for the name it was chosen for. */
+export function groceryIngredientArt(attributes: unknown, name: string): IngredientArtId | null {
+  const stored = groceryAttributes.safeParse(parsedJson(attributes)).data?.ingredientArt
+  return stored?.name === name ? stored.art : null
+}
+
+function parsedJson(value: unknown): unknown {
+  if (typeof value !== 'string') return value
+  try {
+    return JSON.parse(value)
+  } catch {
+    return null
+  }
+}

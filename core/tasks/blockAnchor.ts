@@ -1,0 +1,71 @@
+import { sha256Hex } from '../ids/digests'
+
+/** The stored place of words in a note's text, by which they are found again after edits. */
+export type BlockAnchor = {
+  anchorStart: number
+  anchorEnd: number
+  anchorHash: string
+  anchorText: string
+}
+
+type StoredAnchor = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null }
+
+/** "live": still at the stored place; "moved": found elsewhere; "drifted": no longer there. */
+export type BlockAnchorState = 'live' | 'moved' | 'drifted'
+
+export type AnchoredPlace = { start: number; end: number; text: string; state: BlockAnchorState }
+
+export function anchorize(text: string, start: number, end: number): BlockAnchor {
+  const anchorText = text.slice(start, end)
+  return { anchorStart: start, anchorEnd: end, anchorHash: sha256Hex(anchorText), anchorText }
+}
+
+/** A link whose place is incomplete has no anchor; only the hash can be made again. */
+export function checklistAnchorOf(stored: StoredAnchor): BlockAnchor | null {
+  const { anchorStart, anchorEnd, anchorHash, anchorText } = stored
+  if (anchorStart === null || anchorEnd === null || anchorText === null) return null
+  return { anchorStart, anchorEnd, anchorHash: anchorHash ?? sha256Hex(anchorText), anchorText }
+}
+
+export function resolveBlockAnchor(text: string, anchor: BlockAnchor): AnchoredPlace {
+  const { anchorStart, anchorText } = anchor
+  const placed = (start: number, state: BlockAnchorState) => ({
+    start,
+    end: start + anchorText.length,
+    text: anchorText,
+    state,
+  })
+  if (standsAt(text, anchorText, anchorStart)) return placed(anchorStart, 'live')
+  const elsewhere = nearestPlace(text, anchorText, anchorStart)
+  return elsewhere === null ? placed(anchorStart, 'drifted') : placed(elsewhere, 'moved')
+}
+
+export function blockAnchorState(text: string, anchor: BlockAnchor): BlockAnchorState {
+  return resolveBlockAnchor(text, anchor).state
+}
+
+function standsAt(text: string, words: string, start: number): boolean {
+  return start >= 0 && start <= text.length && text.startsWith(words, start)
+}
+
+/** Whole words win over a nearer place inside a word: "tea" isn't found in "steak". */
+function nearestPlace(text: string, words: string, from: number): number | null {
+  if (words === '') return null
+  let nearest: { start: number; cutsWord: boolean } | null = null
+  for (let start = text.indexOf(words); start !== -1; start = text.indexOf(words, start + 1)) {
+    const cutsWord = isInsideWord(text, start) || isInsideWord(text, start + words.length)
+    const isBetter =
+      nearest === null ||
+      (cutsWord === nearest.cutsWord
+        ? Math.abs(start - from) < Math.abs(nearest.start - from)
+        : nearest.cutsWord)
+    if (isBetter) nearest = { start, cutsWord }
+  }
+  return nearest?.start ?? null
+}
+
+const LETTERS_ON_BOTH_SIDES = /^[\p{L}\p{N}]{2}$/u
+
+function isInsideWord(text: string, offset: number): boolean {
+  return LETTERS_ON_BOTH_SIDES.test(text.slice(Math.max(0, offset - 1), offset + 1))
+}

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import {
+  checklistBoxBefore,
+  isTaskBoxAt,
+  isTickedLine,
+  readBoxLine,
+  setChecklistBox,
+} from './boxLine'
+import { linesOf } from './textLines'
+
+const readFirst = (text: string) => linesOf(text).map(readBoxLine)[0] ?? null
+
+test.each([
+  ['- [x] Milk', { boxAt: 3, ticked: true, words: 'Milk', wordsStart: 6 }],
+  ['  1) [ ]   Milk  ', { boxAt: 6, ticked: false, words: 'Milk', wordsStart: 11 }],
+  ['[X]\tMilk and tea', { boxAt: 1, ticked: true, words: 'Milk and tea', wordsStart: 4 }],
+  ['• ☐ Milk', { boxAt: 2, ticked: false, words: 'Milk', wordsStart: 4 }],
+  ['☑', { boxAt: 0, ticked: true, words: '', wordsEnd: 1 }],
+  ['+ [ ] Milk\r\n', { boxAt: 3, lineEnd: 10, words: 'Milk', wordsEnd: 10 }],
+])('%j is a box line', (text, line) => {
+  expect(readFirst(text)).toMatchObject(line)
+})
+
+test.each([
+  '-[ ] Milk',
+  '[ ]Milk',
+  '[] Milk',
+  '[  ] Milk',
+  '[y] Milk',
+  '✓ Milk',
+  'Buy [ ] milk',
+  '1234. [ ] Milk',
+])('%j is none', (text) => expect(readFirst(text)).toBeNull())
+
+test.each([
+  ['[X] a', 1, true, '[X] a'],
+  ['[X] a', 1, false, '[ ] a'],
+  ['[ ] a', 1, true, '[x] a'],
+  ['☐ a', 0, true, '☑ a'],
+  ['☑ a', 0, false, '☐ a'],
+  ['[ ] a', 0, true, '[ ] a'],
+])('%j with the box at %i set to %s', (text, offset, ticked, after) => {
+  expect(setChecklistBox(text, offset, ticked)).toBe(after)
+})
+
+test('finds the box right before an offset', () => {
+  const text = 'List\n- [x] Buy milk'
+  expect(checklistBoxBefore(text, 11)).toEqual({ boxAt: 8, ticked: true })
+  for (const offset of [-1, 0, 10, 15, 99]) expect(checklistBoxBefore(text, offset)).toBeNull()
+  expect([7, 8, 9].map((offset) => isTaskBoxAt(text, offset))).toEqual([false, true, false])
+})
+
+test.each([
+  ['- [x] Milk', true],
+  ['2. ✓ Milk', true],
+  ['~~Milk~~ ', true],
+  ['Done: milk', true],
+  ['~~Milk~~ and tea', false],
+  ['Donegal trip', false],
+  ['- [ ] Milk', false],
+])('%j reads as done: %s', (text, done) => expect(isTickedLine(text)).toBe(done))

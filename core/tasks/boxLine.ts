@@ -1,0 +1,75 @@
+import { lineEndAt, lineStartAt, type PlacedWords, type TextLine, trimmedWords } from './textLines'
+
+/** A line that begins with a checkbox. `boxAt` is the mark: what a tick replaces. */
+export type BoxLine = Box & PlacedWords & { lineStart: number; lineEnd: number }
+
+export type Box = { boxAt: number; ticked: boolean }
+
+const LINE_BOX = /^\s*(?:(?:[-*•·+]|\d{1,3}[.)])\s+)?(?:\[[ xX]\]|[☐☑])/
+const TICKED_LINE =
+  /^\s*(?:(?:[-*•·]|\d{1,3}[.)])\s+)?(?:\[x\]|[☑✓✔]|~~.+~~\s*$|(?:done|completed|finished)\b)/i
+
+export function readBoxLine({ start, end, text }: TextLine): BoxLine | null {
+  const found = lineBox(text, start)
+  if (!found) return null
+  const { after, boxAt, ticked } = found
+  if (after !== '' && !/^\s/.test(after)) return null
+  return {
+    lineStart: start,
+    lineEnd: end,
+    boxAt,
+    ticked,
+    ...trimmedWords(after, end - after.length),
+  }
+}
+
+export function isChecklistLine(text: string): boolean {
+  return readBoxLine({ start: 0, end: text.length, text }) !== null
+}
+
+/** Whether the line reads as done: a tick, a strike-through or a word such as "done". */
+export function isTickedLine(text: string): boolean {
+  return TICKED_LINE.test(text)
+}
+
+/** The box that stands right before the offset, with only white space between. */
+export function checklistBoxBefore(text: string, offset: number): Box | null {
+  if (offset < 0 || offset > text.length) return null
+  const start = lineStartAt(text, offset)
+  const found = lineBox(text.slice(start, offset), start)
+  return found && /^\s+$/.test(found.after) ? { boxAt: found.boxAt, ticked: found.ticked } : null
+}
+
+export function isTaskBoxAt(text: string, offset: number): boolean {
+  const start = lineStartAt(text, offset)
+  const end = lineEndAt(text, offset)
+  return readBoxLine({ start, end, text: text.slice(start, end) })?.boxAt === offset
+}
+
+/** Replaces one character at most, so that no offset in the text moves. */
+export function setChecklistBox(text: string, boxAt: number, ticked: boolean): string {
+  const mark = text.charAt(boxAt)
+  const next = markShowing(mark, ticked)
+  return next === mark ? text : text.slice(0, boxAt) + next + text.slice(boxAt + 1)
+}
+
+export function isTickMark(mark: string): boolean {
+  return mark === 'x' || mark === 'X' || mark === '☑'
+}
+
+function markShowing(mark: string, ticked: boolean): string {
+  if (mark === '☐' || mark === '☑') return ticked ? '☑' : '☐'
+  if (mark === ' ') return ticked ? 'x' : ' '
+  return isTickMark(mark) && !ticked ? ' ' : mark
+}
+
+function lineBox(line: string, lineStart: number): (Box & { after: string }) | null {
+  const opening = LINE_BOX.exec(line)?.[0]
+  if (!opening) return null
+  const markAt = opening.endsWith(']') ? opening.length - 2 : opening.length - 1
+  return {
+    boxAt: lineStart + markAt,
+    ticked: isTickMark(opening.charAt(markAt)),
+    after: line.slice(opening.length),
+  }
+}

@@ -1,0 +1,35 @@
+import { lineEndAt, lineStartAt } from './textLines'
+
+/** The offsets at which a task action changed boxes; null when it changed more than those. */
+export function changedOffsets(before: string, after: string): Set<number> | null {
+  if (before.length !== after.length) return null
+  const offsets = new Set<number>()
+  for (let offset = 0; offset < before.length; offset += 1) {
+    if (before[offset] !== after[offset]) offsets.add(offset)
+  }
+  return offsets
+}
+
+/**
+ * Which of the changed boxes stands at `boxAt` in the current text: the one there, else the
+ * first on a line that reads the same. `shows` gives the marks that a changed box may have.
+ */
+export function changedBoxFor(
+  after: string,
+  current: string,
+  boxAt: number,
+  changed: ReadonlySet<number>,
+  shows: (offset: number) => string = (offset) => after.charAt(offset),
+): number | null {
+  const line = maskedLine(current, boxAt)
+  const isThisBox = (offset: number) =>
+    shows(offset).includes(current.charAt(boxAt)) && maskedLine(after, offset) === line
+  if (changed.has(boxAt) && isThisBox(boxAt)) return boxAt
+  return [...changed].find(isThisBox) ?? null
+}
+
+/** The line around an offset with the character there masked, so that ticks don't count. */
+function maskedLine(text: string, offset: number): string {
+  const before = text.slice(lineStartAt(text, offset), offset)
+  return `${before}\0${text.slice(offset + 1, lineEndAt(text, offset + 1))}`
+}

@@ -1,0 +1,92 @@
+import type * as Y from 'yjs'
+import { z } from 'zod'
+import { boxCharOf, couldHoldBox } from './checklistBoxes'
+import { parseChecklists } from './checklists'
+import { type CharId, charKey, type LineChars, lineCharsOf } from './lineChars'
+
+/** The checklists of one version of a note, their lines known by document characters. */
+export type ChecklistRecord = { title: string; lists: RecordedList[]; lines: RecordedLine[] }
+
+export type RecordedList = { char: string | null; heading: string | null; name: string }
+
+/** `list` is the `char` of the line's list. */
+export type RecordedLine = { char: string; words: string; ticked: boolean; list: string | null }
+
+/** Where a line's box and words stand, by the line's key. */
+export type LineMarks = Map<string, { mark: string | null; wordsStart: number; wordsEnd: number }>
+
+export function checklistLinesOf(documentText: Y.Text, title?: string | null): ChecklistRecord {
+  return checklistLinesFrom(documentText.toString(), title, lineCharsOf(documentText))
+}
+
+export function checklistLinesFrom(
+  text: string,
+  title: string | null | undefined,
+  chars: LineChars,
+  marks?: LineMarks,
+): ChecklistRecord {
+  const record: ChecklistRecord = { title: title ?? '', lists: [], lines: [] }
+  if (!couldHoldBox(text)) return record
+
+  for (const { heading, name, lines } of parseChecklists(text, title)) {
+    const keyed = lines.map((line) => ({ line, char: keyOf(boxCharOf(text, line, chars)) }))
+    const char = heading
+      ? keyOf(chars.idAt(heading.lineStart))
+      : (keyed.find((entry) => entry.char !== null)?.char ?? null)
+    record.lists.push({ char, heading: heading?.words ?? null, name })
+
+    for (const { line, char: lineChar } of keyed) {
+      if (lineChar === null) continue
+      const { words, ticked, wordsStart, wordsEnd, boxAt } = line
+      record.lines.push({ char: lineChar, words, ticked, list: char })
+      marks?.set(lineChar, { mark: keyOf(chars.idAt(boxAt)), wordsStart, wordsEnd })
+    }
+  }
+  return record
+}
+
+function keyOf(id: CharId | null): string | null {
+  return id && charKey(id)
+}
+
+const packedSchema = z.object({
+  t: z.string(),
+  /** Key, words, 1 when ticked, and the place of the line's list in `s` or -1. */
+  l: z.array(z.tuple([z.string(), z.string(), z.number(), z.number()])),
+  /** Key, heading and name. */
+  s: z.array(z.tuple([z.string().nullable(), z.string().nullable(), z.string()])),
+})
+
+/** The short form in which records are stored and sent. */
+export type PackedChecklistRecord = z.infer<typeof packedSchema>
+
+export function packChecklistLines({
+  title,
+  lists,
+  lines,
+}: ChecklistRecord): PackedChecklistRecord {
+  const listChars = lists.map(({ char }) => char)
+  return {
+    t: title,
+    l: lines.map(({ char, words, ticked, list }) => [
+      char,
+      words,
+      ticked ? 1 : 0,
+      listChars.indexOf(list),
+    ]),
+    s: lists.map(({ char, heading, name }) => [char, heading, name]),
+  }
+}
+
+export function unpackChecklistLines(value: unknown): ChecklistRecord | null {
+  const packed = packedSchema.safeParse(value).data
+  if (!packed) return null
+  const lists = packed.s.map(([char, heading, name]) => ({ char, heading, name }))
+  const lines = packed.l.map(([char, words, tick, list]) => ({
+    char,
+    words,
+    ticked: tick === 1,
+    list: lists[list]?.char ?? null,
+  }))
+  return { title: packed.t, lists, lines }
+}

@@ -1,0 +1,47 @@
+import * as fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { checklistKeyBetween, spaceSortKeys } from './checklistSortKeys'
+
+test.each([
+  ['', null, 'i'],
+  ['i', null, 'r'],
+  ['', 'i', '9'],
+  ['a', 'b', 'ai'],
+  ['ai', 'b', 'ar'],
+  ['az', 'b', 'azi'],
+  ['', '1', '0i'],
+  ['line:000003', 'line:000004', 'line:000003i'],
+  ['b', 'b0', null],
+  ['', '0', null],
+  ['b', 'a', null],
+])('between %j and %j comes %j', (lower, upper, key) => {
+  expect(checklistKeyBetween(lower, upper)).toBe(key)
+})
+
+test.each([
+  [[], []],
+  [
+    [null, null],
+    ['line:000000', 'line:000001'],
+  ],
+  [
+    ['b', null, 'a', 'c', null],
+    ['5', '8', null, null, 'o'],
+  ],
+  [
+    [null, '0', 'a'],
+    ['line:000000', 'line:000001', 'line:000002'],
+  ],
+])('the keys %j are spaced by %j', (keys, spaced) => {
+  expect(spaceSortKeys(keys)).toEqual(spaced)
+})
+
+test('spaced keys always sort as their lines stand', () => {
+  const key = fc.option(fc.stringMatching(/^[0-9a-z]{1,3}$/))
+  return fc.assert(
+    fc.property(fc.array(key, { maxLength: 12 }), (keys) => {
+      const spaced = spaceSortKeys(keys).map((fresh, place) => fresh ?? keys[place] ?? '')
+      expect(spaced).toEqual([...new Set(spaced)].sort())
+    }),
+  )
+})

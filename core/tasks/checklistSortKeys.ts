@@ -1,0 +1,95 @@
+const DIGITS = [...'0123456789abcdefghijklmnopqrstuvwxyz']
+const MAX_KEY_LENGTH = 64
+
+export function checklistLineSortKey(place: number): string {
+  return `line:${String(place).padStart(6, '0')}`
+}
+
+/**
+ * A key that sorts strictly between two others, or null when there is none. Lower "" and
+ * upper null leave that side open.
+ */
+export function checklistKeyBetween(lower: string, upper: string | null): string | null {
+  if (upper !== null && lower >= upper) return null
+  let prefix = ''
+  // Each bound holds as long as the prefix is the beginning of it.
+  let below: string | null = lower
+  let above = upper
+
+  while (prefix.length < MAX_KEY_LENGTH) {
+    const place = prefix.length
+    const low: string = below?.charAt(place) ?? ''
+    const high = above?.charAt(place)
+    if (high === '') return null
+
+    const between = DIGITS.filter((digit) => digit > low && (high === undefined || digit < high))
+    const roomy = between.filter((digit) => digit !== '0')
+    const middle = roomy[Math.floor(roomy.length / 2)]
+    if (middle !== undefined) return prefix + middle
+
+    if (between.length > 0) {
+      prefix += '0'
+      below = null
+      above = null
+    } else if (low !== '') {
+      prefix += low
+      if (high !== undefined && low < high) above = null
+    } else if (high !== undefined) {
+      prefix += high
+      below = null
+    } else return null
+  }
+  return null
+}
+
+/**
+ * Keys for the lines of one checklist, given in line order with the keys they have. Null
+ * in the result: the line keeps its key.
+ */
+export function spaceSortKeys(keys: readonly (string | null)[]): (string | null)[] {
+  const numbered = keys.map((_key, place) => checklistLineSortKey(place))
+  if (keys.every((key) => key === null)) return numbered
+
+  const kept = longestRisingRun(keys)
+  const spaced: (string | null)[] = []
+  let lower = ''
+  for (const [place, key] of keys.entries()) {
+    if (key !== null && kept.has(place)) {
+      spaced.push(null)
+      lower = key
+      continue
+    }
+    const upper = keys.find((_key, next) => next > place && kept.has(next)) ?? null
+    const fresh = checklistKeyBetween(lower, upper)
+    if (fresh === null) return numbered
+    spaced.push(fresh)
+    lower = fresh
+  }
+  return spaced
+}
+
+/** The places of the most lines whose keys already stand in order. */
+function longestRisingRun(keys: readonly (string | null)[]): Set<number> {
+  type Run = { place: number; key: string; previous: Run | undefined }
+  /** For each length, the run of that length with the smallest last key. */
+  const runs: Run[] = []
+  for (const [place, key] of keys.entries()) {
+    if (key === null) continue
+    const length = firstIndexNotBelow(runs, key)
+    runs[length] = { place, key, previous: runs[length - 1] }
+  }
+  const kept = new Set<number>()
+  for (let run = runs.at(-1); run; run = run.previous) kept.add(run.place)
+  return kept
+}
+
+function firstIndexNotBelow(runs: readonly { key: string }[], key: string): number {
+  let low = 0
+  let high = runs.length
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if ((runs[middle]?.key ?? '') < key) low = middle + 1
+    else high = middle
+  }
+  return low
+}

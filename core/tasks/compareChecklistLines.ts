@@ -1,0 +1,105 @@
+import type { ChecklistRecord, RecordedLine } from './checklistRecord'
+
+/** All keys are those of line characters; "gone" ones were deleted, "unknown" ones never seen. */
+export type ChecklistChanges = {
+  newLines: string[]
+  goneChars: string[]
+  unknownChars: string[]
+  ticked: string[]
+  reworded: { char: string; from: string; to: string }[]
+  /** Lines deleted and typed again at the same place. */
+  replaced: { from: string; to: string }[]
+  listsChanged: boolean
+  /** The lists differ only in the title that names those without a heading. */
+  titleOnly: boolean
+  same: boolean
+}
+
+export function compareChecklistLines(
+  before: ChecklistRecord,
+  after: ChecklistRecord,
+  isGone: (key: string) => boolean,
+): ChecklistChanges {
+  const linesBefore = new Map(before.lines.map((line) => [line.char, line]))
+  const linesAfter = new Map(after.lines.map((line) => [line.char, line]))
+  const added = after.lines.filter(({ char }) => !linesBefore.has(char))
+  const missing = before.lines.filter(({ char }) => !linesAfter.has(char))
+  const gone = missing.filter(({ char }) => isGone(char))
+  const goneChars = new Set(gone.map(({ char }) => char))
+
+  const ticked: string[] = []
+  const reworded: ChecklistChanges['reworded'] = []
+  for (const { char, words, ticked: isTicked } of after.lines) {
+    const earlier = linesBefore.get(char)
+    if (!earlier) continue
+    if (earlier.ticked !== isTicked) ticked.push(char)
+    if (earlier.words !== words) reworded.push({ char, from: earlier.words, to: words })
+  }
+
+  const pairs = replacedLines({ record: before, lines: gone }, { record: after, lines: added })
+  for (const { from, to } of pairs) if (from.ticked !== to.ticked) ticked.push(to.char)
+
+  const sameShape = listsShape(before) === listsShape(after)
+  const titleCounts = [...before.lists, ...after.lists].some(({ heading }) => heading === null)
+  const titleChanged = titleCounts && before.title !== after.title
+  const listsChanged = !sameShape || titleChanged
+  const changes = [added, gone, ticked, reworded]
+  return {
+    newLines: added.map(({ char }) => char),
+    goneChars: [...goneChars],
+    unknownChars: missing.map(({ char }) => char).filter((char) => !goneChars.has(char)),
+    ticked,
+    reworded,
+    replaced: pairs.map(({ from, to }) => ({ from: from.char, to: to.char })),
+    listsChanged,
+    titleOnly: sameShape && titleChanged,
+    same: !listsChanged && changes.every((list) => list.length === 0),
+  }
+}
+
+type LinesOfRecord = { record: ChecklistRecord; lines: RecordedLine[] }
+
+/** Pairs each new line with a gone one of the same words between the same neighbours. */
+function replacedLines(gone: LinesOfRecord, added: LinesOfRecord) {
+  if (gone.lines.length === 0 || added.lines.length === 0) return []
+  const stable = stableKeys(gone.record, added.record)
+  const placeBefore = placesOf(gone.record, stable)
+  const placeAfter = placesOf(added.record, stable)
+  const free = new Set(gone.lines)
+  return added.lines.flatMap((to) => {
+    const place = placeAfter.get(to.char)
+    const from = [...free].find((line) => placeBefore.get(line.char) === place)
+    if (!from) return []
+    free.delete(from)
+    return [{ from, to }]
+  })
+}
+
+function stableKeys(before: ChecklistRecord, after: ChecklistRecord): Set<string> {
+  const keys = new Set(before.lines.map(({ char }) => char))
+  return new Set(after.lines.map(({ char }) => char).filter((char) => keys.has(char)))
+}
+
+/** What tells a moved or rewritten line's place: its neighbours, its words and its heading. */
+function placesOf({ lines, lists }: ChecklistRecord, stable: Set<string>): Map<string, string> {
+  const neighboursAfter = new Map<string, string>()
+  let next = ''
+  for (const { char } of [...lines].reverse()) {
+    neighboursAfter.set(char, next)
+    if (stable.has(char)) next = char
+  }
+  const places = new Map<string, string>()
+  let previous = ''
+  for (const { char, words, list } of lines) {
+    const heading = lists.find((entry) => entry.char === list)?.heading ?? null
+    places.set(char, JSON.stringify([previous, neighboursAfter.get(char), words, heading]))
+    if (stable.has(char)) previous = char
+  }
+  return places
+}
+
+function listsShape({ lists }: ChecklistRecord): string {
+  return JSON.stringify(
+    lists.map(({ char, heading, name }) => [char, heading, heading === null ? null : name]),
+  )
+}

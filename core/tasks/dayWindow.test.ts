@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { dayWindowBounds, doneTaskDay, keepOnDays } from './dayWindow'
+import { dayRelation, taskDay } from './livedDay'
+
+const tokyo = { dueOn: '2024-03-10', dueTime: '01:00', dueZone: 'Asia/Tokyo' }
+
+test.each([
+  ['no day', { dueOn: null }, null],
+  ['no real day', { dueOn: '2024-02-30' }, null],
+  ['no time', { dueOn: '1970-01-02' }, { key: '1970-01-02', time: null, index: 1, order: 2000 }],
+  ['a time', { dueOn: '1970-01-02', dueTime: '09:30' }, { hasTime: true, order: 2571 }],
+  ['midnight', { dueOn: '1970-01-02', dueTime: '00:00' }, { hasTime: true, order: 2001 }],
+  ['no real time', { dueOn: '2024-01-01', dueTime: '9:30' }, { time: null, hasTime: false }],
+  ['a pinned time', tokyo, { key: '2024-03-09', time: '16:00' }],
+  ['a zone without a time', { ...tokyo, dueTime: null }, { key: '2024-03-10', time: null }],
+])('the lived day of a task with %s', (_case, task, day) => {
+  const lived = taskDay(task, 'UTC')
+  if (day === null) expect(lived).toBeNull()
+  else expect(lived).toMatchObject(day)
+})
+
+test('a day is overdue, today or upcoming', () => {
+  const relations = ['2024-03-09', '2024-03-10', '2024-03-11'].map((key) =>
+    dayRelation({ key }, '2024-03-10'),
+  )
+  expect(relations).toEqual(['overdue', 'today', 'upcoming'])
+})
+
+test('pinned tasks are read from a wider window and trimmed to the exact one', () => {
+  const window = { start: '2024-03-10', end: '2024-03-11' }
+  expect(dayWindowBounds(window)).toEqual({ start: '2024-03-08', end: '2024-03-13' })
+  expect(dayWindowBounds({ start: null, end: '2024-02-28' })).toEqual({
+    start: null,
+    end: '2024-03-01',
+  })
+  const plain = { dueOn: '2024-03-12' }
+  expect(keepOnDays([tokyo, plain], window, 'UTC')).toEqual([plain])
+  expect(keepOnDays([tokyo, plain], window, 'Asia/Tokyo')).toEqual([tokyo, plain])
+})
+
+test.each([
+  ['its finish in the zone', { dueOn: null, stateAt: '2024-03-10T23:30:00Z' }, '2024-03-11'],
+  ['its due day when the finish is unknown', { dueOn: '2024-03-01', stateAt: '?' }, '2024-03-01'],
+  [
+    'none for an undated line',
+    { dueOn: null, stateAt: '2024-03-10T23:30:00Z', parentEntityId: 'list' },
+    null,
+  ],
+])('a done task counts for %s', (_case, task, day) => {
+  expect(doneTaskDay(task, 'Europe/Berlin')).toBe(day)
+})

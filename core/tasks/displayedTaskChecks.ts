@@ -1,0 +1,72 @@
+import { anchoredBox } from './anchoredBox'
+import { isTickMark } from './boxLine'
+import { changedBoxFor, changedOffsets } from './changedBoxes'
+import { type ChecklistBoxes, type PlacedTaskLine, taskLineBoxByChar } from './tickChecklistLines'
+
+/** What a task action did to a note's text; `outcome` is how far the action has come. */
+export type TaskActionChange<Phase extends string = string> = {
+  actionId: string
+  outcome: Phase
+  before: string
+  after: string
+  lines: readonly (PlacedTaskLine & { taskId: string })[]
+}
+
+/** A box of the current text that shows an action's tick. */
+export type DisplayedCheck<Phase extends string = string> = {
+  at: number
+  checked: boolean
+  taskId: string
+  actionId: string
+  phase: Phase
+}
+
+/** The boxes that actions ticked or unticked, in text order; a later action wins. */
+export function displayedTaskChecks<Phase extends string>(
+  current: string,
+  changes: readonly TaskActionChange<Phase>[],
+  boxes?: ChecklistBoxes | null,
+): DisplayedCheck<Phase>[] {
+  const checks = new Map<number, DisplayedCheck<Phase>>()
+  for (const change of changes) {
+    const changed = changedOffsets(change.before, change.after) ?? new Set<number>()
+    for (const line of change.lines) {
+      const boxAt = taskLineBoxByChar(current, line, boxes)
+      const check =
+        boxAt === null
+          ? checkByWords(current, change, line)
+          : checkByChar(current, change, { boxAt, changed })
+      if (!check) continue
+      const { actionId, outcome: phase } = change
+      checks.set(check.at, { ...check, taskId: line.taskId, actionId, phase })
+    }
+  }
+  return [...checks.values()].sort((a, b) => a.at - b.at)
+}
+
+type Check = { at: number; checked: boolean }
+type Texts = { before: string; after: string }
+
+function checkByChar(
+  current: string,
+  { before, after }: Texts,
+  { boxAt, changed }: { boxAt: number; changed: ReadonlySet<number> },
+): Check | null {
+  const marksAt = (offset: number) => before.charAt(offset) + after.charAt(offset)
+  const changedAt = changedBoxFor(after, current, boxAt, changed, marksAt)
+  if (changedAt === null) return null
+  const checked = isTickMark(after.charAt(changedAt))
+  return checked === isTickMark(before.charAt(changedAt)) ? null : { at: boxAt, checked }
+}
+
+function checkByWords(
+  current: string,
+  { before, after }: Texts,
+  line: PlacedTaskLine,
+): Check | null {
+  const boxBefore = anchoredBox(before, line)
+  const boxAfter = anchoredBox(after, line)
+  const boxNow = anchoredBox(current, line)
+  if (!boxBefore || !boxAfter || !boxNow || boxBefore.ticked === boxAfter.ticked) return null
+  return { at: boxNow.boxAt, checked: boxAfter.ticked }
+}

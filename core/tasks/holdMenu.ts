@@ -1,0 +1,90 @@
+import { spokenDayWords, weekdayNumberWords } from '../dates/dayWords'
+import { MOVE_PRESETS, type MovePreset, presetDayFromKey } from './taskMove'
+
+export const MOVE_WORDS = {
+  pickDay: 'Pick a date…',
+  today: 'Today',
+  tomorrow: 'Tomorrow',
+  weekend: 'This weekend',
+  nextWeek: 'Next week',
+  noDate: 'No date',
+  makeOwnTask: 'Make its own task',
+  delete: 'Delete',
+} as const
+
+export type HoldMenuItem = {
+  id: keyof typeof MOVE_WORDS
+  title: string
+  subtitle: string | null
+  spoken: string
+  destructive: boolean
+  /** The day that a preset moves to. */
+  day: string | null
+}
+
+/** Drawn as sections. */
+export type HoldMenuGroups = readonly (readonly HoldMenuItem[])[]
+
+export type HoldMenuInput = {
+  dayKey: string | null
+  todayKey: string
+  done: boolean
+  kind?: 'task' | 'subtask'
+  place?: 'list' | 'taskPage'
+}
+
+const DELETE = item('delete', { destructive: true })
+const NO_GROUPS: HoldMenuGroups = Object.freeze([])
+const DELETE_ONLY: HoldMenuGroups = Object.freeze([Object.freeze([DELETE])])
+
+const CACHE_LIMIT = 256
+const cache = new Map<string, HoldMenuGroups>()
+
+/** Rows of the same day share one object, to which callers can tie values of their own. */
+export function holdMenuGroups(input: HoldMenuInput): HoldMenuGroups {
+  const { dayKey, todayKey, done, kind = 'task', place = 'list' } = input
+  if (done) return kind === 'subtask' && place === 'taskPage' ? DELETE_ONLY : NO_GROUPS
+  const key = [kind, place, dayKey ?? '', todayKey].join('|')
+  const known = cache.get(key)
+  if (known) return known
+
+  const groups = [
+    presetItems(dayKey, todayKey),
+    [item('pickDay', { spoken: 'Pick a date' }), ...(dayKey ? [item('noDate')] : [])],
+    kind === 'subtask' ? [item('makeOwnTask')] : [],
+    [DELETE],
+  ].filter((items) => items.length > 0)
+  if (cache.size >= CACHE_LIMIT) cache.clear()
+  cache.set(key, groups)
+  return groups
+}
+
+export function holdMenuItems(groups: HoldMenuGroups): HoldMenuItem[] {
+  return groups.flat()
+}
+
+/** Each day is offered once, and the task's own day not at all. */
+function presetItems(dayKey: string | null, todayKey: string): HoldMenuItem[] {
+  const taken = new Set([dayKey])
+  return MOVE_PRESETS.flatMap((preset) => {
+    const day = presetDayFromKey(preset, todayKey)
+    if (taken.has(day)) return []
+    taken.add(day)
+    return [presetItem(preset, day, todayKey)]
+  })
+}
+
+function presetItem(preset: MovePreset, day: string, todayKey: string): HoldMenuItem {
+  if (preset === 'today') return item(preset, { day })
+  const date = spokenDayWords(day, todayKey)
+  return item(preset, {
+    subtitle: weekdayNumberWords({ key: day, time: null }),
+    spoken: date ? `${MOVE_WORDS[preset]}, ${date}` : MOVE_WORDS[preset],
+    day,
+  })
+}
+
+function item(id: HoldMenuItem['id'], details: Partial<HoldMenuItem> = {}): HoldMenuItem {
+  const title = MOVE_WORDS[id]
+  return { id, title, subtitle: null, spoken: title, destructive: false, day: null, ...details }
+}

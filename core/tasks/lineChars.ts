@@ -1,0 +1,62 @@
+import * as Y from 'yjs'
+
+/** The lasting id of one character of a note document. */
+export type CharId = { client: number; clock: number }
+
+/** The character ids at the offsets of a document's text. */
+export type LineChars = {
+  idAt(offset: number): CharId | null
+  /** Whether the document has seen the character, which may be deleted by now. */
+  holds(id: CharId): boolean
+}
+
+type CharRun = CharId & { offset: number; length: number }
+
+export function charKey({ client, clock }: CharId): string {
+  return `${client}:${clock}`
+}
+
+export function parseCharKey(key: string | null | undefined): CharId | null {
+  const [, client, clock] = /^(\d+):(\d+)$/.exec(key ?? '') ?? []
+  return client && clock ? { client: Number(client), clock: Number(clock) } : null
+}
+
+export function lineCharsOf(documentText: Y.Text): LineChars {
+  const runs = runsOf(documentText)
+  const { doc } = documentText
+  return {
+    idAt(offset) {
+      const run = Number.isInteger(offset) && runCovering(runs, offset)
+      return run ? { client: run.client, clock: run.clock + offset - run.offset } : null
+    },
+    holds: ({ client, clock }) => doc !== null && clock < Y.getState(doc.store, client),
+  }
+}
+
+function runsOf(documentText: Y.Text): CharRun[] {
+  const runs: CharRun[] = []
+  let offset = 0
+  for (let item = documentText._start; item; item = item.right) {
+    if (item.deleted || !item.countable) continue
+    const { id, length } = item
+    if (item.content instanceof Y.ContentString) {
+      runs.push({ client: id.client, clock: id.clock, offset, length })
+    }
+    offset += length
+  }
+  return runs
+}
+
+function runCovering(runs: readonly CharRun[], offset: number): CharRun | null {
+  let low = 0
+  let high = runs.length
+  while (low < high) {
+    const middle = (low + high) >> 1
+    const run = runs[middle]
+    if (!run) return null
+    if (offset < run.offset) high = middle
+    else if (offset >= run.offset + run.length) low = middle + 1
+    else return run
+  }
+  return null
+}

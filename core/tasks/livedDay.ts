@@ -1,0 +1,46 @@
+import { dayNumberOf } from '../dates/dayKeys'
+import { localDayOf, TASK_TIME_PATTERN, type TaskDay, taskDaySchema } from '../dates/taskDay'
+import { getDeviceTimezone } from '../dates/zones'
+
+export type DueFields = Pick<TaskDay, 'dueOn'> & Partial<TaskDay>
+
+/** The day and time at which a task falls for the person looking at it. */
+export type LivedDay = {
+  key: string
+  time: string | null
+  hasTime: boolean
+  /** Days since 1970-01-01. */
+  index: number
+  /** Sorts by day, then tasks without a time, then by time. */
+  order: number
+}
+
+export type DayRelation = 'overdue' | 'today' | 'upcoming'
+
+const ORDERS_PER_DAY = 2000
+
+export function taskDay(task: DueFields, zone = getDeviceTimezone()): LivedDay | null {
+  if (!taskDaySchema.safeParse(task.dueOn).success) return null
+  const dueTime = task.dueTime && TASK_TIME_PATTERN.test(task.dueTime) ? task.dueTime : null
+  const { dueOn: key, dueTime: time } = localDayOf({ ...task, dueTime }, zone)
+  if (key === null) return null
+
+  const index = dayNumberOf(key)
+  const minuteOrder = time === null ? 0 : minutesSinceMidnight(time) + 1
+  return {
+    key,
+    time,
+    hasTime: time !== null,
+    index,
+    order: index * ORDERS_PER_DAY + minuteOrder,
+  }
+}
+
+export function dayRelation(day: Pick<LivedDay, 'key'>, todayKey: string): DayRelation {
+  if (day.key < todayKey) return 'overdue'
+  return day.key === todayKey ? 'today' : 'upcoming'
+}
+
+function minutesSinceMidnight(time: string): number {
+  return Number(time.slice(0, 2)) * 60 + Number(time.slice(3))
+}

@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest'
+import {
+  dayAfterMove,
+  MOVE_PRESETS,
+  type MoveTarget,
+  moveToast,
+  planMove,
+  presetDayFromKey,
+  presetTarget,
+  undoEdits,
+} from './taskMove'
+
+test.each([
+  ['Monday', '2024-03-11', ['11', '12', '16', '18']],
+  ['Friday', '2024-03-15', ['15', '16', '16', '18']],
+  ['Saturday', '2024-03-16', ['16', '17', '16', '18']],
+  ['Sunday', '2024-03-17', ['17', '18', '17', '18']],
+])('the presets on a %s', (_day, todayKey, days) => {
+  const presets = MOVE_PRESETS.map((preset) => presetDayFromKey(preset, todayKey))
+  expect(presets).toEqual(days.map((day) => `2024-03-${day}`))
+})
+
+const NOW = '2024-01-10T12:00:00Z'
+const newYork = { dueOn: '2024-01-10', dueTime: '09:00', dueZone: 'America/New_York' }
+const floating = { dueOn: '2024-01-01', dueTime: '09:00', dueZone: null }
+
+test.each<[string, typeof newYork | typeof floating, MoveTarget, object | null]>([
+  [
+    'keeps its time',
+    floating,
+    presetTarget('tomorrow', NOW, 'Europe/London'),
+    { dueOn: '2024-01-11', dueTime: '09:00', dueZone: null },
+  ],
+  [
+    'loses its time to a picked day',
+    newYork,
+    { day: '2024-01-11', time: null },
+    { dueOn: '2024-01-11', dueTime: null, dueZone: null },
+  ],
+  [
+    'keeps its time in its own zone',
+    newYork,
+    presetTarget('tomorrow', NOW, 'Europe/London'),
+    { ...newYork, dueOn: '2024-01-11' },
+  ],
+  [
+    'takes a picked time as seen on the phone',
+    newYork,
+    { day: '2024-01-20', time: '03:00' },
+    { ...newYork, dueOn: '2024-01-19', dueTime: '22:00' },
+  ],
+  ['loses its day', floating, null, null],
+])('a moved task %s', (_case, task, target, day) => {
+  expect(dayAfterMove(task, target, 'Europe/London')).toEqual(day)
+})
+
+test('only tasks that change are moved', () => {
+  const there = { dueOn: '2024-01-11' }
+  const target = { day: '2024-01-11', time: null }
+  const plan = planMove([floating, there, newYork], target, 'UTC')
+  expect(plan.map(({ task }) => task)).toEqual([floating, newYork])
+
+  const repeating = { dueOn: null, recurrence: 'daily' }
+  expect(planMove([{ dueOn: null }, repeating], null, 'UTC')).toEqual([
+    { task: repeating, day: null },
+  ])
+})
+
+test('an undo gives the repeat rule back only when the move took it', () => {
+  const before = { day: floating, recurrence: 'daily' }
+  const after = { day: newYork, recurrence: 'daily' }
+  const results = [
+    { taskEntityId: 'a', before, after },
+    { taskEntityId: 'b', before, after: { ...after, recurrence: null } },
+  ]
+  expect(undoEdits(results)).toEqual([
+    { taskEntityId: 'a', day: floating },
+    { taskEntityId: 'b', day: floating, recurrence: 'daily' },
+  ])
+})
+
+test.each([
+  [null, null, 'Moved to No date'],
+  [{ day: '2024-01-11', time: null }, 'tomorrow' as const, 'Moved to tomorrow'],
+  [{ day: '2024-01-13', time: null }, 'weekend' as const, 'Moved to Sat'],
+  [{ day: '2024-03-18', time: null }, null, 'Moved to Mon 18 Mar'],
+  [{ day: 'some day', time: null }, null, 'Moved to that day'],
+])('%j by the preset %j reads %j', (target, preset, words) => {
+  expect(moveToast(target, preset, NOW, 'UTC')).toBe(words)
+})

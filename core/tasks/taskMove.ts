@@ -1,0 +1,126 @@
+import { formatDayKey, shiftDay } from '../dates/dayKeys'
+import { dayKeyWords } from '../dates/dayWords'
+import type { TaskDay } from '../dates/taskDay'
+import {
+  type ClockParts,
+  dayKeyInZone,
+  hourMinuteInZone,
+  type Instant,
+  isValidZoneName,
+  wallClockToUtcIso,
+} from '../dates/zones'
+import { type DueFields, taskDay } from './livedDay'
+
+export const MOVE_PRESETS = ['today', 'tomorrow', 'weekend', 'nextWeek'] as const
+export type MovePreset = (typeof MOVE_PRESETS)[number]
+
+/** Null moves a task to no day. `keepTime`: each task keeps its own time. */
+export type MoveTarget = { day: string; time: string | null; keepTime?: boolean } | null
+
+type MovableTask = DueFields & { recurrence?: string | null }
+
+export type MoveEdit<Task> = { task: Task; day: TaskDay | null }
+
+export function presetDayFromKey(preset: MovePreset, todayKey: string): string {
+  return shiftDay(todayKey, daysToPreset(preset, new Date(todayKey).getUTCDay()))
+}
+
+export function presetDay(preset: MovePreset, now: Instant, zone?: string): string {
+  return presetDayFromKey(preset, dayKeyInZone(now, zone))
+}
+
+export function presetTarget(preset: MovePreset, now: Instant, zone?: string): MoveTarget {
+  return { day: presetDay(preset, now, zone), time: null, keepTime: true }
+}
+
+/** A date picker answers in the phone's own time. */
+export function pickedTarget({ date, withTime }: { date: Date; withTime: boolean }): MoveTarget {
+  const time = clockText({ hour: date.getHours(), minute: date.getMinutes() })
+  return { day: formatDayKey(date), time: withTime ? time : null }
+}
+
+/** The moves of those tasks whose day would change. */
+export function planMove<Task extends MovableTask>(
+  tasks: readonly Task[],
+  target: MoveTarget,
+  zone?: string,
+): MoveEdit<Task>[] {
+  return tasks
+    .map((task) => ({ task, day: dayAfterMove(task, target, zone) }))
+    .filter(({ task, day }) => !writeIsUnchanged(task, day))
+}
+
+/** Day and time are chosen as seen on the phone; a pinned task keeps its own zone. */
+export function dayAfterMove(task: MovableTask, target: MoveTarget, zone?: string): TaskDay | null {
+  if (!target) return null
+  const dueTime = target.keepTime ? (taskDay(task, zone)?.time ?? null) : target.time
+  const isPinned = task.dueZone && task.dueTime && isValidZoneName(task.dueZone)
+  if (dueTime === null || !task.dueZone || !isPinned) {
+    return { dueOn: target.day, dueTime, dueZone: null }
+  }
+  const instant = instantOf(target.day, dueTime, zone)
+  return {
+    dueOn: dayKeyInZone(instant, task.dueZone),
+    dueTime: clockText(hourMinuteInZone(instant, task.dueZone)),
+    dueZone: task.dueZone,
+  }
+}
+
+/** A repeat rule goes with the day, so a task that still has one does change. */
+export function writeIsUnchanged(task: MovableTask, day: TaskDay | null): boolean {
+  if (!day) return !task.dueOn && !task.recurrence
+  return (
+    day.dueOn === task.dueOn &&
+    day.dueTime === (task.dueTime ?? null) &&
+    day.dueZone === (task.dueZone ?? null)
+  )
+}
+
+type DayState = { day: TaskDay; recurrence: string | null }
+
+/** What the write of a move did to one task. */
+export type DayResult = { taskEntityId: string; before: DayState; after: DayState }
+
+export type UndoEdit = { taskEntityId: string; day: TaskDay; recurrence?: string | null }
+
+export function undoEdits(results: readonly DayResult[]): UndoEdit[] {
+  return results.map(({ taskEntityId, before, after }) => ({
+    taskEntityId,
+    day: before.day,
+    ...(before.recurrence !== after.recurrence && { recurrence: before.recurrence }),
+  }))
+}
+
+export function moveToast(
+  target: MoveTarget,
+  preset: MovePreset | null,
+  now: Instant,
+  zone?: string,
+): string {
+  if (!target) return 'Moved to No date'
+  if (preset === 'today' || preset === 'tomorrow') return `Moved to ${preset}`
+  const words = dayKeyWords(target.day, dayKeyInZone(now, zone), true)
+  return `Moved to ${words ?? 'that day'}`
+}
+
+function daysToPreset(preset: MovePreset, weekday: number): number {
+  const isSunday = weekday === 0
+  const isWeekend = isSunday || weekday === 6
+  const days: Record<MovePreset, number> = {
+    today: 0,
+    tomorrow: 1,
+    weekend: isWeekend ? 0 : 6 - weekday,
+    nextWeek: isSunday ? 1 : 8 - weekday,
+  }
+  return days[preset]
+}
+
+function instantOf(dayKey: string, time: string, zone?: string): string {
+  const [year = 0, month = 0, day = 0] = dayKey.split('-').map(Number)
+  const [hour = 0, minute = 0] = time.split(':').map(Number)
+  return wallClockToUtcIso({ year, month, day, hour, minute, second: 0 }, zone)
+}
+
+function clockText({ hour, minute }: ClockParts): string {
+  return `${String(hour).padStart(2, '0')}:${String(minute).padStart(2, '0')}`
+}

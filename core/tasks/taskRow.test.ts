@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import { doneOnDaysFromRead } from './doneTasks'
+import { subtaskFromRead, type TaskReadRow, taskRowFromRead } from './taskRow'
+import { taskRow } from './testTaskRow'
+
+function readRow(values: Partial<TaskReadRow> = {}): TaskReadRow {
+  const { parentDone, ingredientArt, notePreview, ...fields } = taskRow('Garlic')
+  return {
+    ...fields,
+    parentState: null,
+    noteContent: 'Two cloves.',
+    noteSourceUrl: null,
+    noteEnrichment: null,
+    ingredientAttributes: null,
+    ...values,
+  }
+}
+
+test.each<[Partial<TaskReadRow>, object]>([
+  [
+    { state: null, typedTask: '1' },
+    { state: 'open', typedTask: true },
+  ],
+  [
+    { state: 'done', origin: 'elsewhere' },
+    { state: 'done', origin: null },
+  ],
+  [{ noteTitle: null }, { noteTitle: 'Two cloves.' }],
+  [{ parentEntityId: 'list', parentState: 'done' }, { parentDone: true }],
+  [
+    { ingredientAttributes: '{"ingredientArt":{"name":"Garlic","art":"garlic"}}' },
+    { ingredientArt: 'garlic' },
+  ],
+])('%j reads as %j', (stored, read) => {
+  expect(taskRowFromRead(readRow(stored))).toMatchObject(read)
+})
+
+test.each([
+  ['another name', '{"ingredientArt":{"name":"Onion","art":"garlic"}}'],
+  ['an unknown painting', { ingredientArt: { name: 'Garlic', art: 'toString' } }],
+  ['broken text', '{'],
+])('a painting stored with %s does not count', (_case, ingredientAttributes) => {
+  expect(taskRowFromRead(readRow({ ingredientAttributes }))).not.toHaveProperty('ingredientArt')
+})
+
+test('a subtask read for its task takes that as its parent', () => {
+  const subtask = subtaskFromRead({ ...readRow(), inNote: 0 }, 'list')
+  expect(subtask).toMatchObject({ parentEntityId: 'list', inNote: false, state: 'open' })
+})
+
+test('tasks done on days are kept by the day on which they count', () => {
+  const done = { state: 'done', dueOn: '2024-03-10', dueTime: '01:00' }
+  const rows = [
+    readRow({ ...done, id: 'plain' }),
+    readRow({ ...done, id: 'pinned elsewhere', dueZone: 'Asia/Tokyo' }),
+    readRow({ ...done, id: 'finished', stateAt: '2024-03-10T23:59:59Z', dueOn: null }),
+  ]
+  const kept = doneOnDaysFromRead(rows, '2024-03-10', '2024-03-11', 'UTC')
+  expect(kept.map(({ id }) => id)).toEqual(['plain', 'finished'])
+})

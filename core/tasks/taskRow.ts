@@ -1,0 +1,133 @@
+import { resolveDisplayTitle } from '../links/displayTitle'
+import { enrichmentOf } from '../links/enrichment'
+import { groceryIngredientArt, type IngredientArtId } from '../recipes/ingredientArt'
+import { readTaskOrigin, type TaskOrigin } from './taskOrigin'
+import type { TaskState } from './tickPlan'
+
+type TaskFields = {
+  id: string
+  parentEntityId: string | null
+  text: string
+  stateAt: string | null
+  dueOn: string | null
+  dueTime: string | null
+  dueZone: string | null
+  recurrence: string | null
+  sortKey: string | null
+  createdAt: string
+  updatedAt: string
+}
+
+type NoteTaskFields = TaskFields & {
+  parentName: string | null
+  /** The note the task belongs to. */
+  itemId: string
+  anchorStart: number | null
+  anchorEnd: number | null
+  anchorHash: string | null
+  anchorText: string | null
+  suggestAfter: string | null
+  noteCreatedAt: string
+}
+
+/** What a read gives for every task; the columns hold what is stored. */
+type StoredFields = {
+  state: string | null
+  origin: string | null
+  /** An object or its JSON text. */
+  ingredientAttributes: unknown
+  listSortKey?: string | null
+}
+
+export type TaskReadRow = NoteTaskFields &
+  StoredFields & {
+    parentState: string | null
+    noteTitle: string | null
+    noteContent: string | null
+    noteSourceUrl: string | null
+    noteEnrichment: unknown
+    typedTask: unknown
+  }
+
+/** The task that every task list and page works with. */
+export type TaskRow = NoteTaskFields & {
+  state: TaskState
+  origin: TaskOrigin | null
+  listSortKey: string | null
+  parentDone?: true
+  noteTitle: string
+  notePreview: string | null
+  /** The note holds nothing but this task. */
+  typedTask: boolean
+  ingredientArt?: IngredientArtId
+}
+
+export type SubtaskReadRow = TaskFields & StoredFields & { inNote: unknown }
+
+/** A checklist line as a task. `inNote`: it has a box in the note's text. */
+export type Subtask = Omit<SubtaskReadRow, 'state' | 'origin' | 'inNote'> & {
+  parentEntityId: string
+  state: TaskState
+  origin: TaskOrigin | null
+  inNote: boolean
+  ingredientArt?: IngredientArtId
+}
+
+export function taskRowFromRead(row: TaskReadRow): TaskRow {
+  const { text: noteTitle, secondary: notePreview } = resolveDisplayTitle({
+    title: row.noteTitle,
+    content: row.noteContent,
+    sourceUrl: row.noteSourceUrl,
+    enrichment: enrichmentOf(row.noteEnrichment),
+  })
+  const isUnderDoneTask = row.parentEntityId !== null && row.parentState === 'done'
+  return {
+    ...artOf(row),
+    ...(isUnderDoneTask && { parentDone: true }),
+    id: row.id,
+    parentEntityId: row.parentEntityId,
+    parentName: row.parentName,
+    text: row.text,
+    itemId: row.itemId,
+    anchorStart: row.anchorStart,
+    anchorEnd: row.anchorEnd,
+    anchorHash: row.anchorHash,
+    anchorText: row.anchorText,
+    state: stateOf(row),
+    stateAt: row.stateAt,
+    dueOn: row.dueOn,
+    dueTime: row.dueTime,
+    dueZone: row.dueZone,
+    origin: readTaskOrigin(row.origin),
+    sortKey: row.sortKey,
+    listSortKey: row.listSortKey ?? null,
+    suggestAfter: row.suggestAfter,
+    createdAt: row.createdAt,
+    updatedAt: row.updatedAt,
+    noteCreatedAt: row.noteCreatedAt,
+    noteTitle,
+    notePreview,
+    typedTask: Number(row.typedTask) === 1,
+    recurrence: row.recurrence,
+  }
+}
+
+export function subtaskFromRead(row: SubtaskReadRow, parentId: string): Subtask {
+  return {
+    ...row,
+    ...artOf(row),
+    parentEntityId: row.parentEntityId ?? parentId,
+    state: stateOf(row),
+    origin: readTaskOrigin(row.origin),
+    inNote: Boolean(row.inNote),
+  }
+}
+
+function stateOf({ state }: StoredFields): TaskState {
+  return state === 'done' ? 'done' : 'open'
+}
+
+function artOf(row: StoredFields & TaskFields): { ingredientArt?: IngredientArtId } {
+  const ingredientArt = groceryIngredientArt(row.ingredientAttributes, row.text)
+  return ingredientArt ? { ingredientArt } : {}
+}

@@ -1,0 +1,35 @@
+import type { TaskRow } from './taskRow'
+
+const TIME = '2026-10-01T10:00:00.000000Z'
+
+/** An open task of a note, for tests that care for a few of its fields. */
+export function taskRow(id: string, values: Partial<TaskRow> = {}): TaskRow {
+  return {
+    id,
+    parentEntityId: null,
+    parentName: null,
+    text: id,
+    itemId: 'note',
+    anchorStart: null,
+    anchorEnd: null,
+    anchorHash: null,
+    anchorText: null,
+    state: 'open',
+    stateAt: null,
+    dueOn: null,
+    dueTime: null,
+    dueZone: null,
+    origin: 'person',
+    sortKey: null,
+    listSortKey: null,
+    suggestAfter: null,
+    createdAt: TIME,
+    updatedAt: TIME,
+    noteCreatedAt: TIME,
+    noteTitle: 'A note',
+    notePreview: null,
+    typedTask: false,
+    recurrence: null,
+    ...values,
+  }
+}

@@ -1,0 +1,35 @@
+/** A line of a text without its line break; the offsets are those of the whole text. */
+export type TextLine = { start: number; end: number; text: string }
+
+export function linesOf(text: string): TextLine[] {
+  let start = 0
+  return text.split('\n').map((raw) => {
+    const line = raw.endsWith('\r') ? raw.slice(0, -1) : raw
+    const found = { start, end: start + line.length, text: line }
+    start += raw.length + 1
+    return found
+  })
+}
+
+export function lineStartAt(text: string, offset: number): number {
+  return offset <= 0 ? 0 : text.lastIndexOf('\n', offset - 1) + 1
+}
+
+export function lineEndAt(text: string, offset: number): number {
+  const lineBreak = text.indexOf('\n', offset)
+  return lineBreak === -1 ? text.length : lineBreak
+}
+
+/** The line that holds the offset; one past either end counts as the nearest. */
+export function lineAt(text: string, offset: number): string {
+  return text.slice(lineStartAt(text, offset), lineEndAt(text, offset))
+}
+
+/** A stretch of words without the white space around it. */
+export type PlacedWords = { words: string; wordsStart: number; wordsEnd: number }
+
+export function trimmedWords(stretch: string, start: number): PlacedWords {
+  const words = stretch.trim()
+  const wordsStart = start + stretch.length - stretch.trimStart().length
+  return { words, wordsStart, wordsEnd: wordsStart + words.length }
+}

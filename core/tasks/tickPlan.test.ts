@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { changesOf, planReset, planTick, planUntick, type StateOfTask } from './tickPlan'
+
+const NOW = '2026-10-01T10:00:00.000000Z'
+const LATER = '2026-10-01T10:00:00.000001Z'
+const EARLIER = '2026-10-01T09:00:00.000000Z'
+
+function task(id: string, values: Partial<StateOfTask> = {}): StateOfTask {
+  const open = { state: 'open', stateAt: null, stateChangeId: null, origin: 'person' } as const
+  return { id, ...open, parentEntityId: null, ...values }
+}
+const line = (id: string, values: Partial<StateOfTask> = {}) =>
+  task(id, { parentEntityId: 'list', ...values })
+const done = (stateAt: string | null) => ({ state: 'done', stateAt }) as const
+
+/** "id state time" of each write, with a star for those that follow by rule. */
+const outline = (plan: ReturnType<typeof planTick>) =>
+  plan.map(({ id, next, byRule }) => `${id} ${next.state} ${next.stateAt}${byRule ? ' *' : ''}`)
+
+test.each<[string, Parameters<typeof planTick>[0], string[]]>([
+  [
+    'a task ticks its open lines and is finished with the last of them',
+    {
+      tapped: task('list'),
+      subtasks: [line('a'), line('b', done(LATER)), line('c', { state: null })],
+      parent: null,
+      parentSubtasks: [],
+    },
+    [`list done ${LATER}`, `a done ${NOW} *`, `c done ${NOW} *`],
+  ],
+  [
+    'the last open line finishes its task',
+    {
+      tapped: line('a'),
+      subtasks: [],
+      parent: task('list', { state: null }),
+      parentSubtasks: [line('a'), line('b', done(LATER)), line('c', done(EARLIER))],
+    },
+    [`a done ${NOW}`, `list done ${LATER} *`],
+  ],
+  [
+    'another open line keeps the task open',
+    {
+      tapped: line('a'),
+      subtasks: [],
+      parent: task('list'),
+      parentSubtasks: [line('a'), line('b')],
+    },
+    [`a done ${NOW}`],
+  ],
+  [
+    'a task that is done already stays as it is',
+    { tapped: line('a'), subtasks: [], parent: task('list', done(EARLIER)), parentSubtasks: [] },
+    [`a done ${NOW}`],
+  ],
+])('%s', (_case, input, expected) => {
+  expect(outline(planTick(input, NOW))).toEqual(expected)
+})
+
+test.each([
+  ['finished before its task', EARLIER, ['a open null', 'list open null *']],
+  ['with no finish time', null, ['a open null', 'list open null *']],
+  ['finished after its task', '2026-10-01T10:00:00.001000Z', ['a open null']],
+])('unticking a line %s', (_case, stateAt, expected) => {
+  const plan = planUntick({ tapped: line('a', done(stateAt)), parent: task('list', done(NOW)) })
+  expect(outline(plan)).toEqual(expected)
+})
+
+test('a reset reopens what is done, the task last', () => {
+  const subtasks = [line('a', done(NOW)), line('b')]
+  const reset = planReset({ task: task('list', done(NOW)), subtasks })
+  expect(outline(reset)).toEqual(['a open null *', 'list open null *'])
+  expect(planReset({ task: task('list'), subtasks: [line('b')] })).toEqual([])
+})
+
+test("a tick makes a found task the person's, but not the lines ticked with it", () => {
+  const found = { origin: 'found', stateChangeId: 'op' } as const
+  const plan = planTick(
+    { tapped: task('list', found), subtasks: [line('a', found)], parent: null, parentSubtasks: [] },
+    NOW,
+  )
+  const after = { state: 'done', stateAt: NOW }
+  expect(plan.map(({ payload }) => payload)).toEqual([{ ...after, origin: 'person' }, after])
+  const before = { state: 'open', stateAt: null, beforeChangeId: 'op', after }
+  expect(changesOf(plan)).toEqual([
+    { id: 'list', ...before, originChange: { before: 'found', after: 'person' } },
+    { id: 'a', ...before },
+  ])
+})

@@ -1,0 +1,148 @@
+import { originTakenOffByFirstWrite, personsFirstWrite, type TaskOrigin } from './taskOrigin'
+
+export type TaskState = 'open' | 'done'
+
+/** A task as the plans read it. A null state counts as open. */
+export type StateOfTask = {
+  id: string
+  state: TaskState | null
+  stateAt: string | null
+  stateChangeId: string | null
+  origin: TaskOrigin | null
+  parentEntityId: string | null
+}
+
+type NextState = { state: TaskState; stateAt: string | null }
+
+/** What a write changed, kept for undo and for a refusal by the server. */
+export type StateChange = {
+  id: string
+  state: TaskState | null
+  stateAt: string | null
+  beforeChangeId: string | null
+  after: NextState
+  originChange?: { before: Exclude<TaskOrigin, 'person'>; after: 'person' }
+}
+
+/** `byRule`: not the person's own change, but one that follows from it. */
+export type PlannedWrite = {
+  id: string
+  next: NextState
+  payload: NextState & { origin?: 'person' }
+  before: StateChange
+  byRule: boolean
+}
+
+type TickedTask = {
+  tapped: StateOfTask
+  subtasks: readonly StateOfTask[]
+  parent: StateOfTask | null
+  parentSubtasks: readonly StateOfTask[]
+}
+
+/** Finishes a task with its open lines; the last open line finishes its task. */
+export function planTick(
+  { tapped, subtasks, parent, parentSubtasks }: TickedTask,
+  stateAt: string,
+): PlannedWrite[] {
+  if (tapped.parentEntityId === null) {
+    return [
+      personsWrite(tapped, doneAt(finishTime(stateAt, subtasks))),
+      ...subtasks.filter(isOpen).map((line) => writeByRule(line, doneAt(stateAt))),
+    ]
+  }
+  const others = parentSubtasks.filter(({ id }) => id !== tapped.id)
+  const finishesParent = parent !== null && isOpen(parent) && !others.some(isOpen)
+  return [
+    personsWrite(tapped, doneAt(stateAt)),
+    ...(finishesParent ? [writeByRule(parent, doneAt(finishTime(stateAt, others)))] : []),
+  ]
+}
+
+/** Reopens a task. A line finished after its task leaves that one done. */
+export function planUntick({
+  tapped,
+  parent,
+}: Pick<TickedTask, 'tapped' | 'parent'>): PlannedWrite[] {
+  const reopensParent =
+    tapped.parentEntityId !== null &&
+    parent !== null &&
+    !isOpen(parent) &&
+    doneWhenTaskFinished(tapped.stateAt, parent.stateAt)
+  return [personsWrite(tapped, OPEN), ...(reopensParent ? [writeByRule(parent, OPEN)] : [])]
+}
+
+/** Reopens a task and all its lines. */
+export function planReset({
+  task,
+  subtasks,
+}: {
+  task: StateOfTask
+  subtasks: readonly StateOfTask[]
+}): PlannedWrite[] {
+  return [...subtasks, task].filter((row) => !isOpen(row)).map((row) => writeByRule(row, OPEN))
+}
+
+export function changesOf(plan: readonly PlannedWrite[]): StateChange[] {
+  return plan.map(({ before }) => before)
+}
+
+/** The latest time among the given one and those of the done rows. */
+export function finishTime(
+  time: string,
+  rows: readonly Pick<StateOfTask, 'state' | 'stateAt'>[],
+): string {
+  return rows
+    .filter(({ state }) => state === 'done')
+    .reduce(
+      (latest, { stateAt }) =>
+        stateAt !== null && microseconds(stateAt) > microseconds(latest) ? stateAt : latest,
+      time,
+    )
+}
+
+export function isUnfinished(state: TaskState | null): boolean {
+  return state !== 'done'
+}
+
+export function doneWhenTaskFinished(lineAt: string | null, taskAt: string | null): boolean {
+  const line = Date.parse(lineAt ?? '')
+  const task = Date.parse(taskAt ?? '')
+  return Number.isNaN(line) || Number.isNaN(task) || line <= task
+}
+
+const OPEN: NextState = { state: 'open', stateAt: null }
+
+function doneAt(stateAt: string): NextState {
+  return { state: 'done', stateAt }
+}
+
+function isOpen({ state }: StateOfTask): boolean {
+  return isUnfinished(state)
+}
+
+function writeByRule(task: StateOfTask, next: NextState): PlannedWrite {
+  const { id, state, stateAt, stateChangeId } = task
+  const before = { id, state, stateAt, beforeChangeId: stateChangeId, after: { ...next } }
+  return { id, next, payload: { ...next }, before, byRule: true }
+}
+
+function personsWrite(task: StateOfTask, next: NextState): PlannedWrite {
+  const write = writeByRule(task, next)
+  const unclaimed = originTakenOffByFirstWrite(task.origin)
+  const originChange = unclaimed && { before: unclaimed, after: 'person' as const }
+  return {
+    ...write,
+    payload: { ...next, ...personsFirstWrite(task.origin) },
+    before: { ...write.before, ...(originChange && { originChange }) },
+    byRule: false,
+  }
+}
+
+/** Dates hold milliseconds; stored times are exact to the microsecond. */
+function microseconds(time: string): number {
+  const milliseconds = Date.parse(time)
+  if (Number.isNaN(milliseconds)) return Number.NEGATIVE_INFINITY
+  const finer = /\.\d{3}(\d{1,3})/.exec(time)?.[1] ?? ''
+  return milliseconds * 1000 + Number(finer.padEnd(3, '0'))
+}

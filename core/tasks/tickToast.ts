@@ -1,0 +1,30 @@
+import type { StateChange } from './tickPlan'
+
+export const TICK_TOAST_WORDS = { done: 'Done', reopened: 'Reopened', undo: 'Undo' } as const
+
+export type TickReceipt<Change> = { message: string; undo: readonly Change[] }
+
+/** What to say after a tick; null when the row itself says enough. */
+export function tickToast<Change extends Pick<StateChange, 'id'>>(tick: {
+  done: boolean
+  tapped: { id: string; parentId: string | null }
+  changed: readonly Change[]
+  taskName: string
+  /** The ticked line leaves the list that the person is looking at. */
+  leaves?: boolean
+}): TickReceipt<Change> | null {
+  const { done, tapped, changed, taskName, leaves = false } = tick
+  if (changed.length === 0) return null
+  if (tapped.parentId === null) {
+    return { message: done ? TICK_TOAST_WORDS.done : TICK_TOAST_WORDS.reopened, undo: changed }
+  }
+  if (!done) return null
+  const finishedItsTask = changed.some(({ id }) => id === tapped.parentId)
+  if (finishedItsTask) return { message: taskDoneWords(taskName), undo: changed }
+  return leaves ? { message: TICK_TOAST_WORDS.done, undo: changed } : null
+}
+
+export function taskDoneWords(name: string): string {
+  const trimmed = name.trim()
+  return trimmed ? `${trimmed} done` : TICK_TOAST_WORDS.done
+}

@@ -1,0 +1,77 @@
+import * as Y from 'yjs'
+import { parseCharKey } from './lineChars'
+
+/** Where one batch of typing changed a document's text; the offsets are today's. */
+export type TypedBatch = {
+  inserted: { start: number; end: number }[]
+  removedAt: number[]
+  wasRemoved(key: string): boolean
+}
+
+/** From a first clock up to, not including, a last one. */
+type ClockRange = { start: number; end: number }
+type ClockRanges = Map<number, ClockRange[]>
+
+export function typedBatchIn(documentText: Y.Text, update: Uint8Array): TypedBatch {
+  const { structs, ds } = Y.decodeUpdate(update)
+  const insertedClocks: ClockRanges = new Map()
+  for (const struct of structs) {
+    if (!(struct instanceof Y.Item)) continue
+    const { client, clock } = struct.id
+    addRange(insertedClocks, client, { start: clock, end: clock + struct.length })
+  }
+  const removedClocks: ClockRanges = new Map()
+  for (const [client, deletes] of ds.clients) {
+    for (const { clock, len } of deletes) {
+      addRange(removedClocks, client, { start: clock, end: clock + len })
+    }
+  }
+
+  const batch: TypedBatch = {
+    inserted: [],
+    removedAt: [],
+    wasRemoved(key) {
+      const id = parseCharKey(key)
+      return id !== null && overlaps(removedClocks, id.client, clocksFrom(id.clock, 1)).length > 0
+    },
+  }
+  if (insertedClocks.size === 0 && removedClocks.size === 0) return batch
+
+  let offset = 0
+  for (let item = documentText._start; item; item = item.right) {
+    const { client, clock } = item.id
+    const clocks = clocksFrom(clock, item.length)
+    const inserted = overlaps(insertedClocks, client, clocks)
+    const removed = overlaps(removedClocks, client, clocks)
+    if (item.deleted) {
+      if (inserted.length > 0 || removed.length > 0) batch.removedAt.push(offset)
+      continue
+    }
+    if (!item.countable) continue
+    for (const { start, end } of inserted) {
+      batch.inserted.push({ start: offset + start - clock, end: offset + end - clock })
+    }
+    if (removed.length > 0) batch.removedAt.push(offset)
+    offset += item.length
+  }
+  return batch
+}
+
+function clocksFrom(clock: number, length: number): ClockRange {
+  return { start: clock, end: clock + length }
+}
+
+/** Ranges come in order; joining neighbours keeps a long paste one range. */
+function addRange(ranges: ClockRanges, client: number, range: ClockRange) {
+  const known = ranges.get(client)
+  const last = known?.at(-1)
+  if (last?.end === range.start) last.end = range.end
+  else if (known) known.push(range)
+  else ranges.set(client, [range])
+}
+
+function overlaps(ranges: ClockRanges, client: number, { start, end }: ClockRange): ClockRange[] {
+  return (ranges.get(client) ?? [])
+    .map((range) => ({ start: Math.max(start, range.start), end: Math.min(end, range.end) }))
+    .filter((overlap) => overlap.start < overlap.end)
+}

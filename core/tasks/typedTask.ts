@@ -1,0 +1,34 @@
+import { foldForMatch } from '../ids/textFolding'
+import { isChecklistLine } from './boxLine'
+
+/** A typed task is a note of one line that is exactly the words of its only task. */
+export function isTypedTaskNote(
+  { content }: { content: string },
+  taskLinks: readonly { anchorText: string | null }[],
+): boolean {
+  const [only] = taskLinks
+  const isOnlyTask = taskLinks.length === 1 && only?.anchorText === trimmed(content)
+  return isOnlyTask && couldBeTypedTaskNote(content)
+}
+
+export function couldBeTypedTaskNote(text: string): boolean {
+  return /^[^\n\r]+$/.test(trimmed(text))
+}
+
+/** Whether a task read from a note was meant as one: a checkbox, or all that the note says. */
+export function isPersonsOwnTask(task: { line: string; words: string; noteText: string }): boolean {
+  if (isChecklistLine(task.line)) return true
+  const words = foldForMatch(task.words)
+  return words !== '' && words === foldForMatch(task.noteText)
+}
+
+/** The same characters as in `typedTaskSqlText`: fewer than JavaScript's own trim takes. */
+const BLANKS = ' \t\n\r'
+
+function trimmed(text: string): string {
+  let start = 0
+  let end = text.length
+  while (start < end && BLANKS.includes(text.charAt(start))) start += 1
+  while (end > start && BLANKS.includes(text.charAt(end - 1))) end -= 1
+  return text.slice(start, end)
+}
