@@ -1,0 +1,40 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { MAX_TIMER_DELAY_MS, nextChangeAt, waitForChange } from './clock'
+
+const NINE = Date.parse('2024-03-30T09:00:00Z')
+const MIDNIGHT_IN_BERLIN = Date.parse('2024-03-30T23:00:00Z')
+
+test.each([
+  ['the next time', [NINE, NINE - 500, NINE + 40, NINE + 25, Number.NaN, Infinity], undefined, 25],
+  ['midnight', [], 'Europe/Berlin', MIDNIGHT_IN_BERLIN - NINE],
+  ['a time before midnight', [NINE + 40], 'Europe/Berlin', 40],
+  ['nothing', [NINE], undefined, null],
+])('the next change is %s', (_what, times, zone, later) => {
+  expect(nextChangeAt(NINE, times, zone)).toBe(later === null ? null : NINE + later)
+})
+
+beforeEach(() => vi.useFakeTimers({ now: NINE }))
+afterEach(() => vi.useRealTimers())
+
+test('a timer that fires early still gives the time of the change', () => {
+  const onNow = vi.fn()
+  waitForChange(NINE + 1000, onNow)
+  vi.setSystemTime(NINE - 5)
+  vi.advanceTimersByTime(1000)
+  expect(onNow.mock.calls).toEqual([[NINE + 1000]])
+})
+
+test('a change too far for one timer is looked at again on the way', () => {
+  const onNow = vi.fn()
+  waitForChange(NINE + 30 * 86_400_000, onNow)
+  vi.advanceTimersByTime(MAX_TIMER_DELAY_MS)
+  expect(onNow.mock.calls).toEqual([[NINE + MAX_TIMER_DELAY_MS]])
+})
+
+test('a wait that is stopped says nothing', () => {
+  const onNow = vi.fn()
+  const stop = waitForChange(NINE + 1000, onNow)
+  stop()
+  vi.advanceTimersByTime(2000)
+  expect(onNow).not.toHaveBeenCalled()
+})

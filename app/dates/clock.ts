@@ -1,0 +1,35 @@
+import { zonedDayRangeForInstant } from '@fendles/core/dates/zones'
+
+/** The longest delay that a timer takes; a longer one fires at once. */
+export const MAX_TIMER_DELAY_MS = 2 ** 31 - 1
+
+/** Milliseconds since 1970. */
+export function clockNow(): number {
+  return Date.now()
+}
+
+export function nextMidnight(instant: number, zone: string): number {
+  return Date.parse(zonedDayRangeForInstant(instant, zone).end)
+}
+
+/** The first of the times after `now`, or the midnight of `zone` when that comes sooner. */
+export function nextChangeAt(now: number, times: readonly number[], zone?: string): number | null {
+  const changes = zone === undefined ? times : [...times, nextMidnight(now, zone)]
+  const coming = changes.filter((time) => Number.isFinite(time) && time > now)
+  return coming.length > 0 ? coming.reduce((a, b) => Math.min(a, b)) : null
+}
+
+/**
+ * Gives the time once `change` has come, or earlier when no timer reaches that far. Returns the
+ * way to stop waiting.
+ */
+export function waitForChange(change: number, onNow: (now: number) => void): () => void {
+  const delay = change - clockNow()
+  const isReachable = delay <= MAX_TIMER_DELAY_MS
+  const timer = setTimeout(
+    // A timer may fire a little early, and the words must change all the same.
+    () => onNow(isReachable ? Math.max(clockNow(), change) : clockNow()),
+    isReachable ? Math.max(0, delay) : MAX_TIMER_DELAY_MS,
+  )
+  return () => clearTimeout(timer)
+}

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { timedSpan, type WhenSpan, wholeDaySpan } from '../whenSpan'
+import { chipWords } from '../whenWords'
+import { readEventWords } from './readEventWords'
+
+/** What the box shows on Wednesday 1 May 2024 at ten: the chip and the lit words. */
+function read(line: string, startingSpan: WhenSpan | null = null): [string, string] | null {
+  const now = new Date('2024-05-01T08:00:00Z')
+  const reading = readEventWords(line, { now, zone: 'Europe/Berlin', startingSpan })
+  return reading && [chipWords(reading.span, '2024-05-01'), reading.phrase]
+}
+
+test.each<[string, string, string]>([
+  ['Dinner tomorrow at 7 for 2 hours', 'Thu 2, 7–9pm', 'tomorrow at 7 for 2 hours'],
+  ['45 mins yoga tomorrow at 7', 'Thu 2, 7–7:45am', '45 mins … tomorrow at 7'],
+  ['movie night Friday', 'Fri 3, 8–9pm', 'night Friday'],
+  ['run tomorrow morning at 6', 'Thu 2, 6–7am', 'tomorrow morning at 6'],
+  ['Friday, from 9 to 5', 'Fri 3, 9am–5pm', 'Friday, from 9 to 5'],
+  ['Party Friday 10-2', 'Fri 3, 10pm – Sat 4, 2am', 'Friday 10-2'],
+  ['Friday 10pm - Saturday 2am', 'Fri 3, 10pm – Sat 4, 2am', 'Friday 10pm - Saturday 2am'],
+  ['Lunch Friday 11-1pm', 'Fri 3, 11am–1pm', 'Friday 11-1pm'],
+  ['Trip from 5 to 7 May', 'Sun 5 – Tue 7', '5 to 7 May'],
+  ['Camping 3-5 May at 9', 'Fri 3, 9pm – Sun 5, 10pm', '3-5 May at 9'],
+  ['Dinner with 5-6 people Friday', 'Fri 3', 'Friday'],
+  ['Call Ana in 2 hours for 10 min', 'Today, 12–12:15pm', 'in 2 hours for 10 min'],
+  ["Film 7 o'clock", 'Today, 7–8pm', "7 o'clock"],
+  ['Concert Tue 8.30pm', 'Tue 7, 8:30–9:30pm', 'Tue 8.30pm'],
+  ['Drinks tonight at 12', 'Thu 2, 12–1am', 'tonight at 12'],
+  ['Standup 9:30', 'Thu 2, 9:30–10:30am', '9:30'],
+  ['Call at 3', 'Today, 3–4pm', 'at 3'],
+])('%s', (line, chip, lit) => {
+  expect(read(line)).toEqual([chip, lit])
+})
+
+test.each(['Movie night', 'Lunch for an hour', '2 hours ago', 'Talk on 5 May 1968', 'Ask May'])(
+  '%s says no time',
+  (line) => {
+    expect(read(line)).toBeNull()
+  },
+)
+
+const afternoon = timedSpan('2024-05-08', 840, 120)
+const wholeDay = wholeDaySpan('2024-05-08')
+
+test.each<[string, WhenSpan, string | undefined]>([
+  ['at 7', afternoon, 'Wed 8, 7–9pm'],
+  ['Friday', afternoon, 'Fri 3, 2–4pm'],
+  ['for 3 hours', afternoon, 'Wed 8, 2–5pm'],
+  ['morning run', afternoon, undefined],
+  ['morning run', wholeDay, 'Wed 8, 9–10am'],
+  ['Friday', wholeDay, 'Fri 3'],
+])('%s changes only what it says', (line, startingSpan, chip) => {
+  expect(read(line, startingSpan)?.[0]).toBe(chip)
+})

@@ -1,0 +1,18 @@
+/** A stretch of a text; the end is excluded. */
+export type Run = { start: number; end: number }
+
+export function overlaps(a: Run, b: Run): boolean {
+  return a.start < b.end && b.start < a.end
+}
+
+/** Runs in order, joined where nothing but white space lies between them. */
+export function mergeRuns(text: string, runs: readonly Run[]): Run[] {
+  const merged: Run[] = []
+  for (const run of [...runs].sort((a, b) => a.start - b.start)) {
+    const last = merged.at(-1)
+    if (last && text.slice(last.end, run.start).trim() === '') {
+      last.end = Math.max(last.end, run.end)
+    } else merged.push({ ...run })
+  }
+  return merged
+}

@@ -1,0 +1,47 @@
+import { type EventTimes, eventTimesOf } from '@fendles/core/dates/eventTimes'
+import { expect, test } from 'vitest'
+import { spanOfEvent, whenOfEdit, whenOfSpan } from './eventSpan'
+import { setEndMinute, setStartMinute, timedSpan } from './whenSpan'
+
+const BERLIN = 'Europe/Berlin'
+
+function timed(start: string, end: string | null): EventTimes {
+  const at = (clock: string) => `2024-05-03T${clock}:20.000Z`
+  return { startsAt: at(start), endsAt: end && at(end), allDay: false, timezone: BERLIN }
+}
+
+test.each([
+  ['a short event keeps its length', timed('10:00', '10:05'), [720, 725], false],
+  ['no end', timed('10:00', null), [720, 780], true],
+  ['an end with its start', timed('10:00', '10:00'), [720, 780], true],
+])('the span of an event: %s', (_case, event, [startMinute, endMinute], openEnded) => {
+  expect(spanOfEvent(event, BERLIN)).toEqual({
+    span: { startDay: '2024-05-03', startMinute, endDay: '2024-05-03', endMinute },
+    openEnded,
+  })
+})
+
+test('an all-day event comes back as it was, in any zone', () => {
+  const when = { allDay: true, day: '2024-05-03', lastDay: '2024-05-05' } as const
+  const event = eventTimesOf(when, 'Pacific/Auckland')
+  const found = event && spanOfEvent(event, BERLIN)
+  expect(found && whenOfSpan(found.span, BERLIN)).toEqual(when)
+})
+
+test('an event without an end gets one with another length only', () => {
+  const before = spanOfEvent(timed('10:00', null), BERLIN)
+  if (before === null) throw new Error('The event has a start.')
+  const moved = setStartMinute(before.span, 840)
+  expect(whenOfEdit(moved, before, BERLIN)).toEqual({
+    startsAt: '2024-05-03T12:00:00.000Z',
+    endsAt: null,
+  })
+  expect(whenOfEdit(setEndMinute(moved, 930), before, BERLIN)).toEqual({
+    startsAt: '2024-05-03T12:00:00.000Z',
+    endsAt: '2024-05-03T13:30:00.000Z',
+  })
+  expect(whenOfSpan(timedSpan('2024-05-03', 840), BERLIN)).toHaveProperty(
+    'endsAt',
+    '2024-05-03T13:00:00.000Z',
+  )
+})

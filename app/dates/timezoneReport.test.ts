@@ -1,0 +1,113 @@
+import { openTestLibrary, TEST_USER, type TestLibrary } from '@fendles/client/database/testLibrary'
+import { readDeviceState, writeDeviceState } from '@fendles/client/writes/deviceState'
+import { getDeviceTimezone } from '@fendles/core/dates/zones'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { PhoneClientNotOpenError } from '../preferences/preferences'
+import { connectLibraryFacts } from './libraryFacts'
+import { resolveReportedTimezone, SYNC_STATE_TZ_REPORT_KEY } from './reportedTimezone'
+import { reportDeviceTimezoneIfNeeded, type TimezoneReportOptions } from './timezoneReport'
+
+const CHECKED_AT = '2024-05-01T10:00:00.000Z'
+const STORED = `{"timezone":"Europe/Berlin","locale":"en-GB","checkedAt":"${CHECKED_AT}"}`
+
+let db: TestLibrary
+const patchTimezone = vi.fn<TimezoneReportOptions['patchTimezone']>()
+const sleep = vi.fn(async () => {})
+const warn = vi.spyOn(console, 'warn')
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+})
+afterAll(() => db.close())
+beforeEach(() => {
+  connectLibraryFacts({
+    readFact: (name) => readDeviceState(db, name),
+    writeFact: (name, value) => writeDeviceState(db, TEST_USER, name, value),
+  })
+  patchTimezone.mockReset().mockResolvedValue(undefined)
+  sleep.mockClear()
+  warn.mockReset().mockReturnValue(undefined)
+})
+
+const store = (record: string) => writeDeviceState(db, TEST_USER, SYNC_STATE_TZ_REPORT_KEY, record)
+const storedRecord = () => readDeviceState(db, SYNC_STATE_TZ_REPORT_KEY)
+
+/** A check some seconds after the stored one. */
+function check(
+  reason: 'launch' | 'active',
+  { after = 60, zone = 'Europe/Berlin', locale = 'en-GB' } = {},
+) {
+  return reportDeviceTimezoneIfNeeded(reason, {
+    getCalendars: () => [{ timeZone: zone }],
+    getDeviceLocale: () => locale,
+    patchTimezone,
+    maxPatchAttempts: 4,
+    sleep,
+    now: () => new Date(Date.parse(CHECKED_AT) + after * 1000),
+  })
+}
+
+test.each([
+  ['launch', {}, true],
+  ['active', {}, false],
+  ['active', { after: 86_399 }, false],
+  ['active', { after: 86_400 }, true],
+  ['active', { after: 59, zone: 'Asia/Tokyo' }, false],
+  ['active', { after: 60, zone: 'Asia/Tokyo' }, true],
+] as const)('%s %j: checked %s', async (reason, phone, checked) => {
+  await store(STORED)
+  expect(await check(reason, phone)).toHaveProperty('checked', checked)
+  const written = (await storedRecord()) !== STORED
+  expect(written).toBe(checked)
+})
+
+test.each([
+  ['nothing new', { locale: ' ' }, null, ['Europe/Berlin', 'en-GB']],
+  ['a new zone', { zone: 'Asia/Tokyo' }, ['Asia/Tokyo', undefined], ['Asia/Tokyo', 'en-GB']],
+  ['a new locale', { locale: 'de-DE' }, ['Europe/Berlin', 'de-DE'], ['Europe/Berlin', 'de-DE']],
+])('%s', async (_news, phone, sent, [timezone, locale]) => {
+  await store(STORED)
+  expect(await check('launch', phone)).toEqual({ checked: true, reported: sent !== null, timezone })
+  expect(patchTimezone.mock.calls).toEqual(sent ? [sent] : [])
+  const checkedAt = '2024-05-01T10:01:00.000Z'
+  expect(await storedRecord()).toBe(JSON.stringify({ timezone, locale, checkedAt }))
+  expect(await resolveReportedTimezone()).toBe(timezone)
+})
+
+test.each([
+  ['a refusal', 400, []],
+  ['a server in trouble', 503, [[2000], [4000], [8000]]],
+  ['no connection', undefined, [[2000], [4000], [8000]]],
+])('%s leaves the old zone on record', async (_failure, status, waits) => {
+  await store(STORED)
+  patchTimezone.mockRejectedValue(Object.assign(new Error('failed'), { status }))
+  const result = await check('launch', { zone: 'Asia/Tokyo' })
+  expect(result).toEqual({ checked: true, reported: false, timezone: 'Europe/Berlin' })
+  expect(sleep.mock.calls).toEqual(waits)
+  expect(await storedRecord()).toBe(STORED.replace('10:00:00', '10:01:00'))
+  expect(warn).toHaveBeenCalledOnce()
+})
+
+test('an offset is no zone and never sent', async () => {
+  await store(STORED)
+  const result = await check('launch', { zone: '+05:30' })
+  expect(result).toEqual({ checked: true, reported: false, timezone: 'Europe/Berlin' })
+  expect(patchTimezone).not.toHaveBeenCalled()
+  expect(warn).toHaveBeenCalledWith(expect.stringContaining('not a valid IANA'), '+05:30')
+})
+
+test.each(['null', '[]', '{"timezone":', '{"timezone":5}'])(
+  'the stored text %s counts as no record',
+  async (text) => {
+    await store(text)
+    expect(await resolveReportedTimezone()).toBe(getDeviceTimezone())
+    expect(await check('active')).toHaveProperty('reported', true)
+  },
+)
+
+test('without an open library the phone has its own zone and reports nothing', async () => {
+  connectLibraryFacts(null)
+  expect(await resolveReportedTimezone()).toBe(getDeviceTimezone())
+  await expect(check('launch')).rejects.toThrow(PhoneClientNotOpenError)
+  expect(patchTimezone).not.toHaveBeenCalled()
+})

@@ -1,0 +1,11 @@
+import { useState } from 'react'
+import { clockNow } from './clock'
+
+/** The time at which `value` last changed. */
+export function useNowOnChange(value: unknown): Date {
+  const [held, setHeld] = useState(() => ({ value, now: new Date(clockNow()) }))
+  if (Object.is(held.value, value)) return held.now
+  const read = { value, now: new Date(clockNow()) }
+  setHeld(read)
+  return read.now
+}

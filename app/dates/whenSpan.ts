@@ -1,0 +1,120 @@
+import { dayNumberOf, shiftDay } from '@fendles/core/dates/dayKeys'
+
+export const MINUTES_PER_DAY = 1440
+export const DEFAULT_START_MINUTE = 540
+export const DEFAULT_LENGTH_MINUTES = 60
+export const MIN_LENGTH_MINUTES = 15
+
+/** Lasts until the end of its last day. */
+export type WholeDaySpan = {
+  startDay: string
+  startMinute: null
+  endDay: string
+  endMinute: null
+}
+
+/** Minutes count from midnight; the end is the first minute after the event. */
+export type TimedSpan = {
+  startDay: string
+  startMinute: number
+  endDay: string
+  endMinute: number
+}
+
+/** The time of an event as people see and change it: days and clock times, without a zone. */
+export type WhenSpan = WholeDaySpan | TimedSpan
+
+export type DayMinute = { day: string; minute: number }
+
+export function wholeDaySpan(startDay: string, endDay = startDay): WholeDaySpan {
+  const lastDay = endDay < startDay ? startDay : endDay
+  return { startDay, startMinute: null, endDay: lastDay, endMinute: null }
+}
+
+export function timedSpan(
+  startDay: string,
+  startMinute: number,
+  length = DEFAULT_LENGTH_MINUTES,
+): TimedSpan {
+  const start = isMinute(startMinute) ? startMinute : DEFAULT_START_MINUTE
+  const usableLength = Number.isFinite(length)
+    ? Math.max(Math.round(length), MIN_LENGTH_MINUTES)
+    : DEFAULT_LENGTH_MINUTES
+  return spanBetween(
+    { day: startDay, minute: start },
+    { day: startDay, minute: start + usableLength },
+  )
+}
+
+export function isWholeDay(span: WhenSpan): span is WholeDaySpan {
+  return span.startMinute === null
+}
+
+export function lengthOf({ startDay, startMinute, endDay, endMinute }: TimedSpan): number {
+  const days = dayNumberOf(endDay) - dayNumberOf(startDay)
+  return days * MINUTES_PER_DAY + endMinute - startMinute
+}
+
+/** Minutes past midnight count into the next day. */
+export function spanBetween(start: DayMinute, end: DayMinute): TimedSpan {
+  return {
+    startDay: start.day,
+    startMinute: start.minute,
+    endDay: shiftDay(end.day, Math.floor(end.minute / MINUTES_PER_DAY)),
+    endMinute: end.minute % MINUTES_PER_DAY,
+  }
+}
+
+export function sameSpan(a: WhenSpan, b: WhenSpan): boolean {
+  return (
+    a.startDay === b.startDay &&
+    a.startMinute === b.startMinute &&
+    a.endDay === b.endDay &&
+    a.endMinute === b.endMinute
+  )
+}
+
+/** Keeps the clock times and the length. */
+export function moveToDay<Span extends WhenSpan>(span: Span, day: string): Span {
+  const days = dayNumberOf(day) - dayNumberOf(span.startDay)
+  return { ...span, startDay: day, endDay: shiftDay(span.endDay, days) }
+}
+
+/** Keeps the length. */
+export function setStartMinute(span: WhenSpan, minute: number): TimedSpan {
+  return isWholeDay(span)
+    ? timedSpan(span.startDay, minute)
+    : timedSpan(span.startDay, minute, lengthOf(span))
+}
+
+export function setEndDay(span: WhenSpan, endDay: string): WhenSpan {
+  return isWholeDay(span) ? wholeDaySpan(span.startDay, endDay) : repairSpan({ ...span, endDay })
+}
+
+export function setEndMinute(span: WhenSpan, endMinute: number): WhenSpan {
+  return isWholeDay(span) ? span : repairSpan({ ...span, endMinute })
+}
+
+/** A span over several days keeps its last day. */
+export function setWholeDay(
+  span: WhenSpan,
+  whole: boolean,
+  startMinute = DEFAULT_START_MINUTE,
+): WhenSpan {
+  if (whole === isWholeDay(span)) return span
+  if (whole) return wholeDaySpan(span.startDay, span.endDay)
+  const start = isMinute(startMinute) ? startMinute : DEFAULT_START_MINUTE
+  return spanBetween(
+    { day: span.startDay, minute: start },
+    { day: span.endDay, minute: start + DEFAULT_LENGTH_MINUTES },
+  )
+}
+
+function repairSpan(span: TimedSpan): TimedSpan {
+  const isUsable = isMinute(span.endMinute) && lengthOf(span) >= MIN_LENGTH_MINUTES
+  return isUsable ? span : timedSpan(span.startDay, span.startMinute)
+}
+
+function isMinute(value: number): boolean {
+  return Number.isInteger(value) && value >= 0 && value < MINUTES_PER_DAY
+}

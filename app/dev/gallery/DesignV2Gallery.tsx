@@ -1,0 +1,98 @@
+import { V2Text } from '@fendles/design'
+import { Ground } from '@fendles/design/Ground'
+import { AURA_WEATHER_NAMES, type WeatherMood } from '@fendles/design/grounds'
+import type { ThemeMode } from '@fendles/design/palettes'
+import { useV2Theme, V2ThemeProvider } from '@fendles/design/theme/useV2Theme'
+import { layout, radius, space } from '@fendles/design/tokens'
+import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { galleryPages } from './galleryPages'
+
+type Mood = WeatherMood | 'plain'
+
+const MODES: ThemeMode[] = ['light', 'dark']
+const MOODS: Mood[] = [...AURA_WEATHER_NAMES, 'plain']
+
+type Parameters = { page?: string; mode?: ThemeMode; mood?: Mood }
+
+/** Every piece of the design kit in each of its states, in any mode and mood. */
+export function DesignV2Gallery() {
+  const { mode = 'light', mood = 'dawn', page } = useLocalSearchParams<Parameters>()
+  return (
+    <V2ThemeProvider mode={mode} groundTarget={mood}>
+      <Ground />
+      <Gallery page={page ?? 'type'} mode={mode} mood={mood} />
+    </V2ThemeProvider>
+  )
+}
+
+function Gallery({ page, mode, mood }: Required<Parameters>) {
+  const theme = useV2Theme()
+  const router = useRouter()
+  const insets = useSafeAreaInsets()
+  const [words, report] = useState('')
+  const open = galleryPages.find(({ id }) => id === page) ?? galleryPages[0]
+  const titles = galleryPages.map(({ id, title }) => ({ value: id, label: title }))
+  return (
+    <ScrollView contentContainerStyle={[styles.content, { paddingTop: insets.top + space.s4 }]}>
+      <V2Text style="largeTitle" color={theme.color.ink} role="heading">
+        Design
+      </V2Text>
+      <Switches options={titles} chosen={page} onChoose={(id) => router.setParams({ page: id })} />
+      <Switches
+        options={asOptions(MODES)}
+        chosen={mode}
+        onChoose={(to) => router.setParams({ mode: to })}
+      />
+      <Switches
+        options={asOptions(MOODS)}
+        chosen={mood}
+        onChoose={(to) => router.setParams({ mood: to })}
+      />
+      <V2Text style="footnote" color={theme.color.secondary} testID="gallery-report">
+        {words}
+      </V2Text>
+      {open && <open.Page theme={theme} report={report} />}
+    </ScrollView>
+  )
+}
+
+const asOptions = (values: readonly string[]) => values.map((value) => ({ value, label: value }))
+
+type SwitchesProps = {
+  options: { value: string; label: string }[]
+  chosen: string
+  onChoose(value: string): void
+}
+
+function Switches({ options, chosen, onChoose }: SwitchesProps) {
+  const { color } = useV2Theme()
+  return (
+    <View style={styles.switches}>
+      {options.map(({ value, label }) => {
+        const on = value === chosen
+        return (
+          <Pressable
+            key={value}
+            role="button"
+            aria-pressed={on}
+            onPress={() => onChoose(value)}
+            style={[styles.switch, { backgroundColor: on ? color.accent : color.well }]}
+          >
+            <V2Text style="caption" color={on ? color.accentOn : color.ink}>
+              {label}
+            </V2Text>
+          </Pressable>
+        )
+      })}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { paddingHorizontal: layout.gutter, paddingBottom: space.s10, gap: space.s3 },
+  switches: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s1 },
+  switch: { paddingVertical: space.s2, paddingHorizontal: space.s3, borderRadius: radius.pill },
+})

@@ -1,0 +1,24 @@
+import { File, Paths } from 'expo-file-system'
+
+/** Small text files in the app's documents folder, read and written at once. */
+export const deviceFiles = {
+  read(name: string): string | null {
+    const file = documentsFile(name)
+    return file.exists ? file.textSync() : null
+  },
+
+  write(name: string, text: string): void {
+    const file = documentsFile(name)
+    if (!file.exists) file.create()
+    file.writeSync(text)
+  },
+
+  /** Moves `from` onto `to`. */
+  replace(from: string, to: string): void {
+    documentsFile(from).moveSync(documentsFile(to), { overwrite: true })
+  },
+}
+
+function documentsFile(name: string): File {
+  return new File(Paths.document, name)
+}

@@ -1,0 +1,95 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { createDeviceStore, type OlderLibrary } from './deviceFacts'
+import { createDeviceFactsFile } from './deviceFactsFile'
+
+const FILE = 'device-facts.json'
+const NEXT = 'device-facts.json.next'
+const none: OlderLibrary = { read: () => null }
+
+let folder: Map<string, string>
+let isFull: boolean
+beforeEach(() => {
+  folder = new Map()
+  isFull = false
+})
+
+function openStore(olderLibrary?: OlderLibrary) {
+  const file = createDeviceFactsFile({
+    read: (name) => folder.get(name) ?? null,
+    write(name, text) {
+      if (isFull) throw new Error('The phone is full.')
+      folder.set(name, text)
+    },
+    replace(from, to) {
+      folder.set(to, folder.get(from) ?? '')
+      folder.delete(from)
+    },
+  })
+  return createDeviceStore(file, olderLibrary)
+}
+
+test('facts outlast the run, and names it does not know stay in the file', () => {
+  folder.set(FILE, '{"later_fact":"x","owner_user_id":42,"pref_theme_preference":"light"}')
+  const store = openStore()
+  expect(store.get('owner_user_id')).toBeNull()
+
+  store.set('pref_theme_preference', 'dark')
+  store.set('pref_ground_preference', 'auto')
+  store.remove('pref_ground_preference')
+  expect(Object.fromEntries(folder)).toEqual({
+    [FILE]: '{"later_fact":"x","pref_theme_preference":"dark"}',
+  })
+  expect(openStore().get('pref_theme_preference')).toBe('dark')
+})
+
+test('a change that could not be written did not happen', () => {
+  const store = openStore()
+  store.set('owner_user_id', 'a')
+  isFull = true
+  expect(() => store.set('owner_user_id', 'b')).toThrow('The phone is full.')
+  expect(store.get('owner_user_id')).toBe('a')
+})
+
+test.each([
+  ['an interrupted write', { [NEXT]: '{"owner_user_id":"a"}' }, 'a'],
+  ['a write interrupted early', { [FILE]: '{"owner_user_id":"a"}', [NEXT]: '{"own' }, 'a'],
+  ['a damaged file', { [FILE]: '[]' }, null],
+  ['a damaged companion', { [NEXT]: '{"own' }, null],
+])('after %s', (_what, files, owner) => {
+  folder = new Map(Object.entries(files))
+  expect(openStore().get('owner_user_id')).toBe(owner)
+})
+
+describe('facts of the older library', () => {
+  const older: OlderLibrary = {
+    read: (name) => (name === 'pref_theme_preference' ? 'dark' : null),
+  }
+
+  test('come over once, at the first start', () => {
+    expect(openStore(older).get('pref_theme_preference')).toBe('dark')
+    expect(folder.get(FILE)).toBe(
+      '{"pref_theme_preference":"dark","_carried_from_old_database":"1"}',
+    )
+    openStore(older).remove('pref_theme_preference')
+    expect(openStore(older).get('pref_theme_preference')).toBeNull()
+  })
+
+  test('leave a mark when there are none', () => {
+    expect(openStore(none).get('owner_user_id')).toBeNull()
+    expect(folder.get(FILE)).toBe('{"_carried_from_old_database":"1"}')
+  })
+
+  test('never reach a file that exists, even a damaged one', () => {
+    folder.set(FILE, 'damaged')
+    expect(openStore(older).get('pref_theme_preference')).toBeNull()
+  })
+
+  test('are tried again when the library could not be read', () => {
+    const read = vi.fn(older.read).mockImplementationOnce(() => {
+      throw new Error('locked')
+    })
+    const store = openStore({ read })
+    expect(store.get('pref_theme_preference')).toBeNull()
+    expect(store.get('pref_theme_preference')).toBe('dark')
+  })
+})

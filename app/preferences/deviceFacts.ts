@@ -1,0 +1,84 @@
+import { type DeviceFactsFile, parseFacts } from './deviceFactsFile'
+
+/** Facts of the phone, not of an account: they are needed before anyone signs in. */
+export const DEVICE_FACT_NAMES = [
+  'pref_theme_preference',
+  'pref_ground_preference',
+  'brand_first_open_seen_v1',
+  'pref_testing_pr_label',
+  'pref_testing_launch_counter',
+  'pref_ota_reload_attempts',
+  'owner_user_id',
+] as const
+
+export type DeviceFactName = (typeof DEVICE_FACT_NAMES)[number]
+
+export function isDeviceFactName(name: string): name is DeviceFactName {
+  return DEVICE_FACT_NAMES.some((fact) => fact === name)
+}
+
+export type DeviceStore = {
+  get(name: DeviceFactName): string | null
+  set(name: DeviceFactName, value: string): void
+  remove(name: DeviceFactName): void
+}
+
+/** Reads one fact of the single-file library that earlier builds kept. */
+export type OlderLibrary = { read(name: DeviceFactName): string | null }
+
+const CARRIED = '_carried_from_old_database'
+
+export function createDeviceStore(file: DeviceFactsFile, olderLibrary?: OlderLibrary): DeviceStore {
+  let kept: Map<string, string> | null = null
+  let isCarryOverDue = false
+
+  function load(): Map<string, string> {
+    if (kept === null) {
+      const text = file.read()
+      isCarryOverDue = text === null
+      kept = (text === null ? null : parseFacts(text)) ?? new Map()
+    }
+    if (isCarryOverDue && olderLibrary) isCarryOverDue = !carryOver(kept, olderLibrary, file)
+    return kept
+  }
+
+  function change(alter: (facts: Map<string, string>) => void): void {
+    const facts = new Map(load())
+    alter(facts)
+    file.write(textOf(facts))
+    kept = facts
+  }
+
+  return {
+    get: (name) => load().get(name) ?? null,
+    set: (name, value) => change((facts) => facts.set(name, value)),
+    remove: (name) => change((facts) => facts.delete(name)),
+  }
+}
+
+/** Whether the older library could be read; if not, the next operation tries again. */
+function carryOver(
+  facts: Map<string, string>,
+  olderLibrary: OlderLibrary,
+  file: DeviceFactsFile,
+): boolean {
+  try {
+    for (const name of DEVICE_FACT_NAMES) {
+      const value = olderLibrary.read(name)
+      if (value !== null && !facts.has(name)) facts.set(name, value)
+    }
+  } catch {
+    return false
+  }
+  facts.set(CARRIED, '1')
+  try {
+    file.write(textOf(facts))
+  } catch {
+    // The facts hold for this run, and without a file the next one carries them over again.
+  }
+  return true
+}
+
+function textOf(facts: Map<string, string>): string {
+  return JSON.stringify(Object.fromEntries(facts))
+}

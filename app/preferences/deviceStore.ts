@@ -1,0 +1,6 @@
+import { deviceFiles } from '../platform/deviceFiles'
+import { createDeviceStore } from './deviceFacts'
+import { createDeviceFactsFile } from './deviceFactsFile'
+
+/** What this phone remembers, whoever is signed in. */
+export const deviceStore = createDeviceStore(createDeviceFactsFile(deviceFiles))

@@ -1,0 +1,8 @@
+import { Redirect, Stack } from 'expo-router'
+import { DEV_PAGES } from '../../dev/devPages'
+
+/** The developers' pages, in builds that have them. */
+export default function DevLayout() {
+  if (!DEV_PAGES) return <Redirect href="/" />
+  return <Stack screenOptions={{ headerShown: false }} />
+}

@@ -1,0 +1,55 @@
+import { Image, StyleSheet, View } from 'react-native'
+import Svg, { Defs, Ellipse, RadialGradient, Stop } from 'react-native-svg'
+import type { AuraLayer } from './aura'
+import { useV2Theme } from './theme/useV2Theme'
+
+/** The mood ground, drawn behind everything else on the screen. */
+export function Ground() {
+  const { base, aura } = useV2Theme().ground
+  return (
+    <View aria-hidden pointerEvents="none" style={[styles.fill, { backgroundColor: base }]}>
+      {aura && (
+        <>
+          <Svg width="100%" height="100%" style={styles.fill}>
+            <Glow id="ground-mid" {...aura.mid} />
+            <Glow id="ground-top" {...aura.top} />
+          </Svg>
+          <Image
+            source={require('./assets/grain.png')}
+            resizeMode="repeat"
+            style={[styles.fill, styles.grain]}
+          />
+        </>
+      )}
+    </View>
+  )
+}
+
+function Glow({ id, cx, cy, rx, ry, stop, color, alpha }: AuraLayer & { id: string }) {
+  return (
+    <>
+      <Defs>
+        <RadialGradient id={id}>
+          <Stop offset={0} stopColor={color} stopOpacity={alpha} />
+          <Stop offset={stop} stopColor={color} stopOpacity={0} />
+        </RadialGradient>
+      </Defs>
+      <Ellipse
+        cx={percent(cx)}
+        cy={percent(cy)}
+        rx={percent(rx)}
+        ry={percent(ry)}
+        fill={`url(#${id})`}
+      />
+    </>
+  )
+}
+
+function percent(share: number): string {
+  return `${share * 100}%`
+}
+
+const styles = StyleSheet.create({
+  fill: { position: 'absolute', top: 0, left: 0, right: 0, bottom: 0 },
+  grain: { width: '100%', height: '100%', opacity: 0.05 },
+})

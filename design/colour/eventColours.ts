@@ -1,0 +1,38 @@
+import { fendleColourStops, readStoredFendleColour } from '@fendles/core/fendles/colour'
+import type { Palette, ThemeMode } from '../palettes'
+import { pigments } from '../pigments'
+import type { FendlePigment } from './fendleColour'
+
+type EventColours = { fill: string; ink: string; dot: string | null }
+
+/** An event's block, the text on it, and its dot, in the stored colour of its fendle. */
+export function eventColours(
+  theme: { mode: ThemeMode; color: Pick<Palette, 'well' | 'tertiary'> },
+  stored: string | null,
+): EventColours {
+  const shades = shadesOf(stored)
+  if (shades === null) return { fill: theme.color.well, ink: theme.color.tertiary, dot: null }
+  const { fill, ink } = shades[theme.mode]
+  return { fill, ink, dot: ink }
+}
+
+export function eventDotColour(mode: ThemeMode, stored: string | null): string | null {
+  return shadesOf(stored)?.[mode].ink ?? null
+}
+
+/** The colour that events on a fendle take: always its station's own. */
+export function fendleEventColour(pigment: FendlePigment | null): string | null {
+  return pigment && pigments[pigment.station].fill
+}
+
+function shadesOf(stored: string | null) {
+  const reading = readStoredFendleColour(stored)
+  if (reading.kind === 'none') return null
+  const { station, custom } = reading.paint
+  const { fill, mark, tint, deep } = pigments[station]
+  const stops = custom === null ? null : fendleColourStops(custom)
+  return {
+    light: { fill: stops?.tint ?? tint, ink: stops?.pigment ?? fill },
+    dark: { fill: stops?.deep ?? deep, ink: stops?.mark ?? mark },
+  }
+}

@@ -1,0 +1,67 @@
+import { FENDLE_STATIONS } from '@fendles/core/fendles/stations'
+import { describe, expect, test } from 'vitest'
+import { deltaE2000Hex } from './colourDistance'
+import {
+  isCustomColour,
+  pigmentOfStoredColour,
+  stationPigment,
+  stationSwatches,
+} from './fendleColour'
+import { checkFendleColour } from './fendleColourCheck'
+import { hexForHue } from './hueStrip'
+
+test.each([
+  ['#000000', '#FFFFFF', 100],
+  ['#a32a16', '#A32A16', 0],
+  ['#7F5100', '#904401', 9.544],
+  ['#0033A0', '#6443AB', 11.949],
+])('%s and %s lie %d apart', (first, second, distance) => {
+  expect(deltaE2000Hex(first, second)).toBeCloseTo(distance, 2)
+  expect(deltaE2000Hex(second, first)).toBeCloseTo(distance, 2)
+})
+
+test('a distance needs two readable colours', () => {
+  expect(() => deltaE2000Hex('blue', '#000000')).toThrow('not a #RRGGBB hex: blue')
+})
+
+test('a stored colour gives its pigment', () => {
+  for (const station of FENDLE_STATIONS) {
+    const own = stationPigment(station)
+    expect(pigmentOfStoredColour(own.pigment.toLowerCase())).toEqual(own)
+    expect(isCustomColour(own)).toBe(false)
+  }
+  const custom = pigmentOfStoredColour('#3366ff')
+  expect(custom && isCustomColour(custom)).toBe(true)
+  expect(pigmentOfStoredColour('#777777')).toBeNull()
+  expect(pigmentOfStoredColour(null)).toBeNull()
+})
+
+test('a swatch is taken whatever the spelling of the colour that wears it', () => {
+  const taken = stationSwatches(['#A32a16', 'not a colour', '#3366ff']).filter((s) => s.taken)
+  expect(taken).toEqual([
+    { station: 'vermillion', label: 'Vermillion', hex: '#A32A16', taken: true },
+  ])
+})
+
+describe('a proposed colour', () => {
+  const copper = { name: 'Recipes', hex: '#904401' }
+  const accentTwin = { name: 'Sea', hex: hexForHue(274) }
+  const copperReason =
+    'Close to Recipes. Two fendles this similar are hard to tell apart at a glance.'
+
+  test.each([
+    // A pale blue is far from the accent as typed, but not as the fendle draws it.
+    ['#c9d3ff', [accentTwin], { kind: 'blocked', reason: expect.stringMatching(/^Too close/) }],
+    [
+      '#904401',
+      [{ name: 'Grey', hex: '#808080' }, copper],
+      { kind: 'warning', reason: copperReason },
+    ],
+    ['#904401', [{ name: 'Empty', hex: null }], { kind: 'ok' }],
+    ['#7F5100', [copper], { kind: 'ok' }],
+    ['#0a0a0a', [{ name: 'Black', hex: '#0a0a0a' }], { kind: 'ok' }],
+    ['sky', [copper], { kind: 'ok' }],
+  ])('%s', (candidate, neighbours, verdict) => {
+    expect(checkFendleColour(candidate, neighbours)).toEqual(verdict)
+  })
+})

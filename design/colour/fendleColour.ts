@@ -1,0 +1,48 @@
+import { fendleColourStops, readStoredFendleColour } from '@fendles/core/fendles/colour'
+import { FENDLE_STATIONS, type FendleStation } from '@fendles/core/fendles/stations'
+import { pigments } from '../pigments'
+
+/** The colours that a top-level fendle and everything below it draw with. */
+export type FendlePigment = {
+  /** For a custom colour, the station whose hue is nearest. */
+  station: FendleStation
+  pigment: string
+  fill: string
+  gradientTop: string
+  tint: string
+  subFendleTint: string
+}
+
+/** What a fendle with this stored colour draws with; null when it has none, or only a grey. */
+export function pigmentOfStoredColour(stored: string | null): FendlePigment | null {
+  const reading = readStoredFendleColour(stored)
+  if (reading.kind === 'none') return null
+  const { station, custom } = reading.paint
+  return custom === null ? stationPigment(station) : pigmentFrom(station, custom)
+}
+
+export function stationPigment(station: FendleStation): FendlePigment {
+  const { fill, tint } = pigments[station]
+  return { ...pigmentFrom(station, fill), pigment: fill, fill, tint }
+}
+
+export function isCustomColour({ station, pigment }: FendlePigment): boolean {
+  return pigment.toLowerCase() !== pigments[station].fill.toLowerCase()
+}
+
+/** The stations as a choice of colours, marking those that fendles already wear. */
+export function stationSwatches(worn: readonly string[]) {
+  const taken = new Set(worn.map((colour) => pigmentOfStoredColour(colour)?.pigment))
+  return FENDLE_STATIONS.map((station) => {
+    const hex = pigments[station].fill
+    const label = station.charAt(0).toUpperCase() + station.slice(1)
+    return { station, label, hex, taken: taken.has(hex) }
+  })
+}
+
+function pigmentFrom(station: FendleStation, hex: string): FendlePigment {
+  const stops = fendleColourStops(hex)
+  if (stops === null) throw new Error(`not a #RRGGBB hex: ${hex}`)
+  const { pigment, gradientTop, tint, subFendleTint } = stops
+  return { station, pigment, fill: pigment, gradientTop, tint, subFendleTint }
+}

@@ -1,0 +1,42 @@
+import { hexToOklch } from '@fendles/core/fendles/colour'
+import { FENDLE_GREY_MAX_CHROMA } from '@fendles/core/fendles/stations'
+import { palettes } from '../palettes'
+import { deltaE2000Hex } from './colourDistance'
+import { pigmentOfStoredColour } from './fendleColour'
+
+/** A fendle nearer than this to the accent would look like something to tap. */
+const ACCENT_DELTA_E_FLOOR = 11
+/** Just below the distance of the closest two stations, ochre and copper. */
+const NEIGHBOUR_DELTA_E_FLOOR = 9.5
+
+export type Neighbour = { name: string; hex: string | null }
+export type ColourVerdict = { kind: 'ok' } | { kind: 'blocked' | 'warning'; reason: string }
+
+/** Judges a colour proposed for a fendle by the pigment that the fendle would draw with. */
+export function checkFendleColour(
+  candidate: string,
+  neighbours: readonly Neighbour[],
+): ColourVerdict {
+  const pigment = pigmentOfStoredColour(candidate)?.pigment
+  if (pigment === undefined) return { kind: 'ok' }
+
+  if (deltaE2000Hex(pigment, palettes.light.accent) < ACCENT_DELTA_E_FLOOR)
+    return {
+      kind: 'blocked',
+      reason:
+        'Too close to the blue the app uses for buttons, links and the selected row. A fendle in this colour would look tappable. Try a deeper, lighter or greener blue.',
+    }
+
+  const close = neighbours.find(({ hex }) => hex !== null && isCloseTo(pigment, hex))
+  if (close === undefined) return { kind: 'ok' }
+  return {
+    kind: 'warning',
+    reason: `Close to ${close.name}. Two fendles this similar are hard to tell apart at a glance.`,
+  }
+}
+
+function isCloseTo(pigment: string, hex: string): boolean {
+  const colour = hexToOklch(hex)
+  if (colour === null || colour.c < FENDLE_GREY_MAX_CHROMA) return false
+  return deltaE2000Hex(pigment, hex) < NEIGHBOUR_DELTA_E_FLOOR
+}

@@ -1,0 +1,47 @@
+import { stationPaint, type Theme } from '../theme/themeObject'
+import { eventDotColour, fendleEventColour } from './eventColours'
+import type { FendlePigment } from './fendleColour'
+
+export type FendleNode = { id: string; name: string; parentId: string | null }
+
+export type FendleLookup = {
+  nameOf(id: string): string | null
+  exists(id: string): boolean
+  /** The dot of an event filed there. */
+  dotOf(id: string): string | null
+  tilePaint(id: string): { fill: string; ink: string } | null
+}
+
+/** Answers by id what a fendle is called and how its top-level fendle colours it. */
+export function fendleLookup(
+  fendles: readonly FendleNode[],
+  pigmentOfTop: ReadonlyMap<string, FendlePigment | null>,
+  theme: Pick<Theme, 'mode'>,
+): FendleLookup {
+  const byId = new Map(fendles.map((fendle) => [fendle.id, fendle]))
+  const pigmentOf = (id: string) => pigmentOfTop.get(topOf(id, byId)) ?? null
+  return {
+    nameOf: (id) => byId.get(id)?.name ?? null,
+    exists: (id) => byId.has(id),
+    dotOf: (id) => eventDotColour(theme.mode, fendleEventColour(pigmentOf(id))),
+    tilePaint: (id) => {
+      const pigment = pigmentOf(id)
+      if (pigment === null) return null
+      const { fill, fillInk } = stationPaint(theme, pigment.station)
+      return { fill, ink: fillInk }
+    },
+  }
+}
+
+/** Stops at the highest fendle it knows, and at the first one met twice. */
+function topOf(id: string, byId: ReadonlyMap<string, FendleNode>): string {
+  const passed = new Set<string>()
+  let top = id
+  while (!passed.has(top)) {
+    passed.add(top)
+    const parent = byId.get(top)?.parentId
+    if (!parent || !byId.has(parent)) return top
+    top = parent
+  }
+  return top
+}

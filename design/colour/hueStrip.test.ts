@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { hueAtPosition, positionForHue } from './hueStrip'
+
+test.each([
+  [-10, 200, 0],
+  [50, 200, 90],
+  [250, 200, 360],
+  [10, 0, 0],
+])('x %d on a strip of %d is hue %d', (x, width, hue) => {
+  expect(hueAtPosition(x, width)).toBe(hue)
+})
+
+test.each([
+  [-90, 270],
+  [360, 0],
+  [450, 90],
+])('hue %d stands at %d of 360', (hue, x) => {
+  expect(positionForHue(hue, 360)).toBe(x)
+})

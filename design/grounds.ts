@@ -1,0 +1,81 @@
+/** What lies behind the newer screens: a mood, named after a time of day, or a plain colour. */
+export const AURA_WEATHER_NAMES = ['dawn', 'meadow', 'dusk', 'night'] as const
+export type WeatherMood = (typeof AURA_WEATHER_NAMES)[number]
+
+export const AURA_WEATHER_LABEL: Record<WeatherMood, string> = {
+  dawn: 'Dawn',
+  meadow: 'Meadow',
+  dusk: 'Dusk',
+  night: 'Night',
+}
+
+/** What a person chooses: the mood of the hour, plain, one mood, or a hue of their own. */
+export type GroundPreference =
+  | { kind: 'auto' }
+  | { kind: 'plain' }
+  | { kind: 'mood'; mood: WeatherMood }
+  | { kind: 'custom'; hue: number }
+
+/** What is painted. */
+export type GroundTarget = WeatherMood | 'plain' | { customHue: number }
+
+const PLAIN: GroundPreference = { kind: 'plain' }
+
+export function parseGroundPreference(text: string | null): GroundPreference {
+  if (text === 'auto') return { kind: 'auto' }
+  const [, form, value = ''] = /^(mood|weather|custom):(.*)$/s.exec(text ?? '') ?? []
+  if (form === undefined) return PLAIN
+  if (form === 'custom') {
+    const hue = value.trim() === '' ? null : normalizeHue(Number(value))
+    return hue === null ? PLAIN : { kind: 'custom', hue }
+  }
+  const mood = AURA_WEATHER_NAMES.find((name) => name === value)
+  return mood === undefined ? PLAIN : { kind: 'mood', mood }
+}
+
+export function serializeGroundPreference(preference: GroundPreference): string {
+  if (preference.kind === 'mood') return `mood:${preference.mood}`
+  if (preference.kind !== 'custom') return preference.kind
+  const hue = normalizeHue(preference.hue)
+  return hue === null ? 'auto' : `custom:${hue}`
+}
+
+export function groundTargetOf(preference: GroundPreference, hour: number): GroundTarget {
+  switch (preference.kind) {
+    case 'auto':
+      return weatherForHour(hour)
+    case 'plain':
+      return 'plain'
+    case 'mood':
+      return preference.mood
+    case 'custom':
+      return { customHue: preference.hue }
+  }
+}
+
+export function weatherForHour(hour: number): WeatherMood {
+  const local = ((hour % 24) + 24) % 24
+  if (local >= 5 && local < 11) return 'dawn'
+  if (local >= 11 && local < 17) return 'meadow'
+  if (local >= 17 && local < 21) return 'dusk'
+  return 'night'
+}
+
+/** "Meadow until 5pm": the mood of the hour and when the next one comes. */
+export function followHourDetail(hour: number): string {
+  const mood = weatherForHour(hour)
+  let next = hour + 1
+  while (weatherForHour(next) === mood) next += 1
+  const clock = `${next % 12 || 12}${next % 24 < 12 ? 'am' : 'pm'}`
+  return `${AURA_WEATHER_LABEL[mood]} until ${clock}`
+}
+
+export function millisUntilNextHour(now: Date): number {
+  const next = new Date(now)
+  next.setHours(now.getHours() + 1, 0, 0, 0)
+  return next.getTime() - now.getTime()
+}
+
+function normalizeHue(hue: number): number | null {
+  return Number.isFinite(hue) ? ((Math.round(hue) % 360) + 360) % 360 : null
+}

@@ -1,0 +1,58 @@
+type Pattern = 'light' | 'soft' | 'medium' | 'selection' | 'success' | 'error'
+
+const patterns = {
+  send: 'light',
+  taskCheck: 'light',
+  openThread: 'light',
+  tilePress: 'light',
+  sheetCommit: 'light',
+  catchUpAccept: 'light',
+  railDraftStart: 'light',
+  attachSheetOpen: 'light',
+  voiceRecordDone: 'light',
+  messageAction: 'light',
+  noteFiled: 'light',
+  pageTurn: 'light',
+  fendleStep: 'light',
+  rowDrop: 'light',
+  catchUpSkip: 'soft',
+  stopGeneration: 'medium',
+  shutterCapture: 'medium',
+  voiceRecordStart: 'medium',
+  holdMenu: 'medium',
+  catchUpThreshold: 'selection',
+  scopeChange: 'selection',
+  chipToggle: 'selection',
+  photoTileSelect: 'selection',
+  cardRailTick: 'selection',
+  fendleSelect: 'selection',
+  rowLift: 'selection',
+  turnSuccess: 'success',
+  messageFailure: 'error',
+} as const satisfies Record<string, Pattern>
+
+export type HapticAction = keyof typeof patterns
+
+/** Lets the person feel an action. A phone that can't play it stays still. */
+export function haptic(action: HapticAction): void {
+  play(patterns[action]).catch(() => {})
+}
+
+async function play(pattern: Pattern): Promise<void> {
+  // Loaded with the first haptic, so that it costs the start of the app nothing.
+  const service = await import('expo-haptics')
+  switch (pattern) {
+    case 'selection':
+      return service.selectionAsync()
+    case 'success':
+      return service.notificationAsync(service.NotificationFeedbackType.Success)
+    case 'error':
+      return service.notificationAsync(service.NotificationFeedbackType.Error)
+    case 'light':
+      return service.impactAsync(service.ImpactFeedbackStyle.Light)
+    case 'soft':
+      return service.impactAsync(service.ImpactFeedbackStyle.Soft)
+    case 'medium':
+      return service.impactAsync(service.ImpactFeedbackStyle.Medium)
+  }
+}

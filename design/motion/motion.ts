@@ -1,0 +1,32 @@
+/** Springs and timings that give everything in the app the same weight. */
+export const snappy = { damping: 22, stiffness: 320, mass: 1 }
+export const gentle = { damping: 36, stiffness: 340, mass: 1 }
+export const bouncy = { damping: 14, stiffness: 260, mass: 1 }
+export const sheetSpring = { damping: 32, stiffness: 280, mass: 1, overshootClamping: true }
+export const sheetAnimation = { ...sheetSpring, energyThreshold: 0.000001 }
+
+/** Milliseconds. */
+export const duration = { fadeIn: 160, fadeOut: 120, sheetDim: 200, transitionMax: 350 }
+
+export const press = { scale: 0.98, spring: snappy }
+
+/** Items come in one after another, rising as they fade in. */
+export const entrance = { riseFrom: 8, fadeMs: 160, staggerMs: 30, max: 8 }
+
+/** How long the item at `index` waits; late ones come in together. */
+export function entranceDelay(index: number): number {
+  return Math.min(index, entrance.max - 1) * entrance.staggerMs
+}
+
+/** Control points for the animation runtime's cubic Bézier easing. */
+export const EASING_BEZIERS = {
+  easeOut: [0.22, 1, 0.36, 1],
+  easeInOut: [0.65, 0, 0.35, 1],
+  easeIn: [0.55, 0, 1, 0.45],
+} as const
+
+/** Opacities that sink from 1 to `floor` in `halfMs` and rise again, without end. */
+export const SKELETON_BREATH = { floor: 0.55, halfMs: 800 }
+export const WORKING_BREATH = { floor: 0.45, halfMs: 700 }
+/** Holds `still` instead when the phone asks for reduced motion. */
+export const READING_FADE = { floor: 0.4, halfMs: 900, still: 0.7 }

@@ -1,0 +1,62 @@
+import { grid } from '../grid'
+
+/** A proposal is a row of three lines: its title, the evidence for it, and what can be done. */
+export const PROPOSAL_ROW_HEIGHT = 76
+export const PROPOSAL_LINES = {
+  titleTop: 8,
+  titleLineHeight: 20,
+  evidenceTop: 32,
+  evidenceLineHeight: 16,
+  verbTop: 52,
+  verbLineHeight: 16,
+  verbBoxHeight: 20,
+  squareCenterY: 18,
+}
+export const PROPOSAL_SQUARE = { size: 8, radius: 2, rightInset: grid.margin }
+export const PROPOSAL_SEPARATOR_INSET = grid.margin
+export const PROPOSAL_TEXT_X = grid.margin
+export const PROPOSAL_REFERENCE_WIDTH = grid.screenWidth
+export const TITLE_RIGHT_EDGE = { withSquare: 352, bare: 370 }
+
+export const VERB_GAP = 24
+/** The touch area of a verb; it is wider than the label by `labelPadding`. */
+export const VERB_HIT = { height: 44, labelPadding: 16 }
+export const VERB_HIT_SLOP_Y = (VERB_HIT.height - PROPOSAL_LINES.verbLineHeight) / 2
+
+export const PROPOSAL_SWIPE_THRESHOLD = 110
+/** A swipe starts once the finger has moved this far sideways, and gives way to scrolling after this far up or down. */
+export const PROPOSAL_SWIPE_ACTIVE_OFFSET_X: [number, number] = [-16, 16]
+export const PROPOSAL_SWIPE_FAIL_OFFSET_Y: [number, number] = [-14, 14]
+
+export function titleRightEdge(hasSquare: boolean, rowWidth = PROPOSAL_REFERENCE_WIDTH): number {
+  const edge = hasSquare ? TITLE_RIGHT_EDGE.withSquare : TITLE_RIGHT_EDGE.bare
+  return edge + rowWidth - PROPOSAL_REFERENCE_WIDTH
+}
+
+export function titleMaxWidth(hasSquare: boolean, rowWidth = PROPOSAL_REFERENCE_WIDTH): number {
+  return Math.max(titleRightEdge(hasSquare, rowWidth) - PROPOSAL_TEXT_X, 0)
+}
+
+export function evidenceMaxWidth(rowWidth = PROPOSAL_REFERENCE_WIDTH): number {
+  return Math.max(rowWidth - 2 * PROPOSAL_TEXT_X, 0)
+}
+
+/** The first verb of a line is the one to notice. */
+export function verbRegister(index: number): 'primary' | 'secondary' {
+  if (!Number.isInteger(index) || index < 0)
+    throw new Error(`verbRegister: index must be an integer ≥ 0, got ${index}`)
+  return index === 0 ? 'primary' : 'secondary'
+}
+
+/** The words behind a row that is being swiped. */
+export function swipeReveal(rightLabel: string, leftLabel: string) {
+  return { right: rightLabel.toUpperCase(), left: leftLabel.toUpperCase() }
+}
+
+/** What a swipe that travelled `dx` means; null when it wasn't far enough. */
+export function swipeOutcome(dx: number, threshold: number): 'right' | 'left' | null {
+  'worklet'
+  if (!Number.isFinite(dx)) return null
+  if (dx > threshold) return 'right'
+  return dx < -threshold ? 'left' : null
+}

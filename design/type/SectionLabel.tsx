@@ -1,0 +1,39 @@
+import { StyleSheet, View } from 'react-native'
+import { neutrals } from '../basePalette'
+import { grid } from '../grid'
+import type { Theme } from '../theme/themeObject'
+import { AppText } from './AppText'
+import { textStyles } from './typography'
+
+/** The height of a label that doesn't wrap. */
+export const SECTION_LABEL_HEIGHT = 30
+
+type Props = {
+  label: string
+  color?: string
+  theme?: Pick<Theme, 'text'>
+  allowWrap?: boolean
+  testID?: string
+}
+
+/** The small heading, in capitals, of a section in a list or sheet. */
+export function SectionLabel({ label, color, theme, allowWrap = false, testID }: Props) {
+  return (
+    <View testID={testID} style={[styles.row, allowWrap ? styles.free : styles.fixed]}>
+      <AppText
+        role="heading"
+        numberOfLines={allowWrap ? undefined : 1}
+        style={[styles.label, { color: color ?? theme?.text.muted ?? neutrals.muted }]}
+      >
+        {label}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { paddingTop: 8, paddingHorizontal: grid.margin },
+  fixed: { height: SECTION_LABEL_HEIGHT },
+  free: { minHeight: SECTION_LABEL_HEIGHT, paddingBottom: 8 },
+  label: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
+})

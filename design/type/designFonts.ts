@@ -1,0 +1,29 @@
+// One import a face: the packages' own index would put every weight into the app.
+import { Chivo_400Regular } from '@expo-google-fonts/chivo/400Regular'
+import { Chivo_400Regular_Italic } from '@expo-google-fonts/chivo/400Regular_Italic'
+import { Chivo_500Medium } from '@expo-google-fonts/chivo/500Medium'
+import { Chivo_800ExtraBold } from '@expo-google-fonts/chivo/800ExtraBold'
+import { InstrumentSans_400Regular } from '@expo-google-fonts/instrument-sans/400Regular'
+import { InstrumentSans_400Regular_Italic } from '@expo-google-fonts/instrument-sans/400Regular_Italic'
+import { InstrumentSans_500Medium } from '@expo-google-fonts/instrument-sans/500Medium'
+import { InstrumentSans_600SemiBold } from '@expo-google-fonts/instrument-sans/600SemiBold'
+import { InstrumentSans_700Bold } from '@expo-google-fonts/instrument-sans/700Bold'
+import { useFonts } from 'expo-font'
+
+export const DESIGN_FONTS = {
+  Chivo_400Regular,
+  Chivo_400Regular_Italic,
+  Chivo_500Medium,
+  Chivo_800ExtraBold,
+  InstrumentSans_400Regular,
+  InstrumentSans_400Regular_Italic,
+  InstrumentSans_500Medium,
+  InstrumentSans_600SemiBold,
+  InstrumentSans_700Bold,
+}
+
+/** Whether text can be drawn. Fonts that failed to load never hold a screen back. */
+export function useDesignFonts(): boolean {
+  const [loaded, error] = useFonts(DESIGN_FONTS)
+  return loaded || error !== null
+}

@@ -1,0 +1,31 @@
+import { families, roundToHundredths } from './typography'
+
+const { chivoExtraBold, chivoMedium, sans, sansMedium, sansSemiBold } = families
+
+export const scale = {
+  largeTitle: { fontFamily: chivoExtraBold, fontSize: 32, lineHeight: 38, trackingEm: -0.02 },
+  title: { fontFamily: chivoExtraBold, fontSize: 24, lineHeight: 30, trackingEm: -0.02 },
+  blockTitle: { fontFamily: chivoExtraBold, fontSize: 20, lineHeight: 24, trackingEm: -0.02 },
+  headline: { fontFamily: chivoMedium, fontSize: 17, lineHeight: 22, trackingEm: -0.01 },
+  name: { fontFamily: chivoMedium, fontSize: 15, lineHeight: 20, trackingEm: -0.01 },
+  body: { fontFamily: sans, fontSize: 17, lineHeight: 24, trackingEm: 0 },
+  control: { fontFamily: sansSemiBold, fontSize: 17, lineHeight: 22, trackingEm: 0 },
+  subhead: { fontFamily: sansMedium, fontSize: 15, lineHeight: 20, trackingEm: 0 },
+  callout: { fontFamily: sans, fontSize: 15, lineHeight: 20, trackingEm: 0 },
+  footnote: { fontFamily: sans, fontSize: 13, lineHeight: 18, trackingEm: 0 },
+  caption: { fontFamily: sansMedium, fontSize: 12, lineHeight: 16, trackingEm: 0 },
+}
+
+export type TextStyleName = keyof typeof scale
+
+/** How far the phone's text-size setting may enlarge text. */
+export const MAX_FONT_SIZE_MULTIPLIER = 1.35
+
+export function textStyle(name: TextStyleName) {
+  const { fontFamily, fontSize, lineHeight } = scale[name]
+  return { fontFamily, fontSize, lineHeight, letterSpacing: letterSpacingFor(name) }
+}
+
+export function letterSpacingFor(name: TextStyleName): number {
+  return roundToHundredths(scale[name].trackingEm * scale[name].fontSize)
+}

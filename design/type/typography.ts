@@ -1,0 +1,50 @@
+/** The loaded font faces: Chivo for names and titles, Instrument Sans for everything else. */
+export const families = {
+  chivo: 'Chivo_400Regular',
+  chivoMedium: 'Chivo_500Medium',
+  chivoExtraBold: 'Chivo_800ExtraBold',
+  chivoItalic: 'Chivo_400Regular_Italic',
+  sans: 'InstrumentSans_400Regular',
+  sansMedium: 'InstrumentSans_500Medium',
+  sansSemiBold: 'InstrumentSans_600SemiBold',
+  sansBold: 'InstrumentSans_700Bold',
+  sansItalic: 'InstrumentSans_400Regular_Italic',
+} as const
+
+/** Letter spacing in em: large text is set tighter. */
+export function trackingEm(fontSize: number): number {
+  if (fontSize >= 18) return -0.04
+  return fontSize >= 13 ? -0.02 : 0
+}
+
+/** Letter spacing in points, for text sized by hand. */
+export function trackingPx(fontSize: number): number {
+  return roundToHundredths(trackingEm(fontSize) * fontSize)
+}
+
+export function roundToHundredths(value: number): number {
+  // "+ 0" keeps a spacing of -0 out of the styles.
+  return Math.round(value * 100) / 100 + 0
+}
+
+export const textStyles = {
+  denseRowTitle: {
+    fontFamily: families.chivoMedium,
+    fontSize: 15,
+    lineHeight: 20,
+    letterSpacing: -0.15,
+  },
+  displayTitle: {
+    fontFamily: families.chivoExtraBold,
+    fontSize: 26,
+    lineHeight: 32,
+    letterSpacing: trackingPx(26),
+  },
+  /** Small headings and counts, set in capitals. */
+  countEyebrow: {
+    fontFamily: families.sansBold,
+    fontSize: 10.5,
+    lineHeight: 14,
+    letterSpacing: 1.58,
+  },
+}
