@@ -1,6 +1,7 @@
 import type { DesignTheme } from '@fendles/design/theme/designTheme'
 import type { ComponentType } from 'react'
 import { ColourPage } from './pages/ColourPage'
+import { GlyphsPage } from './pages/GlyphsPage'
 import { TypePage } from './pages/TypePage'
 
 export type GalleryPageProps = {
@@ -14,4 +15,5 @@ export type GalleryPage = { id: string; title: string; Page: ComponentType<Galle
 export const galleryPages: GalleryPage[] = [
   { id: 'type', title: 'Type', Page: TypePage },
   { id: 'colour', title: 'Colour', Page: ColourPage },
+  { id: 'glyphs', title: 'Glyphs', Page: GlyphsPage },
 ]

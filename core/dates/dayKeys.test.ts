@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import {
+  addDays,
+  formatDayKey,
+  mondayOf,
+  monthKeysOfYear,
+  parseDayKey,
+  shiftDay,
+  shiftMonth,
+} from './dayKeys'
+
+test.each([
+  ['2024-02-28', 2, '2024-03-01'],
+  ['2024-01-01', -1, '2023-12-31'],
+  ['2024-03-09', 2, '2024-03-11'],
+])('%s and %i days', (key, n, shifted) => {
+  expect(shiftDay(key, n)).toBe(shifted)
+  expect(formatDayKey(addDays(parseDayKey(key), n))).toBe(shifted)
+})
+
+test('adding days keeps the clock time and the given date', () => {
+  const evening = new Date(2024, 2, 30, 21, 15)
+  expect(addDays(evening, 1)).toEqual(new Date(2024, 2, 31, 21, 15))
+  expect(evening.getDate()).toBe(30)
+})
+
+test('weeks begin on Monday', () => {
+  expect(['2024-03-04', '2024-03-10', '2024-03-11'].map(mondayOf)).toEqual([
+    '2024-03-04',
+    '2024-03-04',
+    '2024-03-11',
+  ])
+})
+
+test('months roll over the year', () => {
+  expect(shiftMonth('2024-01', -1)).toBe('2023-12')
+  expect(shiftMonth('2024-11', 14)).toBe('2026-01')
+  expect(monthKeysOfYear(2025)).toHaveLength(12)
+  expect(monthKeysOfYear(2025).at(-1)).toBe('2025-12')
+})

@@ -1,0 +1,64 @@
+import { DAY_MS } from './zones'
+
+/** The day that a date has on the device's calendar. */
+export function formatDayKey(date: Date): string {
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
+}
+
+/** The start of a day on the device's calendar. */
+export function parseDayKey(key: string): Date {
+  return new Date(yearOfMonth(key), monthIndexOf(key), Number(key.slice(8, 10)))
+}
+
+/** Keeps the clock time. */
+export function addDays(date: Date, n: number): Date {
+  const moved = new Date(date)
+  moved.setDate(moved.getDate() + n)
+  return moved
+}
+
+export function shiftDay(key: string, n: number): string {
+  return new Date((dayNumberOf(key) + n) * DAY_MS).toISOString().slice(0, 10)
+}
+
+/** Whole days from 1 January 1970; the difference of two is the days between them. */
+export function dayNumberOf(key: string): number {
+  return Date.parse(`${key}T00:00:00.000Z`) / DAY_MS
+}
+
+/** Weeks begin on Monday. */
+export function mondayOf(key: string): string {
+  return shiftDay(key, -weekdayColumn(parseDayKey(key)))
+}
+
+/** 0 for Monday to 6 for Sunday. */
+export function weekdayColumn(date: Date): number {
+  return (date.getDay() + 6) % 7
+}
+
+export function monthKeyOfDay(key: string): string {
+  return key.slice(0, 7)
+}
+
+export function shiftMonth(monthKey: string, n: number): string {
+  return new Date(Date.UTC(yearOfMonth(monthKey), monthIndexOf(monthKey) + n))
+    .toISOString()
+    .slice(0, 7)
+}
+
+export function yearOfMonth(monthKey: string): number {
+  return Number(monthKey.slice(0, 4))
+}
+
+/** 0 for January to 11 for December. */
+export function monthIndexOf(monthKey: string): number {
+  return Number(monthKey.slice(5, 7)) - 1
+}
+
+export function monthKeysOfYear(year: number): string[] {
+  return Array.from({ length: 12 }, (_, month) => `${year}-${twoDigits(month + 1)}`)
+}
+
+function twoDigits(n: number): string {
+  return String(n).padStart(2, '0')
+}

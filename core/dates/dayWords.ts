@@ -1,0 +1,194 @@
+import { dayNumberOf, monthIndexOf, yearOfMonth } from './dayKeys'
+import { dayDiffInZone, dayKeyInZone, hourMinuteInZone, isDayKey } from './zones'
+
+export const WEEKDAY_LETTERS = ['M', 'T', 'W', 'T', 'F', 'S', 'S']
+export const ALL_DAY_WORDS = 'all day'
+
+const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday']
+const MONTHS = [
+  'January',
+  'February',
+  'March',
+  'April',
+  'May',
+  'June',
+  'July',
+  'August',
+  'September',
+  'October',
+  'November',
+  'December',
+]
+
+/** A day key with an optional 24-hour time. */
+export type DayValue = { key: string; time: string | null }
+
+export function clockWords(time: string): string | null {
+  const clock = readClock(time)
+  return clock && clock.digits + clock.suffix
+}
+
+export function clockUntilWords(time: string): string | null {
+  const words = clockWords(time)
+  return words && `until ${words}`
+}
+
+export function clockRangeWords(start: string, end: string | null): string | null {
+  const from = readClock(start)
+  if (!from || end === null || end === start) return clockWords(start)
+  const to = readClock(end)
+  if (!to) return null
+  const firstSuffix = from.suffix === to.suffix ? '' : from.suffix
+  return `${from.digits}${firstSuffix}–${to.digits}${to.suffix}`
+}
+
+export function clockToken(instant: string | Date, zone: string): string {
+  const { hour, minute } = hourMinuteInZone(instant, zone)
+  const { digits, suffix } = clockOf(hour, minute)
+  return digits + suffix
+}
+
+/** A stored midnight means that there is no time. */
+export function timeWords(instant: string, zone: string): string | null {
+  if (!isTime(instant)) return null
+  const { hour, minute } = hourMinuteInZone(instant, zone)
+  return hour === 0 && minute === 0 ? null : clockToken(instant, zone)
+}
+
+/** `weekday` puts the weekday before a date that is further than six days away. */
+export function dayWords(instant: string, now: Date, zone: string, weekday = false): string | null {
+  return isTime(instant) && isTime(now)
+    ? dayKeyWords(dayKeyInZone(instant, zone), dayKeyInZone(now, zone), weekday)
+    : null
+}
+
+export function dayKeyWords(key: string, todayKey: string, weekday = false): string | null {
+  const distance = daysFromTodayKey(key, todayKey)
+  if (distance === null) return null
+  const day = readDay(key)
+  if (Math.abs(distance) <= 6) return day.shortWeekday
+  const date = `${day.number} ${day.shortMonth}${otherYear(key, todayKey)}`
+  return weekday ? `${day.shortWeekday} ${date}` : date
+}
+
+export function daysFromToday(instant: string, now: Date, zone: string): number | null {
+  return isTime(instant) && isTime(now) ? dayDiffInZone(now, instant, zone) : null
+}
+
+export function daysFromTodayKey(key: string, todayKey: string): number | null {
+  return isDayKey(key) && isDayKey(todayKey) ? dayNumberOf(key) - dayNumberOf(todayKey) : null
+}
+
+export function doneWords(doneAt: string | null, now: Date, zone: string): string {
+  const words = doneAt && dayWords(doneAt, now, zone)
+  if (!doneAt || !words) return 'Done'
+  return daysFromToday(doneAt, now, zone) === 0 ? 'Done today' : `Done ${words}`
+}
+
+export function weekdayNumberWords({ key, time }: DayValue): string | null {
+  if (!isDayKey(key)) return null
+  const { shortWeekday, number } = readDay(key)
+  return withTime(`${shortWeekday} ${number}`, time)
+}
+
+export function rowDayWords(
+  { key, time }: DayValue,
+  todayKey: string,
+): { text: string; tone: 'late' | 'quiet' } | null {
+  const distance = daysFromTodayKey(key, todayKey)
+  const words = dayKeyWords(key, todayKey)
+  if (distance === null || words === null) return null
+  if (distance < 0) return { text: words, tone: 'late' }
+  return { text: withTime(comingDayWords(key, todayKey, distance), time), tone: 'quiet' }
+}
+
+export function dayValueWords(value: DayValue | null, todayKey: string, empty = '—'): string {
+  if (!value || !isDayKey(value.key) || !isDayKey(todayKey)) return empty
+  const { shortWeekday, number, shortMonth } = readDay(value.key)
+  const date = `${shortWeekday} ${number} ${shortMonth}${otherYear(value.key, todayKey)}`
+  return withTime(date, value.time)
+}
+
+/** For reading aloud. */
+export function spokenDayWords(key: string, todayKey: string): string | null {
+  if (!isDayKey(key) || !isDayKey(todayKey)) return null
+  return dayDateLabel(key) + otherYear(key, todayKey)
+}
+
+export function dayDateLabel(key: string): string {
+  const { weekday, number, month } = readDay(key)
+  return `${weekday} ${number} ${month}`
+}
+
+export function dayMonthToken(instant: string | Date, now: Date, zone: string): string {
+  const key = dayKeyInZone(instant, zone)
+  const { number, shortMonth } = readDay(key)
+  return `${number} ${shortMonth}${otherYear(key, dayKeyInZone(now, zone))}`
+}
+
+export function capturedToken(createdAt: string | null, now: Date, zone: string): string | null {
+  if (!createdAt || !isTime(createdAt)) return null
+  const distance = dayDiffInZone(now, createdAt, zone)
+  if (distance === 0) return 'today'
+  return distance === -1 ? 'yesterday' : dayMonthToken(createdAt, now, zone)
+}
+
+export function monthName(monthKey: string): string {
+  return nameAt(MONTHS, monthIndexOf(monthKey))
+}
+
+export function monthAbbrev(monthKey: string): string {
+  return monthName(monthKey).slice(0, 3).toUpperCase()
+}
+
+function comingDayWords(key: string, todayKey: string, distance: number): string {
+  if (distance === 0) return 'Today'
+  if (distance === 1) return 'Tomorrow'
+  const { shortWeekday, number, shortMonth } = readDay(key)
+  const isThisMonth = key.slice(0, 7) === todayKey.slice(0, 7)
+  const month = isThisMonth ? '' : ` ${shortMonth}${otherYear(key, todayKey)}`
+  return `${shortWeekday} ${number}${month}`
+}
+
+function withTime(words: string, time: string | null): string {
+  const clock = time && clockWords(time)
+  return clock ? `${words} · ${clock}` : words
+}
+
+function otherYear(key: string, todayKey: string): string {
+  const year = yearOfMonth(key)
+  return year === yearOfMonth(todayKey) ? '' : ` ${year}`
+}
+
+function readDay(key: string) {
+  // Day 0, 1 January 1970, was a Thursday.
+  const weekday = nameAt(WEEKDAYS, (((dayNumberOf(key) + 4) % 7) + 7) % 7)
+  const month = monthName(key)
+  return {
+    weekday,
+    shortWeekday: weekday.slice(0, 3),
+    number: Number(key.slice(8, 10)),
+    month,
+    shortMonth: month.slice(0, 3),
+  }
+}
+
+function readClock(time: string) {
+  const [, hour, minute] = /^([01]\d|2[0-3]):([0-5]\d)$/.exec(time) ?? []
+  return hour && minute ? clockOf(Number(hour), Number(minute)) : null
+}
+
+function clockOf(hour: number, minute: number): { digits: string; suffix: 'am' | 'pm' } {
+  const minutes = minute === 0 ? '' : `:${String(minute).padStart(2, '0')}`
+  return { digits: `${hour % 12 || 12}${minutes}`, suffix: hour < 12 ? 'am' : 'pm' }
+}
+
+function isTime(value: string | Date): boolean {
+  return !Number.isNaN(new Date(value).getTime())
+}
+
+function nameAt(names: string[], index: number): string {
+  const name = names[index]
+  if (name === undefined) throw new RangeError(`There is no name number ${index}.`)
+  return name
+}

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { isoNow, laterRowTime, sixDigitTime, timeBound } from './rowTime'
+
+test('isoNow writes six fraction digits', () => {
+  expect(isoNow(new Date(1_700_000_000_123))).toBe('2023-11-14T22:13:20.123000Z')
+})
+
+test.each([
+  ['2025-03-01T10:00:00Z', '2025-03-01T10:00:00.000000Z'],
+  ['2025-03-01T10:00:00.1234567Z', '2025-03-01T10:00:00.123456Z'],
+  ['2025-03-01T12:00:00+02:00', '2025-03-01T10:00:00.000000Z'],
+  ['2025-99-01T12:00:00+02:00', '2025-99-01T12:00:00+02:00'],
+  ['yesterday', 'yesterday'],
+])('sixDigitTime of %s', (text, stored) => {
+  expect(sixDigitTime(text)).toBe(stored)
+})
+
+test('timeBound takes dates and time texts only', () => {
+  expect(timeBound('2025-03-01T10:00:00.5Z')).toBe('2025-03-01T10:00:00.500000Z')
+  expect(timeBound('2025-03-01T12:00:00+02:00')).toBe('2025-03-01T10:00:00.000000Z')
+  expect(timeBound(new Date(0))).toBe('1970-01-01T00:00:00.000000Z')
+  expect(() => timeBound('yesterday')).toThrow('"yesterday" is not a time.')
+})
+
+test.each([
+  ['earlier', '2025-03-01T10:00:00.400000Z', '2025-03-01T10:00:00.501000Z'],
+  ['equal', '2025-03-01T10:00:00.500000Z', '2025-03-01T10:00:00.501000Z'],
+  [
+    'later by less than a millisecond',
+    '2025-03-01T10:00:00.500900Z',
+    '2025-03-01T10:00:00.501000Z',
+  ],
+  ['later', '2025-03-01T10:00:00.501000Z', '2025-03-01T10:00:00.501000Z'],
+  ['no time', 'soon', 'soon'],
+])('laterRowTime of a time that is %s', (_case, time, result) => {
+  expect(laterRowTime(time, '2025-03-01T10:00:00.500000Z')).toBe(result)
+  expect(laterRowTime(time, null)).toBe(time)
+  expect(laterRowTime(time, 'never')).toBe(time)
+})

@@ -1,0 +1,124 @@
+import * as fc from 'fast-check'
+import { describe, expect, test } from 'vitest'
+import {
+  dayDiffInZone,
+  dayKeyInZone,
+  instantToWall,
+  isDayKey,
+  isValidZoneName,
+  offsetAt,
+  readableZone,
+  wallClockToUtcIso,
+  wallToInstant,
+  zonedDayRangeUtc,
+  zonedMonthRangeUtc,
+  zonedNowParts,
+  zonedWeekRangeForInstant,
+  zonedYearRangeUtc,
+} from './zones'
+
+const NEW_YORK = 'America/New_York'
+
+test.each([
+  ['a short day', '2024-03-10', NEW_YORK, '2024-03-10T05:00', '2024-03-11T04:00'],
+  ['a long day', '2024-11-03', NEW_YORK, '2024-11-03T04:00', '2024-11-04T05:00'],
+  ['a month end', '2024-01-31', 'UTC', '2024-01-31T00:00', '2024-02-01T00:00'],
+  ['midnight skipped', '2024-03-10', 'America/Havana', '2024-03-10T05:00', '2024-03-11T04:00'],
+  ['midnight skipped', '2018-11-04', 'America/Sao_Paulo', '2018-11-04T03:00', '2018-11-05T02:00'],
+  ['midnight skipped', '2024-03-31', 'Asia/Beirut', '2024-03-30T22:00', '2024-03-31T21:00'],
+  ['midnight repeated', '2024-11-03', 'America/Havana', '2024-11-03T04:00', '2024-11-04T05:00'],
+  ['half an hour', '2024-04-07', 'Australia/Lord_Howe', '2024-04-06T13:00', '2024-04-07T13:30'],
+  ['a lost day', '2011-12-30', 'Pacific/Apia', '2011-12-30T10:00', '2011-12-30T10:00'],
+])('day range with %s: %s in %s', (_case, day, zone, start, end) => {
+  expect(zonedDayRangeUtc(day, zone)).toEqual({ start: `${start}:00.000Z`, end: `${end}:00.000Z` })
+})
+
+test.each([
+  ['skipped', NEW_YORK, [2024, 3, 10, 2, 30], '2024-03-10T07:30'],
+  ['repeated', NEW_YORK, [2024, 11, 3, 1, 30], '2024-11-03T05:30'],
+  ['skipped', 'Europe/London', [2024, 3, 31, 1, 30], '2024-03-31T01:30'],
+  ['repeated', 'Europe/London', [2024, 10, 27, 1, 30], '2024-10-27T00:30'],
+  ['skipped', 'Australia/Lord_Howe', [2024, 10, 6, 2, 15], '2024-10-05T15:45'],
+  ['repeated', 'Australia/Lord_Howe', [2024, 4, 7, 1, 45], '2024-04-06T14:45'],
+] as const)('%s wall time in %s', (_case, zone, [year, month, day, hour, minute], utc) => {
+  const clock = { year, month, day, hour, minute, second: 0 }
+  expect(wallClockToUtcIso(clock, zone)).toBe(`${utc}:00.000Z`)
+})
+
+test('week, month and year ranges roll over', () => {
+  expect(zonedWeekRangeForInstant('2025-01-06T04:59:59.999Z', NEW_YORK)).toEqual({
+    start: '2024-12-30T05:00:00.000Z',
+    end: '2025-01-06T05:00:00.000Z',
+  })
+  expect(zonedMonthRangeUtc('2024-12', NEW_YORK).end).toBe('2025-01-01T05:00:00.000Z')
+  expect(zonedYearRangeUtc(2024, 'Asia/Tokyo')).toEqual({
+    start: '2023-12-31T15:00:00.000Z',
+    end: '2024-12-31T15:00:00.000Z',
+  })
+})
+
+test('days between two instants are calendar days', () => {
+  expect(dayDiffInZone('2024-03-09T17:00:00Z', '2024-03-10T16:00:00Z', NEW_YORK)).toBe(1)
+  expect(dayDiffInZone('2024-01-02T05:30:00Z', '2024-01-02T04:30:00Z', NEW_YORK)).toBe(-1)
+})
+
+test.each([
+  ['2024-02-29', true],
+  ['2023-02-29', false],
+  ['2024-02-30', false],
+  ['2024-13-01', false],
+  ['2024-2-3', false],
+  [20240203, false],
+])('isDayKey(%s)', (value, valid) => {
+  expect(isDayKey(value)).toBe(valid)
+})
+
+test('a name that is no zone reads as UTC, and fails where a day is asked for', () => {
+  for (const name of [undefined, '', 'Mars/Olympus', '+05:00']) {
+    expect(readableZone(name)).toBe('UTC')
+  }
+  expect(readableZone(NEW_YORK)).toBe(NEW_YORK)
+  expect(() => dayKeyInZone(0, 'Mars/Olympus')).toThrow(RangeError)
+  expect(() => zonedDayRangeUtc('2024-01-01', 'Mars/Olympus')).toThrow(RangeError)
+  expect(() => zonedDayRangeUtc('soon', 'UTC')).toThrow(RangeError)
+  expect(() => zonedMonthRangeUtc('2024', 'UTC')).toThrow(RangeError)
+  expect(() => dayKeyInZone('soon', 'UTC')).toThrow(RangeError)
+})
+
+describe('over many zones and instants', () => {
+  const zones = Intl.supportedValuesOf('timeZone')
+  const instants = fc.integer({ min: Date.UTC(1970, 0), max: Date.UTC(2040, 0) })
+
+  test('the wall clock is the one that the platform shows', () =>
+    fc.assert(
+      fc.property(fc.constantFrom(...zones), instants, (zone, instant) => {
+        const shown = new Intl.DateTimeFormat('en-US', {
+          timeZone: zone,
+          hourCycle: 'h23',
+          dateStyle: 'short',
+          timeStyle: 'medium',
+        }).format(instant)
+        const { year, month, day, hour, minute, second } = zonedNowParts(instant, zone)
+        const clock = [hour, minute, second].map((part) => String(part).padStart(2, '0')).join(':')
+        expect(`${month}/${day}/${String(year).slice(2)}, ${clock}`).toBe(shown)
+      }),
+      { numRuns: 400 },
+    ))
+
+  test('a wall time leads back to an instant that shows it', () =>
+    fc.assert(
+      fc.property(fc.constantFrom(...zones), instants, (zone, instant) => {
+        const wall = instantToWall(instant, zone)
+        expect(instantToWall(wallToInstant(wall, zone), zone)).toBe(wall)
+      }),
+      { numRuns: 2000 },
+    ))
+
+  test('answers stay right when the offset caches fill up and are emptied', () => {
+    const day = 86_400_000
+    for (let n = 0; n < 45_000; n += 1) offsetAt(zones[n % 3] ?? 'UTC', n * day)
+    expect(offsetAt(NEW_YORK, Date.UTC(2024, 2, 10, 6, 59))).toBe(-5 * 3_600_000)
+    expect(offsetAt(NEW_YORK, Date.UTC(2024, 2, 10, 7))).toBe(-4 * 3_600_000)
+    expect(zones.every(isValidZoneName)).toBe(true)
+  })
+})

@@ -1,0 +1,227 @@
+import { IANAZone } from 'luxon'
+
+/** Milliseconds since 1970, a date, or ISO-8601 text. */
+export type Instant = number | Date | string
+
+/** Two UTC texts: the first instant of a period and the first instant after it. */
+export type UtcRange = { start: string; end: string }
+
+export type CalendarParts = { year: number; month: number; day: number }
+export type ClockParts = { hour: number; minute: number }
+export type WallClock = CalendarParts & ClockParts & { second: number }
+
+export const DAY_MS = 86_400_000
+
+const VALIDITY_LIMIT = 512
+const ZONE_LIMIT = 256
+const DAY_OFFSET_LIMIT = 40_000
+
+const knownNames = new Map<string, boolean>()
+
+/** Offsets by UTC day; null marks a day on which the offset changes. */
+type ZoneOffsets = { zone: IANAZone; byDay: Map<number, number | null> }
+const zoneOffsets = new Map<string, ZoneOffsets>()
+let dayOffsetCount = 0
+
+export function getDeviceTimezone(): string {
+  try {
+    return new Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC'
+  } catch {
+    return 'UTC'
+  }
+}
+
+export function isDayKey(value: unknown): value is string {
+  if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(value)) return false
+  const midnight = new Date(`${value}T00:00:00.000Z`)
+  return !Number.isNaN(midnight.getTime()) && midnight.toISOString().startsWith(value)
+}
+
+export function isValidZoneName(name: string): boolean {
+  const known = knownNames.get(name)
+  if (known !== undefined) return known
+  if (knownNames.size >= VALIDITY_LIMIT) knownNames.clear()
+  // Some platforms also take "+05:00" as a zone, others don't: it is no zone name.
+  const valid = /^[A-Za-z]/.test(name) && IANAZone.isValidZone(name)
+  knownNames.set(name, valid)
+  return valid
+}
+
+export function readableZone(name: string | null | undefined): string {
+  return name && isValidZoneName(name) ? name : 'UTC'
+}
+
+/**
+ * Milliseconds to add to an instant to get the zone's wall time. The platform's zone
+ * reads are slow on phones, so a day without a change is asked for once.
+ */
+export function offsetAt(zone: string, instant: number): number {
+  if (zone === 'UTC') return 0
+  const day = Math.floor(instant / DAY_MS)
+  const { zone: entry, byDay } = offsetsOf(zone)
+  let offset = byDay.get(day)
+  if (offset === undefined) {
+    const first = exactOffset(entry, day * DAY_MS)
+    const last = exactOffset(entry, (day + 1) * DAY_MS - 1)
+    offset = first === last ? first : null
+    rememberDayOffset(zone, day, offset)
+  }
+  return offset ?? exactOffset(entry, instant)
+}
+
+function offsetsOf(zone: string): ZoneOffsets {
+  const held = zoneOffsets.get(zone)
+  if (held) return held
+  if (zoneOffsets.size >= ZONE_LIMIT) forgetOffsets()
+  const fresh = { zone: IANAZone.create(zone), byDay: new Map() }
+  zoneOffsets.set(zone, fresh)
+  return fresh
+}
+
+function rememberDayOffset(zone: string, day: number, offset: number | null) {
+  if (dayOffsetCount >= DAY_OFFSET_LIMIT) forgetOffsets()
+  offsetsOf(zone).byDay.set(day, offset)
+  dayOffsetCount += 1
+}
+
+function forgetOffsets() {
+  zoneOffsets.clear()
+  dayOffsetCount = 0
+}
+
+function exactOffset(entry: IANAZone, instant: number): number {
+  return Math.round(entry.offset(instant) * 60_000)
+}
+
+/** Wall times are written as the milliseconds that the same date and clock time have in UTC. */
+export function instantToWall(instant: number, zone: string | null | undefined): number {
+  return instant + offsetAt(readableZone(zone), instant)
+}
+
+/**
+ * A time that occurs twice is its first occurrence. A skipped time moves on by the
+ * length of the gap.
+ */
+export function wallToInstant(wall: number, zone: string | null | undefined): number {
+  const name = readableZone(zone)
+  if (name === 'UTC') return wall
+  const before = offsetAt(name, wall - DAY_MS)
+  const after = offsetAt(name, wall + DAY_MS)
+  const withBefore = wall - before
+  const withAfter = wall - after
+  if (before === after) return withBefore
+  const beforeHolds = offsetAt(name, withBefore) === before
+  const afterHolds = offsetAt(name, withAfter) === after
+  if (beforeHolds && afterHolds) return Math.min(withBefore, withAfter)
+  return afterHolds ? withAfter : withBefore
+}
+
+export function dayKeyInZone(instant: Instant, zone = getDeviceTimezone()): string {
+  return wallDate(instant, zone).toISOString().slice(0, 10)
+}
+
+export function monthKeyInZone(instant: Instant, zone = getDeviceTimezone()): string {
+  return dayKeyInZone(instant, zone).slice(0, 7)
+}
+
+export function calendarPartsInZone(instant: Instant, zone = getDeviceTimezone()): CalendarParts {
+  const { year, month, day } = zonedNowParts(instant, zone)
+  return { year, month, day }
+}
+
+export function dayOfMonthInZone(instant: Instant, zone = getDeviceTimezone()): number {
+  return wallDate(instant, zone).getUTCDate()
+}
+
+export function hourMinuteInZone(instant: Instant, zone = getDeviceTimezone()): ClockParts {
+  const wall = wallDate(instant, zone)
+  return { hour: wall.getUTCHours(), minute: wall.getUTCMinutes() }
+}
+
+/** `weekday` counts from Sunday = 0. */
+export function zonedNowParts(
+  instant: Instant,
+  zone = getDeviceTimezone(),
+): WallClock & { weekday: number } {
+  const wall = wallDate(instant, zone)
+  return {
+    year: wall.getUTCFullYear(),
+    month: wall.getUTCMonth() + 1,
+    day: wall.getUTCDate(),
+    hour: wall.getUTCHours(),
+    minute: wall.getUTCMinutes(),
+    second: wall.getUTCSeconds(),
+    weekday: wall.getUTCDay(),
+  }
+}
+
+export function dayDiffInZone(from: Instant, to: Instant, zone = getDeviceTimezone()): number {
+  return dayNumber(wallDate(to, zone)) - dayNumber(wallDate(from, zone))
+}
+
+export function zonedDayRangeUtc(dayKey: string, zone = getDeviceTimezone()): UtcRange {
+  const [year, month, day] = keyNumbers(dayKey)
+  return midnights([year, month, day], [year, month, day + 1], zone)
+}
+
+export function zonedDayRangeForInstant(instant: Instant, zone = getDeviceTimezone()): UtcRange {
+  return zonedDayRangeUtc(dayKeyInZone(instant, zone), zone)
+}
+
+/** Weeks run from Monday to Sunday. */
+export function zonedWeekRangeForInstant(instant: Instant, zone = getDeviceTimezone()): UtcRange {
+  const { year, month, day, weekday } = zonedNowParts(instant, zone)
+  const monday = day - ((weekday + 6) % 7)
+  return midnights([year, month, monday], [year, month, monday + 7], zone)
+}
+
+export function zonedMonthRangeUtc(monthKey: string, zone = getDeviceTimezone()): UtcRange {
+  const [year, month] = keyNumbers(monthKey)
+  return midnights([year, month, 1], [year, month + 1, 1], zone)
+}
+
+export function zonedYearRangeUtc(year: number, zone = getDeviceTimezone()): UtcRange {
+  return midnights([year, 1, 1], [year + 1, 1, 1], zone)
+}
+
+export function wallClockToUtcIso(clock: WallClock, zone = getDeviceTimezone()): string {
+  const { year, month, day, hour, minute, second } = clock
+  return wallToUtcIso(Date.UTC(year, month - 1, day, hour, minute, second), zone)
+}
+
+/** The zone's wall clock at an instant, to be read through the date's UTC fields. */
+function wallDate(instant: Instant, zone: string): Date {
+  requireZone(zone)
+  const time = new Date(instant).getTime()
+  if (Number.isNaN(time)) throw new RangeError(`"${instant}" is not a time.`)
+  return new Date(time + offsetAt(zone, time))
+}
+
+function midnights(start: YearMonthDay, end: YearMonthDay, zone: string): UtcRange {
+  return { start: midnight(start, zone), end: midnight(end, zone) }
+}
+
+/** Months and days past the end of their year or month roll over. */
+type YearMonthDay = [year: number, month: number, day: number]
+
+function midnight([year, month, day]: YearMonthDay, zone: string): string {
+  return wallToUtcIso(Date.UTC(year, month - 1, day), zone)
+}
+
+function wallToUtcIso(wall: number, zone: string): string {
+  requireZone(zone)
+  return new Date(wallToInstant(wall, zone)).toISOString()
+}
+
+function requireZone(zone: string) {
+  if (!isValidZoneName(zone)) throw new RangeError(`"${zone}" is not a time zone.`)
+}
+
+function keyNumbers(key: string): YearMonthDay {
+  const [year = Number.NaN, month = Number.NaN, day = Number.NaN] = key.split('-').map(Number)
+  return [year, month, day]
+}
+
+function dayNumber(date: Date): number {
+  return Math.floor(date.getTime() / DAY_MS)
+}
