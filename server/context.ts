@@ -1,7 +1,13 @@
 import type { DatabaseSync } from 'node:sqlite'
+import { createStoredFiles, type StoredFiles } from './files/storedFiles'
+import { type Attempts, createAttempts } from './people/attempts'
+import { createGuesses, type Guesses } from './people/guesses'
+import { createPeople, type People } from './people/people'
+import { createSessions, type Sessions } from './people/sessions'
 import { createTokens, type Tokens } from './people/tokens'
 import type { Settings } from './settings'
 import { openDatabase } from './storage/database'
+import { createLibraryTables } from './storage/libraryTables'
 import { createSyncLog, type SyncLog } from './sync/syncLog'
 import { createWakeUps, type WakeUps } from './sync/wakeUps'
 
@@ -9,18 +15,33 @@ import { createWakeUps, type WakeUps } from './sync/wakeUps'
 export type ServerContext = {
   settings: Settings
   db: DatabaseSync
-  log: SyncLog
   tokens: Tokens
+  people: People
+  sessions: Sessions
+  attempts: Attempts
+  guesses: Guesses
+  log: SyncLog
+  files: StoredFiles
   wakeUps: WakeUps
 }
 
 export function openContext(settings: Settings): ServerContext {
   const db = openDatabase(settings.dataFolder)
+  const log = createSyncLog(db)
+  createLibraryTables(db)
+  const tokens = createTokens(settings.dataFolder)
   return {
     settings,
     db,
-    log: createSyncLog(db),
-    tokens: createTokens(settings.dataFolder),
+    tokens,
+    people: createPeople(db),
+    sessions: createSessions(db, tokens),
+    attempts: createAttempts(db, (email, code) => {
+      console.log(`Code for ${email}: ${code}`)
+    }),
+    guesses: createGuesses(db),
+    log,
+    files: createStoredFiles(db),
     wakeUps: createWakeUps(),
   }
 }

@@ -9,12 +9,18 @@ export type Settings = {
   dataFolder: string
   /** The built web app, served beside the API. */
   appFolder: string
+  /** Whether a sign-in with a password also asks for a code sent by e-mail. */
+  signInCodes: boolean
+  /** Whether each request writes a line to the output. */
+  log: boolean
 }
 
-export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
+export function readSettings(env: Record<string, string | undefined> = process.env): Settings {
   return {
     port: Number(env.FENDLES_PORT ?? 4040),
     dataFolder: env.FENDLES_DATA ?? join(ROOT, '.fendles'),
     appFolder: env.FENDLES_APP ?? join(ROOT, 'app/dist'),
+    signInCodes: env.FENDLES_SIGN_IN_CODES === '1',
+    log: env.FENDLES_LOG !== '0',
   }
 }

@@ -31,3 +31,6 @@ export const createDeviceTokenResponseSchema = z.object({
 export const listDeviceTokensResponseSchema = z.object({ deviceTokens: z.array(deviceTokenSchema) })
 
 export const revokeDeviceTokensResponseSchema = z.object({ revoked: z.int().nonnegative() })
+
+/** How every device token begins, so that a stored text can be told from other secrets. */
+export const DEVICE_TOKEN_PLAINTEXT_PREFIX = 'fndl_v1.'

@@ -7,31 +7,31 @@ import {
   connectionPatchSchema,
   syncedRecordDeletePayloadSchema,
   syncedRecordPatchSchema,
-} from './operations/calendarPayloads'
-import { correctionPayloadSchema } from './operations/correctionPayload'
+} from './payloads/calendarPayloads'
+import { correctionPayloadSchema } from './payloads/correctionPayload'
 import {
   keepOfferDecisionPayloadSchema,
   keepOfferMarkPayloadSchema,
   suggestionDecisionOpPayloadSchema,
-} from './operations/decisionPayloads'
-import { accountLayoutPayloadSchema, fendlePatchSchema } from './operations/fendlePayloads'
+} from './payloads/decisionPayloads'
+import { accountLayoutPayloadSchema, fendlePatchSchema } from './payloads/fendlePayloads'
 import {
   filingPayloadSchema,
   noteLookPayloadSchema,
   notePatchSchema,
-} from './operations/notePayloads'
-import { deleteOf, nothing, upsertOf } from './operations/operation'
-import { recipeActionPayloadSchema, recipeRecordPayloadSchema } from './operations/recipeAction'
-import { recordingOpPayloadSchema } from './operations/recordingPayload'
-import { shoppingChangePayloadSchema } from './operations/shoppingChange'
-import { taskActionPayloadSchema } from './operations/taskAction'
+} from './payloads/notePayloads'
+import { deleteOf, nothing, upsertOf } from './payloads/operation'
+import { recipeActionPayloadSchema, recipeRecordPayloadSchema } from './payloads/recipeAction'
+import { recordingOpPayloadSchema } from './payloads/recordingPayload'
+import { shoppingChangePayloadSchema } from './payloads/shoppingChange'
+import { taskActionPayloadSchema } from './payloads/taskAction'
 import {
   entityDeletePayloadSchema,
   entityKindPayloadSchema,
   entityPatchSchema,
   noteThingLinkPayloadSchema,
   noteThingUnlinkPayloadSchema,
-} from './operations/thingPayloads'
+} from './payloads/thingPayloads'
 import { deleteShareCapturePayloadSchema, saveShareCaptureRequestSchema } from './shareCapture'
 import {
   deleteDecisionOpPayloadSchema,

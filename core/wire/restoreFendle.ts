@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
-import { assignedBySchema } from './operations/notePayloads'
+import { assignedBySchema } from './payloads/notePayloads'
 
 /** What the delete of a fendle changed, for the server to put it back. */
 export const restoreCategoryBodySchema = z.object({

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
-import { suggestionStatusSchema } from './operations/decisionPayloads'
+import { suggestionStatusSchema } from './payloads/decisionPayloads'
 import { rowTimes } from './rowTimes'
 import { timestampSchema } from './timestamp'
 

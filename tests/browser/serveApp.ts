@@ -1,9 +1,6 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import type { TestProject } from 'vitest/node'
 import { buildWeb, TEST_BUILD } from '../../scripts/buildWeb'
-import { startServer } from '../../server/startServer'
+import { startTestServer } from '../../server/testServer'
 
 declare module 'vitest' {
   export interface ProvidedContext {
@@ -14,11 +11,7 @@ declare module 'vitest' {
 /** Builds the app with its developer pages and serves it, with an empty server behind it. */
 export default async function serveApp(project: TestProject) {
   buildWeb(TEST_BUILD)
-  const dataFolder = mkdtempSync(join(tmpdir(), 'fendles-test-'))
-  const server = await startServer({ port: 0, dataFolder, appFolder: TEST_BUILD.folder })
+  const server = await startTestServer({ appFolder: TEST_BUILD.folder })
   project.provide('appUrl', server.url)
-  return async () => {
-    await server.stop()
-    rmSync(dataFolder, { recursive: true, force: true })
-  }
+  return server.stop
 }

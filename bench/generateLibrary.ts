@@ -1,0 +1,168 @@
+import { mkdir, rename, rm, stat } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { LibraryTransaction } from '../client/database/port'
+import { prepareDatabase } from '../client/database/prepareDatabase'
+import { buildSearchIndex } from '../client/database/searchIndex'
+import { openLibraryFile, TEST_USER } from '../client/database/testLibrary'
+import { databaseFileName, schemaFingerprint } from '../client/schema/libraryFile'
+import { pairId } from '../client/schema/pairId'
+import { quoteIdent } from '../client/schema/quoteIdent'
+import type { SqlValue } from '../client/schema/storedValues'
+import { isoNow } from '../core/dates/rowTime'
+
+export type LibrarySize = 'full' | 'tenth'
+
+const FULL = { notes: 50_000, tasks: 20_000, events: 5000, repeating: 500, fendles: 2000 }
+const HOUR_MS = 60 * 60 * 1000
+const DAY_MS = 24 * HOUR_MS
+const ROWS_A_STATEMENT = 2000
+
+/** The present of these libraries. It is fixed, so that every run measures the same rows. */
+export const LIBRARY_NOW = Date.UTC(2026, 5, 15, 12)
+
+export const LIBRARY_FILE = databaseFileName(TEST_USER)
+
+const WORDS =
+  'tomato soup train ticket garden window paint morning coffee book chapter river walk meeting budget recipe bread flour idea letter doctor invoice museum bicycle repair winter coat lamp kitchen shelf music concert friend birthday gift camera battery map island ferry photo story plan sketch wood glue summer'.split(
+    ' ',
+  )
+
+/** The folder of a large library, made on first use and kept in the system's temporary folder. */
+export async function generatedLibrary(size: LibrarySize): Promise<string> {
+  const folder = join(tmpdir(), `fendles-bench-${size}-${schemaFingerprint()}`)
+  if (await stat(folder).catch(() => null)) return folder
+  const unfinished = `${folder}-${process.pid}`
+  await mkdir(unfinished)
+  try {
+    await fillLibrary(unfinished, size === 'full' ? 1 : 0.1)
+    await rename(unfinished, folder)
+  } finally {
+    await rm(unfinished, { recursive: true, force: true })
+  }
+  return folder
+}
+
+async function fillLibrary(folder: string, share: number): Promise<void> {
+  const db = openLibraryFile(folder, LIBRARY_FILE)
+  await prepareDatabase(db)
+  await db.writeTransaction(async (tx) => {
+    // Without marks, as if the rows had been downloaded.
+    await tx.execute("INSERT INTO client_state (name, value) VALUES ('bulk_write', '1')")
+    for (const [table, rows] of libraryRows(share)) {
+      for (let start = 0; start < rows.length; start += ROWS_A_STATEMENT) {
+        await insertRows(tx, table, rows.slice(start, start + ROWS_A_STATEMENT))
+      }
+    }
+    await tx.execute("DELETE FROM client_state WHERE name = 'bulk_write'")
+  })
+  await buildSearchIndex(db, isoNow(new Date(LIBRARY_NOW)))
+  await db.execute('PRAGMA wal_checkpoint(TRUNCATE)')
+  await db.close()
+}
+
+type Row = Record<string, SqlValue>
+
+async function insertRows(tx: LibraryTransaction, table: string, rows: Row[]): Promise<void> {
+  const columns = Object.keys(rows[0] ?? {})
+  const values = columns.map((_, index) => `value ->> ${index}`).join(', ')
+  await tx.execute(
+    `INSERT INTO ${quoteIdent(table)} (${columns.map(quoteIdent).join(', ')})
+     SELECT ${values} FROM json_each(?)`,
+    [JSON.stringify(rows.map((row) => Object.values(row)))],
+  )
+}
+
+/** Rows by table. Those of one list have the same columns, in the same order. */
+function* libraryRows(share: number): Generator<[table: string, rows: Row[]]> {
+  const chance = seededChance()
+  const below = (limit: number) => Math.floor(chance() * limit)
+  const words = (count: number) =>
+    Array.from({ length: count }, () => WORDS[below(WORDS.length)]).join(' ')
+  const at = (time: number) => isoNow(new Date(time))
+  const past = () => LIBRARY_NOW - below(3 * 365) * DAY_MS - below(DAY_MS)
+  const times = () => {
+    const created = past()
+    return { created_at: at(created), updated_at: at(created + below(30) * DAY_MS) }
+  }
+  const rows = (count: number, make: (n: number) => Row) =>
+    Array.from({ length: count * share }, (_, n) => make(n))
+
+  // 40 fendles stand at the top; each other one hangs below an earlier one.
+  const fendle = (n: number) => ({
+    id: `fendle-${n}`,
+    user_id: TEST_USER,
+    name: n === 0 ? 'Inbox' : words(2),
+    parent_id: n < 40 ? null : `fendle-${below(n)}`,
+    sort_order: n,
+    ...times(),
+  })
+  yield ['categories', rows(FULL.fendles, fendle)]
+
+  const note = (n: number) => ({
+    id: `note-${n}`,
+    user_id: TEST_USER,
+    title: n % 3 === 0 ? words(4) : null,
+    content: Array.from({ length: 1 + below(6) }, () => words(5 + below(60))).join('\n\n'),
+    source: 'text',
+    status: n % 20 === 0 ? 'archived' : 'open',
+    classification_status: 'classified',
+    source_url: n % 10 === 0 ? `https://example.org/${n}` : null,
+    pinned_at: n % 1000 === 0 ? at(past()) : null,
+    client_updated_at: at(past()),
+    ...times(),
+  })
+  yield ['items', rows(FULL.notes, note)]
+
+  const filing = (n: number) => {
+    const [item_id, category_id] = [`note-${n}`, `fendle-${below(FULL.fendles * share)}`]
+    return { id: pairId(item_id, category_id), item_id, category_id, ...times() }
+  }
+  yield ['item_categories', rows(FULL.notes, filing)]
+
+  // Every fifth task is a line of the checklist that began four tasks before.
+  const task = (n: number) => ({
+    ...thing(`task-${n}`, 'task', words(5)),
+    state: n % 10 < 7 ? 'done' : 'open',
+    state_at: n % 10 < 7 ? at(past()) : null,
+    due_on: n % 2 === 0 ? at(LIBRARY_NOW + (below(400) - 300) * DAY_MS).slice(0, 10) : null,
+    due_time: n % 8 === 0 ? '09:30' : null,
+    origin: 'person',
+    parent_entity_id: n % 5 === 4 ? `task-${n - 4}` : null,
+    ...times(),
+  })
+  yield ['entities', rows(FULL.tasks, task)]
+
+  const event = (n: number) => {
+    const start = LIBRARY_NOW + (below(1500) - 1000) * DAY_MS + below(24) * HOUR_MS
+    return {
+      ...thing(`event-${n}`, 'event', words(3)),
+      starts_at: at(start),
+      ends_at: at(start + HOUR_MS),
+      timezone: 'Europe/Berlin',
+      repeat_rule: n < FULL.repeating * share ? `FREQ=WEEKLY;INTERVAL=${1 + (n % 4)}` : null,
+      ...times(),
+    }
+  }
+  yield ['entities', rows(FULL.events, event)]
+
+  const link = (kind: string) => (n: number) => {
+    const [item_id, entity_id] = [`note-${below(FULL.notes * share)}`, `${kind}-${n}`]
+    return { id: pairId(item_id, entity_id), item_id, entity_id, ...times() }
+  }
+  yield ['item_entities', rows(FULL.tasks, link('task'))]
+  yield ['item_entities', rows(FULL.events, link('event'))]
+}
+
+function thing(id: string, kind: string, name: string): Row {
+  return { id, kind, name, normalized_name: name, created_by: 'user' }
+}
+
+/** The same numbers from 0 up to 1 in every run. */
+function seededChance(): () => number {
+  let state = 42
+  return () => {
+    state = (state * 48_271) % 2_147_483_647
+    return state / 2_147_483_647
+  }
+}

@@ -1,0 +1,54 @@
+import type { SyncStatus } from '@powersync/common'
+import { isSynced } from '../schema/defineTable'
+import { syncedTableList, tableByName } from '../schema/tables'
+import type { LibraryDatabase } from './port'
+
+/** Tells whether rows can be trusted: an empty list means little while notes still download. */
+export type Completeness = {
+  isComplete(tables: string[]): boolean
+  subscribe(listener: () => void): () => void
+}
+
+export const alwaysComplete: Completeness = {
+  isComplete: () => true,
+  subscribe: () => () => {},
+}
+
+export function createCompleteness({ powersync }: LibraryDatabase): Completeness {
+  return {
+    isComplete(tables) {
+      const priority = priorityOfTables(tables)
+      return priority === null || isPriorityComplete(powersync.currentStatus, priority)
+    },
+    subscribe: (listener) => powersync.registerListener({ statusChanged: () => listener() }),
+  }
+}
+
+/** The priority that a read of these tables waits on; null when it reads nothing synced. */
+export function priorityOfTables(tables: string[]): number | null {
+  const priorities = tables.flatMap((name) => syncedTableBehind(name)?.sync.priority ?? [])
+  return priorities.length > 0 ? Math.max(...priorities) : null
+}
+
+/** Full-text tables are named after the table whose words they index. */
+function syncedTableBehind(name: string) {
+  const table = tableByName(name)
+  if (table) return isSynced(table) ? table : undefined
+  return syncedTableList.find((synced) => name.startsWith(`${synced.name}_fts`))
+}
+
+type DownloadStatus = Pick<SyncStatus, 'hasSynced' | 'downloadError' | 'statusForPriority'>
+
+export function isPriorityComplete(status: DownloadStatus, priority: number): boolean {
+  if (status.hasSynced) return true
+  if (isStoreFailure(status.downloadError?.message)) return false
+  return status.statusForPriority(priority)?.hasSynced === true
+}
+
+const STORE_FAILURE =
+  /^powersync_control:|constraint failed|\bSQLITE_[A-Z_]+|database (or disk )?is (full|locked)|disk I\/O|QuotaExceeded|no such (table|column)|disk image is malformed|readonly database/i
+
+/** The file itself can't take the download, so what it holds may have gaps. */
+export function isStoreFailure(message: string | undefined): boolean {
+  return message !== undefined && STORE_FAILURE.test(message)
+}

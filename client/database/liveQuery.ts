@@ -1,0 +1,145 @@
+import type { Completeness } from './completeness'
+import type { LibraryDatabase, SqlParams, SqlRow } from './port'
+import type { ResultCache } from './resultCache'
+import { rowsEqual } from './rowsEqual'
+
+export type LiveSnapshot = {
+  state: 'loading' | 'ready' | 'error'
+  rows: SqlRow[]
+  /** The tables have downloaded far enough for the rows to be all there are. */
+  complete: boolean
+  error: Error | null
+  /** The rows come from an earlier read and a fresh one is under way. */
+  stale: boolean
+}
+
+export const LOADING_SNAPSHOT: LiveSnapshot = {
+  state: 'loading',
+  rows: [],
+  complete: false,
+  error: null,
+  stale: false,
+}
+
+export type LiveQueryOptions = {
+  db: LibraryDatabase
+  completeness: Completeness
+  cache: ResultCache
+  sql: string
+  params?: SqlParams
+  /** The least time between two reads, for a query that is dear or whose tables change all the time. */
+  throttleMs?: number
+}
+
+/** One watch over the tables, from the first listener to the last. */
+type Watch = { ended: boolean; reading: boolean; changed: boolean; stops: (() => void)[] }
+
+export function liveQueryKey(sql: string, params: SqlParams = []): string {
+  return `${sql}\n${JSON.stringify(params)}`
+}
+
+/** A query that reads again when its tables change. It only works while somebody listens. */
+export class LiveQuery {
+  readonly #options: LiveQueryOptions
+  readonly #key: string
+  readonly #listeners = new Set<{ notify: () => void }>()
+  #snapshot: LiveSnapshot
+  #tables: string[] | null = null
+  #watch: Watch | null = null
+
+  constructor(options: LiveQueryOptions) {
+    const { db, cache, sql, params = [] } = options
+    this.#options = options
+    this.#key = liveQueryKey(sql, params)
+    const rows = cache.get(this.#key) ?? db.readNow?.(sql, params)
+    this.#snapshot = rows
+      ? { ...LOADING_SNAPSHOT, state: 'ready', rows, stale: true }
+      : LOADING_SNAPSHOT
+  }
+
+  getSnapshot = (): LiveSnapshot => this.#snapshot
+
+  subscribe = (listener: () => void): (() => void) => {
+    const entry = { notify: listener }
+    this.#listeners.add(entry)
+    this.#watch ??= this.#startWatch()
+    return () => {
+      if (this.#listeners.delete(entry) && this.#listeners.size === 0) this.#endWatch()
+    }
+  }
+
+  #startWatch(): Watch {
+    const watch: Watch = { ended: false, reading: false, changed: false, stops: [] }
+    if (this.#snapshot.state === 'ready') this.#show({ stale: true })
+    void this.#begin(watch)
+    return watch
+  }
+
+  #endWatch(): void {
+    if (!this.#watch) return
+    this.#watch.ended = true
+    for (const stop of this.#watch.stops) stop()
+    this.#watch = null
+  }
+
+  async #begin(watch: Watch): Promise<void> {
+    const { db, completeness, sql, params } = this.#options
+    try {
+      this.#tables ??= await db.tablesRead(sql, params)
+    } catch (error) {
+      if (!watch.ended) this.#fail(error)
+      return
+    }
+    if (watch.ended) return
+    // Listening starts before the read, or a change between the two would never show.
+    watch.stops.push(
+      db.onChange(this.#tables, () => void this.#read(watch)),
+      completeness.subscribe(() => this.#show({})),
+    )
+    await this.#read(watch)
+  }
+
+  async #read(watch: Watch): Promise<void> {
+    watch.changed = true
+    if (watch.reading) return
+    watch.reading = true
+    const { db, cache, sql, params, throttleMs = 0 } = this.#options
+    while (watch.changed && !watch.ended) {
+      watch.changed = false
+      try {
+        const rows = await db.getAll(sql, params)
+        if (watch.ended) return
+        const kept = rowsEqual(this.#snapshot.rows, rows) ? this.#snapshot.rows : rows
+        cache.set(this.#key, kept)
+        this.#show({ state: 'ready', rows: kept, error: null, stale: false })
+      } catch (error) {
+        if (!watch.ended) this.#fail(error)
+      }
+      if (throttleMs > 0) await new Promise((resolve) => setTimeout(resolve, throttleMs))
+    }
+    watch.reading = false
+  }
+
+  #fail(error: unknown): void {
+    const failure = error instanceof Error ? error : new Error(String(error))
+    this.#show({ state: 'error', error: failure, stale: false })
+  }
+
+  /** Listeners hear only of real differences, so screens don't draw for nothing. */
+  #show(change: Partial<LiveSnapshot>): void {
+    const before = this.#snapshot
+    const complete = this.#tables !== null && this.#options.completeness.isComplete(this.#tables)
+    const after: LiveSnapshot = { ...before, ...change, complete }
+    if (
+      after.state === before.state &&
+      after.rows === before.rows &&
+      after.complete === before.complete &&
+      after.error === before.error &&
+      after.stale === before.stale
+    ) {
+      return
+    }
+    this.#snapshot = after
+    for (const { notify } of this.#listeners) notify()
+  }
+}

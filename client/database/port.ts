@@ -1,0 +1,35 @@
+import type { CommonPowerSyncDatabase } from '@powersync/common'
+import type { SqlValue } from '../schema/storedValues'
+
+export type SqlRow = Record<string, SqlValue>
+
+export type SqlParams = readonly SqlValue[]
+
+/** What every read needs, inside a transaction or not. The caller names the shape of its rows. */
+export type LibraryReader = {
+  getAll<Row = SqlRow>(sql: string, params?: SqlParams): Promise<Row[]>
+  /** The first row, or null when there is none. */
+  get<Row = SqlRow>(sql: string, params?: SqlParams): Promise<Row | null>
+}
+
+export type LibraryTransaction = LibraryReader & {
+  execute(sql: string, params?: SqlParams): Promise<{ rowsAffected: number }>
+}
+
+/** The library as the client sees it, whatever platform its file is on. */
+export type LibraryDatabase = LibraryTransaction & {
+  fileName: string
+  /** The sync engine's own database, for its status and its upload queue. */
+  powersync: CommonPowerSyncDatabase
+  /** All or nothing: a failure of `work` undoes everything and reaches the caller. */
+  writeTransaction<Result>(work: (tx: LibraryTransaction) => Promise<Result>): Promise<Result>
+  readTransaction<Result>(work: (tx: LibraryTransaction) => Promise<Result>): Promise<Result>
+  tablesRead(sql: string, params?: SqlParams): Promise<string[]>
+  /** Gives the way to stop listening. */
+  onChange(tables: string[], listener: (changedTables: string[]) => void): () => void
+  /** The rows at once where the platform can, or null when that fails. */
+  readNow?: ReadNow
+  close(): Promise<void>
+}
+
+export type ReadNow = (sql: string, params: SqlParams) => SqlRow[] | null

@@ -1,0 +1,45 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { databaseFileName } from '../schema/libraryFile'
+import { prepareDatabase, SchemaMismatchError } from './prepareDatabase'
+import { openLibraryFile } from './testLibrary'
+
+let folder: string
+let db: ReturnType<typeof openLibraryFile>
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
+  db = openLibraryFile(folder, databaseFileName('anna'))
+})
+
+afterEach(async () => {
+  await db.close()
+  await rm(folder, { recursive: true })
+})
+
+test('a new file gets its tables once', async () => {
+  expect(await prepareDatabase(db)).toEqual({ created: true })
+  expect(await prepareDatabase(db)).toEqual({ created: false })
+})
+
+test('a creation that fails leaves nothing behind', async () => {
+  await db.execute('CREATE TABLE activity_log (id TEXT)')
+  await expect(prepareDatabase(db)).rejects.toThrow('already exists')
+  expect(await db.getAll("SELECT name FROM sqlite_master WHERE name = 'items'")).toEqual([])
+  await db.execute('DROP TABLE activity_log')
+  expect(await prepareDatabase(db)).toEqual({ created: true })
+})
+
+test('a file of another shape is refused and stays as it is', async () => {
+  await prepareDatabase(db)
+  const stored = JSON.stringify({ version: 23, fingerprint: 'abc' })
+  await db.execute("UPDATE client_state SET value = ? WHERE name = 'schema'", [stored])
+  const refusal = prepareDatabase(db)
+  await expect(refusal).rejects.toThrow(SchemaMismatchError)
+  await expect(refusal).rejects.toThrow('is version 23 with fingerprint abc, but this build')
+
+  await db.execute("DELETE FROM client_state WHERE name = 'schema'")
+  await expect(prepareDatabase(db)).rejects.toThrow('client_state table but no schema record')
+})

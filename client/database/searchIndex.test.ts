@@ -1,0 +1,81 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { buildSearchIndex, dropSearchIndex, isSearchIndexBuilt } from './searchIndex'
+import { openTestLibrary, type TestLibrary } from './testLibrary'
+
+const TIME = '2026-01-01T10:00:00.000000Z'
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+})
+afterAll(() => db.close())
+
+async function addNote(id: string, content: string, deletedAt: string | null = null) {
+  await db.execute(
+    `INSERT INTO items (id, user_id, content, source, client_updated_at, created_at, updated_at, deleted_at)
+     VALUES (?, 'me', ?, 'text', ?, ?, ?, ?)`,
+    [id, content, TIME, TIME, TIME, deletedAt],
+  )
+}
+
+async function notesWith(word: string): Promise<string[]> {
+  const rows = await db.getAll<{ id: string }>(
+    'SELECT id FROM items WHERE rowid IN (SELECT rowid FROM items_fts WHERE items_fts MATCH ?) ORDER BY id',
+    [word],
+  )
+  return rows.map(({ id }) => id)
+}
+
+const words = async () =>
+  (await db.getAll<{ term: string }>('SELECT term FROM items_fts_vocab')).map(({ term }) => term)
+
+/** FTS5 compares the index with the table and fails where they differ. */
+const checkIndex = (table: string) =>
+  db.execute(`INSERT INTO ${table}(${table}, rank) VALUES ('integrity-check', 1)`)
+
+test('the notes index holds live notes and keeps up with them', async () => {
+  await addNote('soup', 'Tomato soup')
+  await addNote('gone', 'Lentil soup', TIME)
+  await buildSearchIndex(db, 'first')
+  await buildSearchIndex(db, 'second')
+  expect(await notesWith('soup')).toEqual(['soup'])
+  expect(await words()).toEqual(['soup', 'tomato'])
+
+  await addNote('bread', 'Rye bread')
+  await db.execute(
+    "UPDATE items SET content = 'Pumpkin soup', status = 'archived' WHERE id = 'soup'",
+  )
+  await db.execute("UPDATE items SET deleted_at = NULL WHERE id = 'gone'")
+  expect(await notesWith('tomato')).toEqual([])
+  expect(await notesWith('soup')).toEqual(['gone', 'soup'])
+
+  await db.execute("UPDATE items SET deleted_at = ? WHERE id = 'soup'", [TIME])
+  await db.execute("DELETE FROM items WHERE id IN ('soup', 'bread')")
+  expect(await words()).toEqual(['lentil', 'soup'])
+  await checkIndex('items_fts')
+
+  expect(await isSearchIndexBuilt(db)).toBe(true)
+  await db.writeTransaction(dropSearchIndex)
+  await db.writeTransaction(dropSearchIndex)
+  expect(await isSearchIndexBuilt(db)).toBe(false)
+})
+
+test('a recording can be found while it has words and is live', async () => {
+  const found = async () =>
+    (await db.getAll("SELECT rowid FROM recordings_fts WHERE recordings_fts MATCH 'hello'")).length
+  await db.execute(
+    "INSERT INTO recordings (id, item_id, transcript_text, created_at, updated_at) VALUES ('r', 'n', '  ', ?, ?)",
+    [TIME, TIME],
+  )
+  const steps = [
+    ["transcript_text = 'hello there'", 1],
+    ["transcript_text = 'hello again'", 1],
+    ["deleted_at = '2026'", 0],
+    ['deleted_at = NULL', 1],
+    ['transcript_text = NULL', 0],
+  ] as const
+  for (const [change, count] of steps) {
+    await db.execute(`UPDATE recordings SET ${change}`)
+    expect(await found(), change).toBe(count)
+  }
+})

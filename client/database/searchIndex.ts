@@ -1,0 +1,40 @@
+import {
+  SEARCH_INDEX_BACKFILL,
+  SEARCH_INDEX_CLEAR,
+  SEARCH_INDEX_DROP_STATEMENTS,
+  SEARCH_INDEX_TABLE_STATEMENTS,
+  SEARCH_INDEX_TRIGGER_STATEMENTS,
+} from '../schema/searchIndexStatements'
+import type { LibraryDatabase, LibraryReader, LibraryTransaction } from './port'
+
+/** The row of this name in `client_state` says that the notes can be searched. */
+export const SEARCH_INDEX_KEY = 'search_index'
+
+/** Runs after the first download, because building the index once is far quicker than keeping it. */
+export function buildSearchIndex(db: LibraryDatabase, value: string): Promise<void> {
+  return db.writeTransaction((tx) => buildSearchIndexIn(tx, value))
+}
+
+export async function buildSearchIndexIn(tx: LibraryTransaction, value: string): Promise<void> {
+  const statements = [
+    ...SEARCH_INDEX_TABLE_STATEMENTS,
+    SEARCH_INDEX_CLEAR,
+    SEARCH_INDEX_BACKFILL,
+    ...SEARCH_INDEX_TRIGGER_STATEMENTS,
+  ]
+  for (const statement of statements) await tx.execute(statement)
+  await tx.execute('INSERT OR REPLACE INTO client_state (name, value) VALUES (?, ?)', [
+    SEARCH_INDEX_KEY,
+    value,
+  ])
+}
+
+export async function dropSearchIndex(tx: LibraryTransaction): Promise<void> {
+  for (const statement of SEARCH_INDEX_DROP_STATEMENTS) await tx.execute(statement)
+  await tx.execute('DELETE FROM client_state WHERE name = ?', [SEARCH_INDEX_KEY])
+}
+
+export async function isSearchIndexBuilt(db: LibraryReader): Promise<boolean> {
+  const sql = 'SELECT value FROM client_state WHERE name = ?'
+  return (await db.get(sql, [SEARCH_INDEX_KEY])) !== null
+}

@@ -1,0 +1,18 @@
+export type StorageProblem = { kind: string; detail: string }
+
+/** The library can't be kept here: another window holds the storage, or the platform refuses it. */
+export class StorageUnavailableError extends Error {
+  override name = 'StorageUnavailableError'
+
+  constructor(readonly problem: StorageProblem) {
+    super(`Storage unavailable (${problem.kind}): ${problem.detail}`)
+  }
+}
+
+export class DatabaseInUseError extends Error {
+  override name = 'DatabaseInUseError'
+
+  constructor(readonly fileName: string) {
+    super(`The database ${fileName} is open in a Fendles window, so it was not removed.`)
+  }
+}

@@ -1,0 +1,15 @@
+import { Schema } from '@powersync/common'
+import { isSynced, type Table } from '../schema/defineTable'
+import { applyStatementsFor } from '../schema/syncStatements'
+import { allTables } from '../schema/tables'
+
+/** Tells the sync engine how to apply downloaded rows. The tables themselves are ours. */
+export function buildSyncEngineSchema(tables: Table[] = allTables): Schema {
+  const schema = new Schema({})
+  schema.withRawTables(
+    Object.fromEntries(
+      tables.filter(isSynced).map((table) => [table.sync.serverTable, applyStatementsFor(table)]),
+    ),
+  )
+  return schema
+}

@@ -1,0 +1,114 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { items } from '../schema/items'
+import { runWrite } from '../writes/runWrite'
+import { createCompleteness } from './completeness'
+import { LiveQuery } from './liveQuery'
+import { createResultCache } from './resultCache'
+import { openTestLibrary, type TestLibrary } from './testLibrary'
+import { noteRow } from './testRows'
+import { startTestSyncServer, type TestSyncServer } from './testSyncServer'
+import { waitForQueue } from './waitForQueue'
+
+const TIME = '2026-01-01T10:00:00.000000Z'
+const times = { created_at: TIME, updated_at: TIME }
+const note = {
+  id: 'n1',
+  user_id: 'me',
+  content: 'Tomato soup',
+  source: 'text',
+  status: 'open',
+  due_all_day: 0,
+  classification_status: 'classified',
+  classification_is_guess: 1,
+  client_updated_at: TIME,
+  unknown_here: 'dropped',
+  ...times,
+}
+
+let db: TestLibrary
+let server: TestSyncServer
+
+beforeEach(async () => {
+  server = await startTestSyncServer()
+  db = await openTestLibrary()
+})
+
+afterEach(async () => {
+  await db.close()
+  await server.stop()
+})
+
+const marks = () => db.getAll('SELECT id FROM ps_crud')
+
+test('streamed rows land in their tables and leave no marks', async () => {
+  server.put('items', note)
+  server.put('item_categories', { id: 'n1/f1', item_id: 'n1', category_id: 'f1', ...times })
+  const completeness = createCompleteness(db)
+  const notes = new LiveQuery({
+    db,
+    completeness,
+    cache: createResultCache(),
+    sql: 'SELECT content, title, classification_is_guess FROM items',
+  })
+  notes.subscribe(() => {})
+  await expect.poll(notes.getSnapshot).toMatchObject({ state: 'ready', rows: [], complete: false })
+
+  await db.powersync.connect(server.connector())
+  await db.powersync.waitForFirstSync()
+  await expect.poll(notes.getSnapshot).toMatchObject({
+    rows: [{ content: 'Tomato soup', title: null, classification_is_guess: 1 }],
+    complete: true,
+  })
+  expect(await db.getAll('SELECT id FROM item_categories')).toEqual([{ id: 'n1/f1' }])
+
+  server.put('items', { ...note, content: 'Tomato soup with rice' })
+  server.remove('item_categories', 'n1/f1')
+  await expect
+    .poll(notes.getSnapshot)
+    .toMatchObject({ rows: [{ content: 'Tomato soup with rice' }] })
+  await expect.poll(() => db.getAll('SELECT id FROM item_categories')).toEqual([])
+  expect(await marks()).toEqual([])
+})
+
+test('a local change goes up once, and then the server has the last word', async () => {
+  const id = newId()
+  const uploaded: string[] = []
+  const connector = server.connector(async (engine) => {
+    const transaction = await engine.getNextCrudTransaction()
+    if (!transaction) return
+    uploaded.push(...transaction.crud.map(({ table }) => table))
+    server.put('items', { ...note, id, content: 'Soup, as the server keeps it' })
+    await transaction.complete()
+  })
+  await runWrite(
+    db,
+    async (ctx) => {
+      await ctx.insert(items, noteRow({ id, content: 'Soup' }))
+      await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload: { content: 'Soup' } })
+    },
+    [],
+  )
+  await db.powersync.connect(connector)
+  await waitForQueue(db)
+  expect(uploaded).toEqual(['items', 'client_ops'])
+  await expect
+    .poll(() => db.getAll('SELECT content FROM items'))
+    .toEqual([{ content: 'Soup, as the server keeps it' }])
+  expect(await marks()).toEqual([])
+  expect(await db.getAll('SELECT row_id FROM ps_updated_rows')).toEqual([])
+})
+
+test('a row asked for again gets the server copy back', async () => {
+  server.put('items', note)
+  await db.powersync.connect(server.connector())
+  await db.powersync.waitForFirstSync()
+  await db.writeTransaction(async (tx) => {
+    await tx.execute("INSERT INTO client_state (name, value) VALUES ('bulk_write', '1')")
+    await tx.execute("UPDATE items SET content = 'refused words'")
+    await tx.execute("DELETE FROM client_state WHERE name = 'bulk_write'")
+    await tx.execute("INSERT INTO ps_updated_rows (row_type, row_id) VALUES ('items', 'n1')")
+  })
+  server.put('categories', { id: 'f1', user_id: 'me', name: 'Soups', sort_order: 0, ...times })
+  await expect.poll(() => db.get('SELECT content FROM items')).toEqual({ content: 'Tomato soup' })
+})

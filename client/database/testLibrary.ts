@@ -1,0 +1,74 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { createConsoleLogger, LogLevels } from '@powersync/common'
+import { PowerSyncDatabase } from '@powersync/node'
+import { databaseFileName, SCHEMA_VERSION } from '../schema/libraryFile'
+import type { LibraryDatabase, LibraryTransaction } from './port'
+import { wrapPowerSyncDatabase } from './powersyncDatabase'
+import { prepareDatabase } from './prepareDatabase'
+import { buildSyncEngineSchema } from './syncEngineSchema'
+
+export const TEST_USER = '0198c0de-0000-7000-8000-000000000001'
+
+export type TestLibrary = LibraryDatabase & { folder: string }
+
+/**
+ * Opens a real library file for a test, through the sync engine's client for Node. Without a
+ * folder it gets one of its own, which goes when the library closes.
+ */
+export async function openTestLibrary({
+  folder,
+  userId = TEST_USER,
+}: {
+  folder?: string
+  userId?: string
+} = {}): Promise<TestLibrary> {
+  const place = folder ?? (await mkdtemp(join(tmpdir(), 'fendles-test-')))
+  const db = openLibraryFile(place, databaseFileName(userId), async () => {
+    if (folder === undefined) await rm(place, { recursive: true, force: true })
+  })
+  await prepareDatabase(db)
+  const stamp = { userId, stampedAt: '2026-01-01T00:00:00.000000Z', schemaVersion: SCHEMA_VERSION }
+  await db.execute('INSERT OR IGNORE INTO client_state (name, value) VALUES (?, ?)', [
+    'account',
+    JSON.stringify(stamp),
+  ])
+  return {
+    ...db,
+    folder: place,
+    execute: (sql, params) => db.writeTransaction((tx) => countingChanges(tx).execute(sql, params)),
+    writeTransaction: (work) => db.writeTransaction((tx) => work(countingChanges(tx))),
+  }
+}
+
+/** The engine's client for Node doesn't tell how many rows a statement changed, as phones do. */
+function countingChanges(tx: LibraryTransaction): LibraryTransaction {
+  return {
+    ...tx,
+    async execute(sql, params) {
+      await tx.execute(sql, params)
+      const row = await tx.get<{ n: number }>('SELECT changes() AS n')
+      return { rowsAffected: row?.n ?? 0 }
+    },
+  }
+}
+
+/** A file as it is, without this build's tables. */
+export function openLibraryFile(
+  folder: string,
+  fileName: string,
+  onClosed?: () => Promise<void>,
+): LibraryDatabase {
+  const powersync = new PowerSyncDatabase({
+    schema: buildSyncEngineSchema(),
+    logger: createConsoleLogger({ minLevel: LogLevels.warn }),
+    database: {
+      dbFilename: fileName,
+      dbLocation: folder,
+      implementation: { type: 'node:sqlite' },
+      readWorkerCount: 1,
+    },
+  })
+  return wrapPowerSyncDatabase(powersync, { fileName, onClosed })
+}

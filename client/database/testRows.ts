@@ -1,0 +1,51 @@
+import type { Table } from '../schema/defineTable'
+import type { entities } from '../schema/entities'
+import type { categories } from '../schema/fendleTables'
+import type { items } from '../schema/items'
+import type { NewRow } from '../schema/rowTypes'
+import { runWrite } from '../writes/runWrite'
+import type { LibraryDatabase } from './port'
+import { TEST_USER } from './testLibrary'
+
+// Whole rows for tests that care for a few of their columns.
+
+const TIME = '2026-01-01T10:00:00.000000Z'
+
+export const rowTimes = { created_at: TIME, updated_at: TIME }
+
+type Given<T extends Table> = Partial<NewRow<T>> & { id: string }
+
+export function noteRow(row: Given<typeof items>): NewRow<typeof items> {
+  return {
+    user_id: TEST_USER,
+    content: row.id,
+    source: 'text',
+    client_updated_at: TIME,
+    ...rowTimes,
+    ...row,
+  }
+}
+
+export function thingRow(row: Given<typeof entities>): NewRow<typeof entities> {
+  return { name: row.id, kind: 'task', normalized_name: row.id, ...rowTimes, ...row }
+}
+
+export function fendleRow(row: Given<typeof categories>): NewRow<typeof categories> {
+  return { user_id: TEST_USER, name: row.id, ...rowTimes, ...row }
+}
+
+/** Adds rows as a download does: nothing goes to the server. */
+export function addRows<T extends Table>(
+  db: LibraryDatabase,
+  table: T,
+  rows: NewRow<T>[],
+): Promise<void> {
+  return runWrite(
+    db,
+    (ctx) =>
+      ctx.bulk(async () => {
+        for (const row of rows) await ctx.insert(table, row)
+      }),
+    [],
+  )
+}

@@ -1,0 +1,68 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { runWrite } from '../writes/runWrite'
+import { adoptCarriedRecord } from './adoptCarriedRecord'
+import { openTestLibrary, type TestLibrary } from './testLibrary'
+import { startTestSyncServer } from './testSyncServer'
+import { waitForQueue } from './waitForQueue'
+
+let db: TestLibrary
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+})
+afterEach(() => db.close())
+
+test('waiting for the queue ends when it is sent or cannot be', async () => {
+  const [first, second] = await runWrite(
+    db,
+    async (ctx) => {
+      const op = { entity: 'item', entityId: newId(), op: 'upsert', payload: {} } as const
+      return [await ctx.queue(op), await ctx.queue(op)]
+    },
+    [],
+  )
+  await waitForQueue(db) // Nothing is connected, so nothing could be sent.
+
+  const server = await startTestSyncServer()
+  let finishUpload = () => {}
+  const slowUpload = new Promise<void>((resolve) => {
+    finishUpload = resolve
+  })
+  await db.powersync.connect(server.connector(() => slowUpload))
+  await expect.poll(() => db.powersync.currentStatus.connected).toBe(true)
+  await waitForQueue(db, [])
+  await waitForQueue(db, [newId()])
+
+  const ended: string[] = []
+  const waits = [
+    waitForQueue(db, [first?.opId ?? '']).then(() => ended.push('first')),
+    waitForQueue(db).then(() => ended.push('all')),
+  ]
+  const take = (opId = '') =>
+    db.execute("DELETE FROM ps_crud WHERE json_extract(data, '$.id') = ?", [opId])
+  await take(first?.opId)
+  await expect.poll(() => ended).toEqual(['first'])
+  await take(second?.opId)
+  await Promise.all(waits)
+  finishUpload()
+  await server.stop()
+})
+
+test('the record of carried changes is taken over once', async () => {
+  const older = await openTestLibrary()
+  await older.execute("INSERT INTO client_state VALUES ('carried-from:x', 'theirs')")
+  await older.execute("INSERT INTO client_state VALUES ('pref_theme', 'dark')")
+  await older.execute("INSERT INTO carried_changes VALUES ('op1', 'x', 'then')")
+  await db.execute("INSERT INTO client_state VALUES ('carried-from:x', 'ours')")
+
+  expect(await adoptCarriedRecord(db, older)).toBe(2)
+  expect(await adoptCarriedRecord(db, older)).toBe(2)
+  expect(await db.getAll('SELECT op_id FROM carried_changes')).toEqual([{ op_id: 'op1' }])
+  const states = "SELECT value FROM client_state WHERE name IN ('carried-from:x', 'pref_theme')"
+  expect(await db.getAll(states)).toEqual([{ value: 'ours' }])
+
+  await older.execute('DROP TABLE carried_changes')
+  expect(await adoptCarriedRecord(db, older)).toBe(1)
+  await older.close()
+})

@@ -1,0 +1,38 @@
+import { OPS_TABLE } from '../schema/syncStatements'
+import type { LibraryDatabase, LibraryReader } from './port'
+
+/**
+ * Resolves once the queue, or the given operations in it, are sent, and also when nothing can be
+ * sent right now. It never fails, so a broken queue holds nobody up.
+ */
+export function waitForQueue(db: LibraryDatabase, opIds?: string[]): Promise<void> {
+  const { powersync } = db
+  return new Promise((resolve) => {
+    const stops: (() => void)[] = []
+
+    async function check() {
+      const { connected, uploadError } = powersync.currentStatus
+      const waiting = connected && !uploadError && (await queuedCount(db, opIds).catch(() => 0)) > 0
+      if (waiting) return
+      for (const stop of stops.splice(0)) stop()
+      resolve()
+    }
+
+    stops.push(
+      powersync.registerListener({ statusChanged: () => void check() }),
+      db.onChange(['ps_crud'], () => void check()),
+    )
+    void check()
+  })
+}
+
+/** How many operations of the main lane wait for their upload. */
+export async function queuedCount(db: LibraryReader, opIds?: string[]): Promise<number> {
+  if (opIds?.length === 0) return 0
+  const chosen = opIds ? "AND json_extract(data, '$.id') IN (SELECT value FROM json_each(?))" : ''
+  const row = await db.get<{ n: number }>(
+    `SELECT count(*) AS n FROM ps_crud WHERE json_extract(data, '$.type') = ? ${chosen}`,
+    [OPS_TABLE, ...(opIds ? [JSON.stringify(opIds)] : [])],
+  )
+  return row?.n ?? 0
+}

@@ -1,0 +1,134 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { addRows, noteRow, rowTimes, thingRow } from '../database/testRows'
+import { entities } from '../schema/entities'
+import { items } from '../schema/items'
+import { item_entities, named_things } from '../schema/noteTables'
+import type { NewRow } from '../schema/rowTypes'
+import {
+  articlesPopulationPredicate,
+  doneNoteResiduePredicate,
+  kindExpressionText,
+  notesPopulationPredicate,
+  recipeRowsSelect,
+  recipesPopulationPredicate,
+  typedTaskNoteResiduePredicate,
+} from './kindPredicates'
+
+const GONE = { deleted_at: '2026-02-01T00:00:00.000000Z' }
+const PAGE = { source_url: 'https://example.org' }
+const PLACE = { lat: 1, lng: 2 }
+const FOUND = { kind: 'recipe', status: 'none' }
+
+type Case = {
+  kind: 'Recipes' | 'Articles' | 'Notes'
+  note?: Partial<NewRow<typeof items>>
+  links?: string[]
+  found?: Partial<NewRow<typeof named_things>>
+  /** In the lists of its kind, unless the case says where else it is. */
+  listed?: false | 'done' | 'task'
+}
+
+const cases: Record<string, Case> = {
+  'a recipe and an article at a place': {
+    kind: 'Recipes',
+    note: PLACE,
+    links: ['recipe', 'article_paper'],
+  },
+  'a deleted recipe': { kind: 'Notes', links: ['gone recipe'] },
+  'a found recipe': { kind: 'Recipes', found: FOUND },
+  'a found recipe that was removed': { kind: 'Notes', found: { ...FOUND, verdict: 'removed' } },
+  'a found recipe with a match': { kind: 'Notes', found: { ...FOUND, status: 'found' } },
+  'a page still being read': {
+    kind: 'Articles',
+    note: { ...PAGE, classification_status: 'processing' },
+  },
+  'a website still being read': { kind: 'Notes', note: PAGE, links: ['website'] },
+  'a page that was read': { kind: 'Notes', note: { ...PAGE, classification_status: 'classified' } },
+  'an article': { kind: 'Articles', links: ['article_paper'] },
+  'an article at a place': { kind: 'Notes', note: PLACE, links: ['article_paper'] },
+  'a done note': { kind: 'Notes', note: { status: 'done' }, listed: 'done' },
+  'a done recipe': { kind: 'Recipes', note: { status: 'done' }, links: ['recipe'] },
+  'an archived recipe': {
+    kind: 'Recipes',
+    note: { status: 'archived' },
+    links: ['recipe'],
+    listed: false,
+  },
+  'a child note': { kind: 'Notes', note: { parent_item_id: 'an article' }, listed: false },
+  task: { kind: 'Notes', links: ['task'], listed: 'task' },
+}
+
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+  const kinds = ['recipe', 'article_paper', 'website', 'task']
+  await addRows(db, entities, [
+    ...kinds.map((kind) => thingRow({ id: kind, kind })),
+    thingRow({ id: 'gone recipe', kind: 'recipe', ...GONE }),
+  ])
+  const all = Object.entries(cases)
+  await addRows(
+    db,
+    items,
+    all.map(([id, { note }], n) =>
+      noteRow({ id, created_at: `2026-01-${String(n + 10)}`, ...note }),
+    ),
+  )
+  await addRows(
+    db,
+    item_entities,
+    all.flatMap(([item_id, { links = [] }]) =>
+      links.map((entity_id) => ({
+        id: `${item_id}/${entity_id}`,
+        item_id,
+        entity_id,
+        anchor_text: entity_id,
+        ...rowTimes,
+      })),
+    ),
+  )
+  await addRows(
+    db,
+    named_things,
+    all.flatMap(([item_id, { found }]) =>
+      found ? [{ id: `found in ${item_id}`, item_id, ...rowTimes, ...found }] : [],
+    ),
+  )
+})
+afterAll(() => db.close())
+
+test('every note has its kind and stands in the right lists', async () => {
+  const rows = await db.getAll<{ id: string; kind: string; listed: string }>(
+    `SELECT i.id, ${kindExpressionText('i')} AS kind, concat_ws(' ',
+      iif(${recipesPopulationPredicate('i')}, 'Recipes', NULL),
+      iif(${articlesPopulationPredicate('i')}, 'Articles', NULL),
+      iif(${notesPopulationPredicate('i')}, 'Notes', NULL),
+      iif(${doneNoteResiduePredicate('i')}, 'done', NULL),
+      iif(${typedTaskNoteResiduePredicate('i')}, 'task', NULL)) AS listed
+    FROM items i`,
+  )
+  const found = Object.fromEntries(rows.map(({ id, kind, listed }) => [id, `${kind}: ${listed}`]))
+  const expected = Object.entries(cases).map(([id, { kind, listed = kind }]) => [
+    id,
+    `${kind}: ${listed || ''}`,
+  ])
+  expect(found).toEqual(Object.fromEntries(expected))
+})
+
+test('a recipe has one row, on the earliest note that shows it', async () => {
+  const rows = () => db.getAll(`SELECT * FROM (${recipeRowsSelect()}) ORDER BY entity_id`)
+  const found = {
+    item_id: 'a found recipe',
+    entity_id: null,
+    named_thing_id: 'found in a found recipe',
+  }
+  const recipe = { entity_id: 'recipe', named_thing_id: null }
+  expect(await rows()).toEqual([
+    found,
+    { ...recipe, item_id: 'a recipe and an article at a place' },
+  ])
+  await db.execute("UPDATE items SET status = 'archived' WHERE id LIKE 'a recipe%'")
+  expect(await rows()).toEqual([found, { ...recipe, item_id: 'a done recipe' }])
+})

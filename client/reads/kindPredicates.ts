@@ -1,0 +1,120 @@
+import { quoteText } from '../schema/quoteIdent'
+import { typedTaskSqlText } from './taskReads'
+
+// A note's kind isn't stored: it follows from what is linked to the note and found in it. These are
+// conditions over the alias under which the caller reads `items`. Their own aliases begin with
+// "kp_". The "+" before a kind keeps SQLite from walking all things of that kind.
+
+export const ITEMS_TABLE = 'items'
+export const ITEMS_ALIAS = 'i'
+
+export const KIND_NAMES = ['Recipes', 'Articles', 'Notes'] as const
+
+export function liveItemPredicate(note: string): string {
+  return `(${note}.deleted_at IS NULL AND ${note}.status <> 'archived')`
+}
+
+export function topLevelPredicate(note: string): string {
+  return `(${note}.parent_item_id IS NULL)`
+}
+
+export function notYetReadPredicate(note: string): string {
+  return `(${note}.classification_status IN ('pending', 'processing', 'failed'))`
+}
+
+export function placesPredicate(note: string): string {
+  return `(${note}.google_place_id IS NOT NULL OR (${note}.lat IS NOT NULL AND ${note}.lng IS NOT NULL))`
+}
+
+export function kindObjectLinkPredicate(note: string, kind: string): string {
+  return `EXISTS (SELECT 1 FROM item_entities kp_ie JOIN entities kp_e ON kp_e.id = kp_ie.entity_id
+    WHERE kp_ie.item_id = ${note}.id AND kp_ie.deleted_at IS NULL AND kp_e.deleted_at IS NULL
+      AND +kp_e.kind = ${quoteText(kind)})`
+}
+
+export function websitesPredicate(note: string): string {
+  return kindObjectLinkPredicate(note, 'website')
+}
+
+/** A recipe that was found in a note and isn't linked to it as a thing yet. */
+export function unlinkedRecipeRowCondition(found: string): string {
+  return `(${found}.kind = 'recipe' AND ${found}.deleted_at IS NULL
+    AND (${found}.verdict IS NULL OR ${found}.verdict <> 'removed')
+    AND ${found}.status IN ('looking', 'none')
+    AND NOT EXISTS (SELECT 1 FROM item_entities kp_nie
+      JOIN entities kp_ne ON kp_ne.id = kp_nie.entity_id
+      WHERE kp_nie.item_id = ${found}.item_id AND kp_nie.entity_id = ${found}.entity_id
+        AND kp_nie.deleted_at IS NULL AND kp_ne.deleted_at IS NULL AND +kp_ne.kind = 'recipe'))`
+}
+
+export function recipesPredicate(note: string): string {
+  return `(${kindObjectLinkPredicate(note, 'recipe')} OR EXISTS (SELECT 1 FROM named_things kp_nt
+    WHERE kp_nt.item_id = ${note}.id AND ${unlinkedRecipeRowCondition('kp_nt')}))`
+}
+
+/** Linked to an article, or from a web address that the server hasn't finished reading. */
+export function articlesPredicate(note: string): string {
+  return `(${kindObjectLinkPredicate(note, 'article_paper')}
+    OR (${note}.source_url IS NOT NULL AND ${notYetReadPredicate(note)}))`
+}
+
+export function articlesKindPredicate(note: string): string {
+  return `(NOT ${placesPredicate(note)} AND NOT ${recipesPredicate(note)}
+    AND NOT ${websitesPredicate(note)} AND ${articlesPredicate(note)})`
+}
+
+export function notesPredicate(note: string): string {
+  return `(NOT ${recipesPredicate(note)} AND NOT ${articlesKindPredicate(note)})`
+}
+
+/** A value, one of `KIND_NAMES`. */
+export function kindExpressionText(note: string): string {
+  return `CASE WHEN ${recipesPredicate(note)} THEN 'Recipes'
+    WHEN ${articlesKindPredicate(note)} THEN 'Articles' ELSE 'Notes' END`
+}
+
+export function recipesPopulationPredicate(note: string): string {
+  return `(${shown(note)} AND ${recipesPredicate(note)})`
+}
+
+export function articlesPopulationPredicate(note: string): string {
+  return `(${shown(note)} AND ${articlesKindPredicate(note)})`
+}
+
+/** Done notes and notes that are nothing but a task are left out. */
+export function notesPopulationPredicate(note: string): string {
+  return `(${shown(note)} AND ${note}.status <> 'done' AND NOT ${typedTaskSqlText(note)}
+    AND ${notesPredicate(note)})`
+}
+
+function shown(note: string): string {
+  return `${liveItemPredicate(note)} AND ${topLevelPredicate(note)}`
+}
+
+export function doneNoteResiduePredicate(note: string): string {
+  return `(${note}.status = 'done' AND ${notesPredicate(note)})`
+}
+
+export function typedTaskNoteResiduePredicate(note: string): string {
+  return `(${typedTaskSqlText(note)} AND ${notesPredicate(note)})`
+}
+
+/**
+ * One row for each recipe, on the earliest note that shows it, and one for each recipe that was
+ * found in a note but is no thing yet.
+ */
+export function recipeRowsSelect(): string {
+  return `SELECT item_id, entity_id, NULL AS named_thing_id FROM (
+      SELECT kp_rl.item_id, kp_rl.entity_id,
+        ROW_NUMBER() OVER (PARTITION BY kp_rl.entity_id ORDER BY kp_ri.created_at ASC, kp_ri.id ASC) AS kp_rank
+      FROM item_entities kp_rl
+      JOIN entities kp_re ON kp_re.id = kp_rl.entity_id
+      JOIN items kp_ri ON kp_ri.id = kp_rl.item_id
+      WHERE kp_rl.deleted_at IS NULL AND kp_re.deleted_at IS NULL AND +kp_re.kind = 'recipe'
+        AND ${shown('kp_ri')})
+    WHERE kp_rank = 1
+    UNION ALL
+    SELECT kp_rn.item_id, NULL AS entity_id, kp_rn.id AS named_thing_id
+    FROM named_things kp_rn JOIN items kp_rj ON kp_rj.id = kp_rn.item_id
+    WHERE ${shown('kp_rj')} AND ${unlinkedRecipeRowCondition('kp_rn')}`
+}

@@ -1,0 +1,109 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { addRows, fendleRow, noteRow, rowTimes, thingRow } from '../database/testRows'
+import { files_to_send } from '../schema/deviceTables'
+import { entities } from '../schema/entities'
+import { categories, item_categories } from '../schema/fendleTables'
+import { items } from '../schema/items'
+import { attachments, item_entities } from '../schema/noteTables'
+import { pairId } from '../schema/pairId'
+import { filingProgressOf, noteFilingProgressRead } from './filingProgress'
+import { homeItemColumns } from './noteColumns'
+import { carriesTask, countableNote, looseNote, noteHasFile, SUBTREE_CTE } from './noteConditions'
+
+const GONE = { deleted_at: '2026-02-01T00:00:00.000000Z' }
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+  await addRows(db, items, [
+    noteRow({ id: 'plain', content: 'x'.repeat(10_000) }),
+    noteRow({ id: 'filed' }),
+    noteRow({ id: 'filed on a deleted fendle' }),
+    noteRow({ id: 'archived', status: 'archived' }),
+    noteRow({ id: 'deleted', ...GONE }),
+    noteRow({ id: 'child', parent_item_id: 'plain' }),
+    noteRow({ id: 'typed task', content: ' buy milk\n' }),
+  ])
+  await addRows(db, categories, [
+    fendleRow({ id: 'home' }),
+    fendleRow({ id: 'kitchen', parent_id: 'home' }),
+    fendleRow({ id: 'attic', parent_id: 'home', ...GONE }),
+    fendleRow({ id: 'trunk', parent_id: 'attic' }),
+    fendleRow({ id: 'egg', parent_id: 'hen' }),
+    fendleRow({ id: 'hen', parent_id: 'egg' }),
+  ])
+  const filings = [
+    ['filed', 'kitchen', '2026-01-03'],
+    ['filed', 'home', '2026-01-04'],
+    ['filed', 'attic', '2026-01-02'],
+    ['filed on a deleted fendle', 'attic', '2026-01-02'],
+  ] as const
+  await addRows(
+    db,
+    item_categories,
+    filings.map(([item_id, category_id, created_at]) => ({
+      id: pairId(item_id, category_id),
+      item_id,
+      category_id,
+      updated_at: created_at,
+      created_at,
+    })),
+  )
+  await addRows(db, entities, [thingRow({ id: 'milk' }), thingRow({ id: 'done', state: 'done' })])
+  await addRows(db, item_entities, [
+    { id: 'a', item_id: 'typed task', entity_id: 'milk', anchor_text: 'buy milk', ...rowTimes },
+    { id: 'b', item_id: 'plain', entity_id: 'done', ...rowTimes },
+  ])
+  await addRows(db, attachments, [
+    { id: 'photo', item_id: 'plain' },
+    { id: 'picture of the source', item_id: 'child', ordinal: 0 },
+  ])
+  await addRows(db, files_to_send, [
+    { id: 'scan', belongs_to: 'attachment', item_id: 'filed', ...rowTimes },
+    { id: 'sound', belongs_to: 'recording', item_id: 'archived', ...rowTimes },
+  ])
+})
+afterAll(() => db.close())
+
+test.each([
+  ['countable', countableNote('i'), ['filed', 'filed on a deleted fendle', 'plain']],
+  [
+    'loose',
+    looseNote('i'),
+    ['archived', 'child', 'deleted', 'filed on a deleted fendle', 'plain', 'typed task'],
+  ],
+  ['with a file', noteHasFile('i.id'), ['filed', 'plain']],
+  ['with an open task', carriesTask('i'), ['typed task']],
+  ['with a task', carriesTask('i', { open: false }), ['plain', 'typed task']],
+])('notes that are %s', async (_name, condition, ids) => {
+  const sql = `SELECT i.id FROM items i WHERE ${condition} ORDER BY i.id`
+  expect((await db.getAll<{ id: string }>(sql)).map(({ id }) => id)).toEqual(ids)
+})
+
+test('lists read the beginning of a note and its first fendle', async () => {
+  const sql = `SELECT ${homeItemColumns()} FROM items i WHERE id IN ('plain', 'filed') ORDER BY id`
+  const [filed, plain] = await db.getAll<{ content: string; firstFendleId: string }>(sql)
+  expect(filed?.firstFendleId).toBe('kitchen')
+  expect(plain).toMatchObject({ firstFendleId: null, content: 'x'.repeat(4000) })
+  expect(plain).not.toHaveProperty('import_id')
+})
+
+test.each([
+  ['home', ['home', 'kitchen']],
+  ['attic', ['attic', 'trunk']],
+  ['egg', ['egg', 'hen']],
+])('the tree of %s', async (root, ids) => {
+  const sql = `WITH RECURSIVE ${SUBTREE_CTE} SELECT id FROM tree ORDER BY id`
+  expect((await db.getAll<{ id: string }>(sql, [root])).map(({ id }) => id)).toEqual(ids)
+})
+
+test.each([
+  ['filed', ['kitchen', 'home']],
+  ['filed on a deleted fendle', []],
+  ['nowhere', undefined],
+])('the filing of the note "%s"', async (id, fendleNames) => {
+  const { sql, params } = noteFilingProgressRead(id)
+  const progress = filingProgressOf(await db.getAll(sql, params))
+  expect(progress?.fendleNames).toEqual(fendleNames)
+})

@@ -1,0 +1,217 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import {
+  chosenNoteIdSqlText,
+  DONE_LIST_ROW_SQL,
+  doneOnDaysStatement,
+  hasTaskLinkSqlText,
+  openChecklistsStatement,
+  openTaskCountSqlText,
+  openTasksStatement,
+  SELECT_TASKS_SQL,
+  type Statement,
+  staleFindSqlText,
+  storedDayInStatement,
+  typedTaskSqlText,
+} from './taskReads'
+
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+})
+afterAll(() => db.close())
+beforeEach(async () => {
+  for (const table of ['items', 'entities', 'item_entities', 'item_categories']) {
+    await db.execute(`DELETE FROM ${table}`)
+  }
+})
+
+type Values = Record<string, string | number | null>
+
+async function add(table: string, values: Values) {
+  const row = { created_at: '2026-10-01T10:00:00Z', updated_at: '2026-10-01T10:00:00Z', ...values }
+  const names = Object.keys(row)
+  const places = names.map(() => '?').join(', ')
+  await db.execute(
+    `INSERT INTO ${table} (${names.join(', ')}) VALUES (${places})`,
+    Object.values(row),
+  )
+}
+
+function addNote(id: string, values: Values = {}) {
+  const required = { user_id: 'me', content: id, source: 'text', client_updated_at: '2026' }
+  return add('items', { id, ...required, ...values })
+}
+
+/** A task, linked to the note unless that is null. */
+async function addTask(id: string, noteId: string | null, values: Values = {}) {
+  await add('entities', { id, name: id, kind: 'task', normalized_name: id, ...values })
+  if (noteId !== null) await link(noteId, id)
+}
+
+function link(noteId: string, taskId: string, values: Values = {}) {
+  return add('item_entities', {
+    id: `${noteId}/${taskId}`,
+    item_id: noteId,
+    entity_id: taskId,
+    created_by: 'user',
+    ...values,
+  })
+}
+
+async function idsOf({ text, params }: Statement) {
+  return (await db.getAll<{ id: string }>(text, params)).map(({ id }) => id)
+}
+
+async function valueFor(id: string, expression: string) {
+  const from = `FROM items n LEFT JOIN entities e ON e.id = ? WHERE n.id = 'n'`
+  return (await db.get<{ value: unknown }>(`SELECT ${expression} AS value ${from}`, [id]))?.value
+}
+
+test('the open list holds what shows on the task lists', async () => {
+  await addNote('n')
+  await addNote('archived', { status: 'archived' })
+  await addTask('undated', 'n')
+  await addTask('timed', 'n', { due_on: '2026-10-02', due_time: '09:00' })
+  await addTask('whole day', 'n', { due_on: '2026-10-02' })
+  await addTask('done', 'n', { state: 'done' })
+  await addTask('deleted', 'n', { deleted_at: '2026' })
+  await addTask('of an archived note', 'archived')
+  await addTask('imported', 'n', { origin: 'imported' })
+  await addTask('claimed import', 'n', { origin: 'imported', state: 'open' })
+  await addTask('claimed line', 'n', { parent_entity_id: 'claimed import', origin: 'person' })
+  await addTask('line under a done task', 'n', { parent_entity_id: 'done' })
+  await addTask('made from an open task', 'n', { converted_from_id: 'undated' })
+  await addTask('made from a done task', 'n', { converted_from_id: 'done' })
+
+  expect(await idsOf(openTasksStatement())).toEqual([
+    'whole day',
+    'timed',
+    'claimed import',
+    'line under a done task',
+    'made from a done task',
+    'undated',
+  ])
+})
+
+test.each([
+  ['made 31 days after its note', { created_at: '2026-11-02T10:00:01Z' }, 1],
+  ['made 30 days after its note', { created_at: '2026-10-31T10:00:00Z' }, 0],
+  ['due more than 30 days before it was made', { due_on: '2026-08-31' }, 1],
+  ['due 30 days before it was made', { due_on: '2026-09-01' }, 0],
+  [
+    'older than the day that old finds are measured from',
+    { created_at: '2026-01-01', due_on: '2026-08-17' },
+    0,
+  ],
+  ["the person's own", { origin: 'person', due_on: '2020-01-01' }, 0],
+  ['without a known origin', { origin: null, due_on: '2020-01-01' }, 0],
+])('a find %s: stale %i', async (_case, values, stale) => {
+  await addNote('n', { created_at: '2026-10-01T10:00:00Z' })
+  await addTask('t', 'n', { origin: 'found', ...values })
+  expect(await valueFor('t', staleFindSqlText('e', 'n'))).toBe(stale)
+})
+
+test('a task belongs to the live note that it was linked to first', async () => {
+  await addNote('gone', { deleted_at: '2026' })
+  await addNote('n')
+  await addNote('later')
+  await addTask('t', 'later', { due_on: '2026-10-01' })
+  await link('gone', 't', { created_at: '2026-01-01' })
+  await link('n', 't', { created_at: '2026-02-01', anchor_text: 'T' })
+  await addTask('line', null, { parent_entity_id: 't', due_on: '2026-10-02' })
+
+  expect(await valueFor('line', chosenNoteIdSqlText('e'))).toBe('n')
+  const counts = await db.getAll(`SELECT id, ${openTaskCountSqlText('items')} AS count,
+    ${hasTaskLinkSqlText('items', { open: true })} AS linked FROM items
+    WHERE deleted_at IS NULL ORDER BY id`)
+  expect(counts).toEqual([
+    { id: 'later', count: 0, linked: 1 },
+    { id: 'n', count: 1, linked: 1 },
+  ])
+  const { text, params } = openTasksStatement()
+  expect(await db.getAll(text, params)).toMatchObject([
+    { id: 't', itemId: 'n', anchorText: 'T', parentName: null },
+    { id: 'line', itemId: 'n', anchorText: null, parentName: 't' },
+  ])
+})
+
+test.each([
+  ['Buy milk \n', ['Buy milk'], 1],
+  ['Buy milk\nand tea', ['Buy milk'], 0],
+  ['Buy milk', ['Buy milk', 'Buy milk'], 0],
+  ['Buy milk', ['milk'], 0],
+  ['Buy milk', [], 0],
+  [' ', [''], 0],
+])('%j with tasks at %j is a typed task: %i', async (content, anchors, typed) => {
+  await addNote('n', { content })
+  for (const [place, anchor_text] of anchors.entries()) {
+    await addTask(`t${place}`, null)
+    await link('n', `t${place}`, { anchor_text })
+  }
+  expect(await valueFor('', typedTaskSqlText('n'))).toBe(typed)
+})
+
+test('stored days take pinned tasks from two days around', async () => {
+  await addNote('n')
+  for (const day of ['07', '08', '09', '10', '11', '12', '13']) {
+    await addTask(`pinned ${day}`, 'n', { due_on: `2024-03-${day}`, due_zone: 'Asia/Tokyo' })
+    await addTask(`plain ${day}`, 'n', { due_on: `2024-03-${day}` })
+  }
+  const inWindow = async (start: string | null, end: string | null) => {
+    const { text, params } = storedDayInStatement({ start, end })
+    return idsOf({ text: `SELECT id FROM entities WHERE ${text} ORDER BY due_on, id`, params })
+  }
+  expect(await inWindow('2024-03-10', '2024-03-11')).toEqual([
+    'pinned 08',
+    'pinned 09',
+    'pinned 10',
+    'plain 10',
+    'pinned 11',
+    'pinned 12',
+  ])
+  expect(await inWindow(null, null)).toHaveLength(14)
+})
+
+test('tasks done on a day, by finish time or else by due day', async () => {
+  await addNote('n')
+  await addNote('other')
+  await add('item_categories', { id: 'n/f', item_id: 'n', category_id: 'f' })
+  const done = { state: 'done' }
+  await addTask('early', 'n', { ...done, state_at: '2026-10-01T22:30:00.000000Z' })
+  await addTask('late', 'other', { ...done, state_at: '2026-10-02T21:59:59.999999Z' })
+  await addTask('next day', 'n', { ...done, state_at: '2026-10-02T22:00:00.000000Z' })
+  await addTask('by due day', 'n', { ...done, due_on: '2026-10-02' })
+  await addTask('open', 'n', { due_on: '2026-10-02' })
+  await addTask('line', 'n', {
+    ...done,
+    state_at: '2026-10-02T10:00:00.000000Z',
+    parent_entity_id: 'early',
+  })
+
+  const onDay = (options = {}) =>
+    idsOf(doneOnDaysStatement('2026-10-02', '2026-10-03', 'Europe/Berlin', options))
+  expect(await onDay()).toEqual(['late', 'line', 'early', 'by due day'])
+  expect(await onDay({ tasksOnly: true, fendleId: 'f' })).toEqual(['early', 'by due day'])
+  const donePage = `${SELECT_TASKS_SQL} WHERE ${DONE_LIST_ROW_SQL}`
+  expect(await idsOf({ text: donePage, params: [] })).toHaveLength(4)
+})
+
+test('open checklists give all lines of open tasks in order', async () => {
+  await addNote('n')
+  await addTask('list', 'n')
+  await addTask('done list', 'n', { state: 'done' })
+  await addTask('last', null, { parent_entity_id: 'list' })
+  await addTask('second', null, { parent_entity_id: 'list', sort_key: 'b', state: 'done' })
+  await addTask('first', null, { parent_entity_id: 'list', sort_key: 'a' })
+  await addTask('hidden', null, { parent_entity_id: 'done list' })
+  await link('n', 'first', { anchor_text: 'first' })
+
+  const { text, params } = openChecklistsStatement()
+  expect(await db.getAll(text, params)).toMatchObject([
+    { id: 'first', parentEntityId: 'list', inNote: 1 },
+    { id: 'second', state: 'done', inNote: 0 },
+    { id: 'last' },
+  ])
+})

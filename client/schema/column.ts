@@ -1,0 +1,46 @@
+/** How a value is stored: booleans as 1 and 0, json as its text, a time as UTC text with six fraction digits. */
+export type ColumnKind = 'text' | 'integer' | 'real' | 'boolean' | 'json' | 'time' | 'blob'
+
+export type ColumnDefault = string | number | boolean | { sql: string }
+
+export type ColumnSpec = {
+  kind: ColumnKind
+  notNull: boolean
+  primaryKey: boolean
+  default?: ColumnDefault
+  /** The server's column that fills this one, where its name differs. */
+  from?: string
+}
+
+/** Each modifier gives a new column. What it sets shows in the type, so row types can follow. */
+export type Column<Spec extends ColumnSpec = ColumnSpec> = {
+  readonly spec: Spec
+  notNull(): Column<Spec & { notNull: true }>
+  default(value: ColumnDefault): Column<Spec & { default: ColumnDefault }>
+  from(name: string): Column<Spec>
+  primaryKey(): Column<Spec & { notNull: true; primaryKey: true }>
+}
+
+export const c = {
+  text: () => columnOf('text'),
+  integer: () => columnOf('integer'),
+  real: () => columnOf('real'),
+  boolean: () => columnOf('boolean'),
+  json: () => columnOf('json'),
+  time: () => columnOf('time'),
+  blob: () => columnOf('blob'),
+}
+
+function columnOf<Kind extends ColumnKind>(kind: Kind): Column<ColumnSpec & { kind: Kind }> {
+  return column({ kind, notNull: false, primaryKey: false })
+}
+
+function column<Spec extends ColumnSpec>(spec: Spec): Column<Spec> {
+  return {
+    spec,
+    notNull: () => column({ ...spec, notNull: true }),
+    default: (value) => column({ ...spec, default: value }),
+    from: (name) => column({ ...spec, from: name }),
+    primaryKey: () => column({ ...spec, notNull: true, primaryKey: true }),
+  }
+}

@@ -1,0 +1,49 @@
+import type { Column } from './column'
+
+export type Columns = Record<string, Column>
+
+export type TableIndex = {
+  /** Unique in the whole file. */
+  name: string
+  columns: string[]
+  unique?: boolean
+  /** The condition of a partial index, with its columns between backquotes. */
+  where?: string
+}
+
+export type TableSync = {
+  /** The name under which the server and the sync stream know the rows. */
+  serverTable: string
+  /** How soon a device needs the rows: 1 first, 3 last. */
+  priority: number
+  /** The server's column that holds the owning account. */
+  ownedBy: { owner: string }
+}
+
+/** Without a sync section, a table lives only on the device. */
+export type Table<TableColumns extends Columns = Columns> = {
+  name: string
+  columns: TableColumns
+  indexes: TableIndex[]
+  sync: TableSync | null
+}
+
+export type SyncedTable = Table & { sync: TableSync }
+
+export function defineTable<TableColumns extends Columns>(
+  name: string,
+  columns: TableColumns,
+  options: { indexes?: TableIndex[]; sync?: TableSync } = {},
+): Table<TableColumns> {
+  return { name, columns, indexes: options.indexes ?? [], sync: options.sync ?? null }
+}
+
+export function isSynced(table: Table): table is SyncedTable {
+  return table.sync !== null
+}
+
+export function primaryKeyOf(table: Table): string {
+  const key = Object.keys(table.columns).find((name) => table.columns[name]?.spec.primaryKey)
+  if (key === undefined) throw new Error(`Table ${table.name} has no primary key.`)
+  return key
+}

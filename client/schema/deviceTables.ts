@@ -1,0 +1,177 @@
+import { c } from './column'
+import { defineTable } from './defineTable'
+
+/** The client's own named facts and the device's settings for this library. */
+export const client_state = defineTable('client_state', {
+  name: c.text().primaryKey(),
+  value: c.text(),
+})
+
+/** What was already carried over from older library files. */
+export const carried_changes = defineTable('carried_changes', {
+  op_id: c.text().primaryKey(),
+  source_file: c.text(),
+  carried_at: c.time(),
+})
+
+/** Operations that the server refused, or that could never be sent. */
+export const refused_writes = defineTable('refused_writes', {
+  op_id: c.text().primaryKey(),
+  entity: c.text(),
+  entity_id: c.text(),
+  op: c.text(),
+  payload: c.json(),
+  client_updated_at: c.time(),
+  reason: c.text(),
+  code: c.text(),
+  message: c.text(),
+  result: c.json(),
+  refused_at: c.time(),
+  seen_at: c.time(),
+})
+
+/** Failed sends of operations in the sync engine's queue. */
+export const upload_attempts = defineTable('upload_attempts', {
+  op_id: c.text().primaryKey(),
+  attempts: c.integer().notNull().default(0),
+  last_error: c.text(),
+})
+
+/** Operations of bulk writes, waiting beside the sync engine's queue. */
+export const bulk_ops = defineTable(
+  'bulk_ops',
+  {
+    op_id: c.text().primaryKey(),
+    entity: c.text().notNull(),
+    entity_id: c.text().notNull(),
+    op: c.text().notNull(),
+    payload: c.json().notNull(),
+    client_updated_at: c.time().notNull(),
+    created_at: c.time().notNull(),
+    event_key: c.text(),
+    row_key: c.text(),
+    attempts: c.integer().notNull().default(0),
+    last_error: c.text(),
+  },
+  {
+    indexes: [
+      { name: 'bulk_ops_order_idx', columns: ['created_at', 'op_id'] },
+      {
+        name: 'bulk_ops_event_idx',
+        columns: ['event_key', 'op_id'],
+        where: '`event_key` IS NOT NULL',
+      },
+      { name: 'bulk_ops_row_idx', columns: ['row_key', 'op_id'], where: '`row_key` IS NOT NULL' },
+    ],
+  },
+)
+
+/** Updates of note documents that the server hasn't confirmed yet. */
+export const note_text_updates = defineTable(
+  'note_text_updates',
+  {
+    id: c.text().primaryKey(),
+    item_id: c.text().notNull(),
+    update_bytes: c.blob().notNull(),
+    created_at: c.time().notNull(),
+  },
+  {
+    indexes: [{ name: 'note_text_updates_item_idx', columns: ['item_id', 'created_at', 'id'] }],
+  },
+)
+
+/** The device's document of each note's text. */
+export const note_text_docs = defineTable('note_text_docs', {
+  item_id: c.text().primaryKey(),
+  state: c.blob().notNull(),
+  updated_at: c.time(),
+})
+
+/** Files and recorded sounds waiting for their upload. */
+export const files_to_send = defineTable(
+  'files_to_send',
+  {
+    id: c.text().primaryKey(),
+    belongs_to: c.text().notNull(),
+    item_id: c.text(),
+    kind: c.text(),
+    mime: c.text(),
+    filename: c.text(),
+    byte_size: c.integer(),
+    bytes: c.blob(),
+    file_path: c.text(),
+    state: c.text().notNull().default('waiting'),
+    storage_key: c.text(),
+    display_inline: c.boolean().notNull().default(false),
+    width: c.integer(),
+    height: c.integer(),
+    duration_sec: c.real(),
+    duration_ms: c.integer(),
+    sample_rate: c.integer(),
+    recorded_at: c.time(),
+    extracted_text: c.text(),
+    description: c.text(),
+    findings: c.json(),
+    waits_for_words: c.boolean().notNull().default(false),
+    waits_for_reference: c.boolean().notNull().default(false),
+    attempts: c.integer().notNull().default(0),
+    next_attempt_at: c.time(),
+    last_error: c.text(),
+    created_at: c.time().notNull(),
+    updated_at: c.time().notNull(),
+  },
+  { indexes: [{ name: 'files_to_send_item_idx', columns: ['item_id'] }] },
+)
+
+/** Moves of notes between fendles, until the server has settled them. */
+export const note_fendle_moves = defineTable(
+  'note_fendle_moves',
+  {
+    op_id: c.text().primaryKey(),
+    item_id: c.text().notNull(),
+    before_category_ids: c.json(),
+    after_category_ids: c.json(),
+    base_revision: c.integer(),
+    acknowledged_revision: c.integer(),
+    state: c.text().notNull().default('pending'),
+    undo_wanted: c.boolean().notNull().default(false),
+    undo_op_id: c.text(),
+    fendles_changed_to: c.json(),
+    last_error: c.text(),
+    refused_code: c.text(),
+    created_at: c.time().notNull(),
+    updated_at: c.time().notNull(),
+  },
+  { indexes: [{ name: 'note_fendle_moves_item_idx', columns: ['item_id', 'created_at'] }] },
+)
+
+/** Everything that the deletion of a fendle changed, so that it can be put back. */
+export const fendle_delete_receipts = defineTable('fendle_delete_receipts', {
+  op_id: c.text().primaryKey(),
+  category_id: c.text().notNull(),
+  category_name: c.text(),
+  parent_id: c.text(),
+  description: c.text(),
+  color: c.text(),
+  icon: c.text(),
+  sort_order: c.integer(),
+  reparented_child_ids: c.json(),
+  removed_memberships: c.json(),
+  added_inbox_item_ids: c.json(),
+  inbox_id: c.text(),
+  removed_entity_files: c.json(),
+  forward_op_ids: c.json(),
+  state: c.text().notNull().default('open'),
+  created_at: c.time().notNull(),
+  updated_at: c.time().notNull(),
+})
+
+/** The newest things that the person did in the library. */
+export const activity_log = defineTable('activity_log', {
+  id: c.text().primaryKey(),
+  kind: c.text().notNull(),
+  label: c.text(),
+  item_id: c.text(),
+  result_count: c.integer(),
+  created_at: c.time().notNull(),
+})

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import {
+  databaseFileName,
+  inMemoryDatabaseName,
+  legacyDatabaseFileName,
+  parseDatabaseFileName,
+  SCHEMA_FINGERPRINTS,
+  SCHEMA_VERSION,
+  schemaFingerprint,
+  versionOfFileName,
+} from './libraryFile'
+import { allTables } from './tables'
+
+test('file names tell version and account', () => {
+  const name = databaseFileName('anna')
+  const account = name.slice(-27, -3)
+  expect(databaseFileName('ben')).not.toBe(name)
+  expect(parseDatabaseFileName(name)).toEqual({ version: 24, account })
+  expect(parseDatabaseFileName(legacyDatabaseFileName(7))).toEqual({ version: 7, account: null })
+  const strange = [
+    name.replace(account, account.toUpperCase().replace(/\d/g, 'A')),
+    name.replace(account, account.slice(1)),
+    name.replace(account, `${account}0`),
+    `${name}-wal`,
+    inMemoryDatabaseName('anna'),
+  ]
+  expect(strange.map(versionOfFileName)).toEqual([null, null, null, null, null])
+})
+
+test('tables change only with the version', () => {
+  const advice =
+    'The tables changed: raise SCHEMA_VERSION and note its fingerprint. Before the first release, only put the new fingerprint in the place of the old one.'
+  expect(SCHEMA_FINGERPRINTS[SCHEMA_VERSION], advice).toBe(schemaFingerprint())
+})
+
+test('the fingerprint changes with a table, not with the order of tables', () => {
+  expect(schemaFingerprint(allTables.toReversed())).toBe(schemaFingerprint())
+  expect(schemaFingerprint(allTables.slice(1))).not.toBe(schemaFingerprint())
+})

@@ -1,0 +1,70 @@
+import { sha256Hex } from '@fendles/core/ids/digests'
+import { isSynced, type Table } from './defineTable'
+import {
+  SEARCH_INDEX_BACKFILL,
+  SEARCH_INDEX_TABLE_STATEMENTS,
+  SEARCH_INDEX_TRIGGER_STATEMENTS,
+} from './searchIndexStatements'
+import { baselineStatements } from './statements'
+import { applyStatementsFor } from './syncStatements'
+import { allTables } from './tables'
+
+/** A file never changes its shape: a build with other tables raises this and starts a new file. */
+export const SCHEMA_VERSION = 24
+
+/** What `schemaFingerprint` gave for each version. Written down, so that no start has to compute it. */
+export const SCHEMA_FINGERPRINTS = {
+  24: '4d27b113952f60c6',
+}
+
+export const DATABASE_FILE_PREFIX = 'fendles-library-v'
+export const MEMORY_DATABASE_PREFIX = 'fendles-memory-v'
+/** The files that hold the originals of shared notes. */
+export const ORIGINALS_DATABASE_FILE_PREFIX = 'fendles-originals-v1-'
+
+const FILE_NAME = /^fendles-library-v(\d+)(?:-([0-9a-f]{24}))?\.db$/
+
+/** Each account has its own file, and a file name tells nothing of the account. */
+export function accountSlug(userId: string): string {
+  return sha256Hex(`fendles-account:${userId}`).slice(0, 24)
+}
+
+export function databaseFileName(userId: string, version = SCHEMA_VERSION): string {
+  return `${DATABASE_FILE_PREFIX}${version}-${accountSlug(userId)}.db`
+}
+
+export function inMemoryDatabaseName(userId: string, version = SCHEMA_VERSION): string {
+  return `${MEMORY_DATABASE_PREFIX}${version}-${accountSlug(userId)}.db`
+}
+
+/** The name from before every account had a file of its own. */
+export function legacyDatabaseFileName(version = SCHEMA_VERSION): string {
+  return `${DATABASE_FILE_PREFIX}${version}.db`
+}
+
+/** Null for a name that is no library file's; a null account for the older form of the name. */
+export function parseDatabaseFileName(
+  name: string,
+): { version: number; account: string | null } | null {
+  const match = FILE_NAME.exec(name)
+  return match && { version: Number(match[1]), account: match[2] ?? null }
+}
+
+export function versionOfFileName(name: string): number | null {
+  return parseDatabaseFileName(name)?.version ?? null
+}
+
+/** Tells one schema from another, whatever the order in which its tables are declared. */
+export function schemaFingerprint(tables: Table[] = allTables): string {
+  const sorted = tables.toSorted((a, b) => (a.name < b.name ? -1 : 1))
+  const synced = sorted.filter(isSynced)
+  const texts = [
+    ...baselineStatements(sorted),
+    ...SEARCH_INDEX_TABLE_STATEMENTS,
+    SEARCH_INDEX_BACKFILL,
+    ...SEARCH_INDEX_TRIGGER_STATEMENTS,
+    ...synced.map(({ name, sync }) => `${name}=${sync.serverTable}`),
+    JSON.stringify(synced.map(applyStatementsFor)),
+  ]
+  return sha256Hex(texts.join('\n;\n')).slice(0, 16)
+}

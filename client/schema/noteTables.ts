@@ -1,0 +1,243 @@
+import { c } from './column'
+import { defineTable } from './defineTable'
+import { fromServer } from './fromServer'
+import { rowTimes } from './rowTimes'
+
+/** Things linked to notes. The anchor says where a task's words stand in the note's text. */
+export const item_entities = defineTable(
+  'item_entities',
+  {
+    id: c.text().primaryKey(),
+    item_id: c.text().notNull(),
+    entity_id: c.text().notNull(),
+    created_by: c.text(),
+    anchor_start: c.integer(),
+    anchor_end: c.integer(),
+    anchor_hash: c.text(),
+    anchor_text: c.text(),
+    line_char: c.text(),
+    found_in: c.text(),
+    found_in_attachment_id: c.text(),
+    ...rowTimes,
+  },
+  {
+    indexes: [
+      { name: 'item_entities_item_idx', columns: ['item_id'] },
+      { name: 'item_entities_entity_idx', columns: ['entity_id'] },
+    ],
+    sync: fromServer('item_entities'),
+  },
+)
+
+export const attachments = defineTable(
+  'attachments',
+  {
+    id: c.text().primaryKey(),
+    item_id: c.text().notNull(),
+    filename: c.text(),
+    byte_size: c.integer(),
+    ordinal: c.integer(),
+    created_at: c.time(),
+  },
+  {
+    indexes: [{ name: 'attachments_item_idx', columns: ['item_id'] }],
+    sync: fromServer('attachments'),
+  },
+)
+
+/** Voice recordings and their transcripts. */
+export const recordings = defineTable(
+  'recordings',
+  {
+    id: c.text().primaryKey(),
+    item_id: c.text().notNull(),
+    recorded_at: c.time(),
+    duration_ms: c.integer(),
+    peaks: c.json(),
+    live_words: c.text().notNull().default('none'),
+    live_words_end_ms: c.integer(),
+    note_is_draft: c.boolean().notNull().default(false),
+    audio_uploaded: c.boolean().notNull().default(false),
+    transcript_status: c.text().notNull().default('waiting'),
+    transcript_error: c.text(),
+    transcript_text: c.text(),
+    transcript_words: c.json(),
+    speaker_count: c.integer(),
+    language_code: c.text(),
+    text_step_at: c.time(),
+    speaker_names: c.json(),
+    ...rowTimes,
+  },
+  {
+    indexes: [{ name: 'recordings_item_idx', columns: ['item_id'] }],
+    sync: fromServer('recordings'),
+  },
+)
+
+/** Where a note came from: the page, video or file that it was made of. */
+export const note_sources = defineTable(
+  'note_sources',
+  {
+    id: c.text().primaryKey(),
+    item_id: c.text().notNull(),
+    kind: c.text(),
+    platform: c.text(),
+    url: c.text(),
+    open_url: c.text(),
+    author: c.json(),
+    published_at: c.time(),
+    title: c.text(),
+    caption: c.text(),
+    media: c.json(),
+    duration_sec: c.real(),
+    language: c.text(),
+    read_status: c.text(),
+    failure_code: c.text(),
+    transcript: c.json(),
+    image_text: c.json(),
+    summary: c.json(),
+    read_at: c.time(),
+    links_settled_at: c.time(),
+    ...rowTimes,
+  },
+  {
+    indexes: [{ name: 'note_sources_item_idx', columns: ['item_id'] }],
+    sync: fromServer('note_sources'),
+  },
+)
+
+/** Things that the server found named inside a note. */
+export const named_things = defineTable(
+  'named_things',
+  {
+    id: c.text().primaryKey(),
+    item_id: c.text().notNull(),
+    said_as: c.text(),
+    kind: c.text(),
+    ordinal: c.integer(),
+    at: c.json(),
+    status: c.text(),
+    match: c.json(),
+    entity_id: c.text(),
+    verdict: c.text(),
+    verdict_url: c.text(),
+    rejected_urls: c.json(),
+    decided_by: c.text(),
+    ...rowTimes,
+  },
+  {
+    indexes: [{ name: 'named_things_item_idx', columns: ['item_id'] }],
+    sync: fromServer('named_things'),
+  },
+)
+
+/** Offers to keep found content in the note. */
+export const keep_offers = defineTable(
+  'keep_offers',
+  {
+    id: c.text().primaryKey(),
+    item_id: c.text().notNull(),
+    status: c.text(),
+    blocks: c.json(),
+    from: c.text(),
+    hint_shown_at: c.time(),
+    seen_at: c.time(),
+    ...rowTimes,
+  },
+  {
+    indexes: [{ name: 'keep_offers_item_idx', columns: ['item_id'] }],
+    sync: fromServer('keep_offers'),
+  },
+)
+
+export const note_related = defineTable(
+  'note_related',
+  {
+    id: c.text().primaryKey(),
+    item_id: c.text().notNull(),
+    related_id: c.text().notNull(),
+    rank: c.integer(),
+    reason_type: c.text(),
+    reason_label: c.text(),
+    saved_at: c.time(),
+    picture: c.json(),
+    ...rowTimes,
+  },
+  {
+    indexes: [{ name: 'note_related_item_idx', columns: ['item_id'] }],
+    sync: fromServer('note_related'),
+  },
+)
+
+/** Two notes that the person linked, or said not to be related. */
+export const note_pairs = defineTable(
+  'note_pairs',
+  {
+    id: c.text().primaryKey(),
+    item_a: c.text().notNull(),
+    item_b: c.text().notNull(),
+    kind: c.text(),
+    ...rowTimes,
+  },
+  {
+    indexes: [
+      { name: 'note_pairs_a_idx', columns: ['item_a'] },
+      { name: 'note_pairs_b_idx', columns: ['item_b'] },
+    ],
+    sync: fromServer('note_pairs'),
+  },
+)
+
+/** Changes that the server made to a note's text, each of which can be undone. */
+export const note_text_changes = defineTable(
+  'note_text_changes',
+  {
+    id: c.text().primaryKey(),
+    item_id: c.text().notNull(),
+    recording_id: c.text(),
+    kind: c.text(),
+    before_content: c.text(),
+    after_content: c.text(),
+    undone_at: c.time(),
+    dismissed_at: c.time(),
+    ...rowTimes,
+  },
+  {
+    indexes: [{ name: 'note_text_changes_item_idx', columns: ['item_id'] }],
+    sync: fromServer('note_text_changes'),
+  },
+)
+
+/** What the person last saw of a note, kept as a note document. The row's id is the note's. */
+export const note_looks = defineTable(
+  'note_looks',
+  {
+    id: c.text().primaryKey(),
+    user_id: c.text(),
+    note_id: c.text().notNull(),
+    state: c.text(),
+    looked_at: c.time(),
+    updated_at: c.time(),
+  },
+  { sync: fromServer('note_looks') },
+)
+
+/** The server's whole text document of a note, as base64. Large, so it comes last. */
+export const note_doc_downloads = defineTable(
+  'note_doc_downloads',
+  {
+    id: c.text().primaryKey(),
+    note_id: c.text().notNull(),
+    state: c.text(),
+  },
+  {
+    indexes: [{ name: 'note_doc_downloads_note_idx', columns: ['note_id'] }],
+    sync: fromServer('note_doc_downloads', 3),
+  },
+)
+
+export const imports = defineTable(
+  'imports',
+  { id: c.text().primaryKey() },
+  { sync: fromServer('imports') },
+)

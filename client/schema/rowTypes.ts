@@ -1,0 +1,58 @@
+import type { ColumnDefault, ColumnKind } from './column'
+import type { Table } from './defineTable'
+
+type StoredValues = {
+  text: string
+  integer: number
+  real: number
+  boolean: number
+  json: string
+  time: string
+  blob: Uint8Array
+}
+
+type WrittenValues = Omit<StoredValues, 'boolean' | 'json'> & { boolean: boolean; json: unknown }
+
+type Spec<T extends Table, Name extends keyof T['columns']> = T['columns'][Name]['spec']
+
+type ValueOf<
+  Values extends Record<ColumnKind, unknown>,
+  T extends Table,
+  Name extends keyof T['columns'],
+> = Values[Spec<T, Name>['kind']] | (Spec<T, Name>['notNull'] extends true ? never : null)
+
+type RequiredNames<T extends Table> = {
+  [Name in keyof T['columns']]: Spec<T, Name> extends { notNull: true }
+    ? Spec<T, Name> extends { default: ColumnDefault }
+      ? never
+      : Name
+    : never
+}[keyof T['columns']]
+
+/** A row as SQL gives it back. */
+export type StoredRow<T extends Table> = {
+  [Name in keyof T['columns']]: ValueOf<StoredValues, T, Name>
+}
+
+/** What a change may set: booleans as such, json as a value or as its text. */
+export type RowChanges<T extends Table> = {
+  [Name in keyof T['columns']]?: ValueOf<WrittenValues, T, Name>
+}
+
+/** What a new row needs: every column that may not be null and has no default. */
+export type NewRow<T extends Table> = RowChanges<T> & {
+  [Name in RequiredNames<T>]: ValueOf<WrittenValues, T, Name>
+}
+
+type CamelCase<Name> = Name extends `${infer Head}_${infer Tail}`
+  ? `${Head}${Capitalize<CamelCase<Tail>>}`
+  : Name
+
+/** A row as `decodeRow` gives it: camel-case names, json parsed, booleans true or false. */
+export type DecodedRow<T extends Table> = {
+  [Name in keyof T['columns'] as CamelCase<Name>]: Spec<T, Name>['kind'] extends 'boolean'
+    ? boolean
+    : Spec<T, Name>['kind'] extends 'json'
+      ? unknown
+      : ValueOf<StoredValues, T, Name>
+}

@@ -1,0 +1,129 @@
+import { c } from './column'
+import { defineTable } from './defineTable'
+import { fromServer } from './fromServer'
+
+/** The account's access to notes of others. It comes first, because every copy counts only with it. */
+export const shared_note_access = defineTable(
+  'shared_note_access',
+  {
+    id: c.text().primaryKey(),
+    note_id: c.text().notNull(),
+    user_id: c.text(),
+    owner_id: c.text(),
+    role: c.text(),
+    access_revision: c.integer(),
+    grant_ids: c.json(),
+  },
+  { sync: fromServer('shared_note_access', 1) },
+)
+
+/** Notes that others share with the account. */
+export const shared_note_copies = defineTable(
+  'shared_note_copies',
+  {
+    id: c.text().primaryKey(),
+    owner_id: c.text(),
+    title: c.text(),
+    content: c.text(),
+    source: c.text(),
+    access_revision: c.integer(),
+    created_at: c.time(),
+    updated_at: c.time(),
+  },
+  { sync: fromServer('shared_note_copies') },
+)
+
+/** The files and recordings of shared notes. */
+export const shared_note_details = defineTable(
+  'shared_note_details',
+  {
+    id: c.text().primaryKey(),
+    owner_id: c.text(),
+    access_revision: c.integer(),
+    content_version: c.text(),
+    details: c.json(),
+    updated_at: c.time(),
+  },
+  { sync: fromServer('shared_note_details') },
+)
+
+/** People on a shared note or fendle. */
+export const share_people = defineTable(
+  'share_people',
+  {
+    id: c.text().primaryKey(),
+    user_id: c.text(),
+    name: c.text(),
+    picture_url: c.text(),
+    role: c.text(),
+    note_id: c.text(),
+    fendle_id: c.text(),
+  },
+  {
+    indexes: [
+      { name: 'share_people_note_idx', columns: ['note_id'] },
+      { name: 'share_people_fendle_idx', columns: ['fendle_id'] },
+    ],
+    sync: fromServer('share_people'),
+  },
+)
+
+export const shared_fendle_access = defineTable(
+  'shared_fendle_access',
+  {
+    id: c.text().primaryKey(),
+    fendle_id: c.text().notNull(),
+    role: c.text(),
+    access_revision: c.integer(),
+  },
+  { sync: fromServer('shared_fendle_access', 1) },
+)
+
+/** Fendles that others share with the account. */
+export const shared_fendle_copies = defineTable(
+  'shared_fendle_copies',
+  {
+    id: c.text().primaryKey(),
+    share_id: c.text(),
+    fendle_id: c.text().notNull(),
+    owner_id: c.text(),
+    parent_id: c.text(),
+    name: c.text(),
+    description: c.text(),
+    color: c.text(),
+    icon: c.text(),
+    sort_order: c.integer(),
+    notes_arriving: c.boolean(),
+    notes_expected: c.integer(),
+    access_revision: c.integer(),
+  },
+  {
+    indexes: [{ name: 'shared_fendle_copies_fendle_idx', columns: ['fendle_id'] }],
+    sync: fromServer('shared_fendle_copies'),
+  },
+)
+
+/** Shared notes on shared fendles. */
+export const shared_fendle_links = defineTable(
+  'shared_fendle_links',
+  {
+    id: c.text().primaryKey(),
+    item_id: c.text().notNull(),
+    fendle_id: c.text().notNull(),
+    owner_id: c.text(),
+    updated_at: c.time(),
+  },
+  {
+    indexes: [
+      { name: 'shared_fendle_links_item_idx', columns: ['item_id'] },
+      { name: 'shared_fendle_links_fendle_idx', columns: ['fendle_id'] },
+    ],
+    sync: fromServer('shared_fendle_links'),
+  },
+)
+
+export const note_people_actions = defineTable(
+  'note_people_actions',
+  { id: c.text().primaryKey() },
+  { sync: fromServer('note_people_actions') },
+)

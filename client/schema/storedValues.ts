@@ -1,0 +1,27 @@
+import type { ColumnKind } from './column'
+import type { Table } from './defineTable'
+import { WriteContractError } from './writeContractError'
+
+export type SqlValue = string | number | null | Uint8Array
+
+/** The given columns as they are stored. Those that are undefined count as not given. */
+export function storedValues(table: Table, values: Record<string, unknown>): Map<string, SqlValue> {
+  const given = Object.entries(values).filter(([, value]) => value !== undefined)
+  return new Map(
+    given.map(([column, value]) => {
+      const spec = table.columns[column]?.spec
+      if (!spec) throw new WriteContractError(`Table ${table.name} has no column ${column}.`)
+      if (spec.kind === 'blob' && value !== null && !(value instanceof Uint8Array)) {
+        throw new WriteContractError(`Column ${table.name}.${column} holds bytes.`)
+      }
+      return [column, storedValue(spec.kind, value)]
+    }),
+  )
+}
+
+function storedValue(kind: ColumnKind, value: unknown): SqlValue {
+  if (value === null) return null
+  if (kind === 'boolean') return value ? 1 : 0
+  if (typeof value === 'string' || value instanceof Uint8Array) return value
+  return kind === 'json' ? JSON.stringify(value) : Number(value)
+}

@@ -1,0 +1,68 @@
+import { c } from './column'
+import { defineTable } from './defineTable'
+import { fromServer } from './fromServer'
+import { rowTimes } from './rowTimes'
+
+/** Proposals to merge two notes. */
+export const merge_suggestions = defineTable(
+  'merge_suggestions',
+  {
+    id: c.text().primaryKey(),
+    user_id: c.text(),
+    primary_item_id: c.text().notNull(),
+    candidate_item_id: c.text().notNull(),
+    similarity: c.real(),
+    source: c.text(),
+    status: c.text(),
+    draft_title: c.text(),
+    draft_content: c.text(),
+    drafted_at: c.time(),
+    ...rowTimes,
+  },
+  { sync: fromServer('merge_suggestions') },
+)
+
+/** Proposals to delete a note. */
+export const delete_suggestions = defineTable(
+  'delete_suggestions',
+  {
+    id: c.text().primaryKey(),
+    user_id: c.text(),
+    item_id: c.text().notNull(),
+    related_item_id: c.text(),
+    reason: c.text(),
+    detail: c.text(),
+    source: c.text(),
+    status: c.text(),
+    ...rowTimes,
+  },
+  { sync: fromServer('delete_suggestions') },
+)
+
+/** Proposals of new fendles. */
+export const category_suggestions = defineTable(
+  'category_suggestions',
+  {
+    id: c.text().primaryKey(),
+    name: c.text(),
+    parent_category_id: c.text(),
+    source: c.text(),
+    source_item_id: c.text(),
+    status: c.text(),
+    ...rowTimes,
+  },
+  { sync: fromServer('category_suggestions') },
+)
+
+/** Notes suggested for a shared fendle. */
+export const shared_fendle_suggestions = defineTable(
+  'shared_fendle_suggestions',
+  {
+    id: c.text().primaryKey(),
+    item_id: c.text().notNull(),
+    category_id: c.text().notNull(),
+    dismissed_at: c.time(),
+    taken_at: c.time(),
+  },
+  { sync: fromServer('shared_fendle_suggestions') },
+)

@@ -1,0 +1,50 @@
+import type { ColumnSpec } from './column'
+import type { SyncedTable } from './defineTable'
+import { quoteIdent } from './quoteIdent'
+
+/** The type under which operations stand in the upload queue, among the marks of changed rows. */
+export const OPS_TABLE = 'client_ops'
+
+/** In the sync engine's own terms: the downloaded row's id, or one of its columns. */
+export type SyncParameter = 'Id' | { Column: string }
+
+export type SyncStatement = { sql: string; params: SyncParameter[] }
+
+/** How the sync engine applies downloaded rows to a table of ours. */
+export type ApplyStatements = { put: SyncStatement; delete: SyncStatement; clear: string }
+
+export function applyStatementsFor(table: SyncedTable): ApplyStatements {
+  const name = quoteIdent(table.name)
+  return {
+    put: putStatementFor(table),
+    delete: { sql: `DELETE FROM ${name} WHERE "id" = ?1`, params: ['Id'] },
+    clear: `DELETE FROM ${name}`,
+  }
+}
+
+export function putStatementFor(table: SyncedTable): SyncStatement {
+  const columns = Object.keys(table.columns)
+  const names = columns.map(quoteIdent).join(', ')
+  const values = columns.map((_, index) => `?${index + 1}`).join(', ')
+  const changes = columns
+    .filter((column) => column !== 'id')
+    .map((column) => `${quoteIdent(column)} = excluded.${quoteIdent(column)}`)
+    .join(', ')
+  return {
+    sql: `INSERT INTO ${quoteIdent(table.name)} (${names}) VALUES (${values}) ON CONFLICT ("id") DO UPDATE SET ${changes}`,
+    params: Object.entries(table.columns).map(([column, { spec }]) =>
+      column === 'id' ? 'Id' : { Column: sentKeyOf(column, spec) },
+    ),
+  }
+}
+
+/** The name under which the sync stream sends a column. */
+export function sentKeyOf(column: string, { from }: ColumnSpec): string {
+  if (from === undefined) return column
+  if (!/^[a-z_][a-z0-9_]*$/.test(from)) {
+    throw new Error(
+      `Column ${column} is filled from "${from}", which is not the name of a column the sync file sends. Write the server's column name.`,
+    )
+  }
+  return from
+}

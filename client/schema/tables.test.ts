@@ -1,0 +1,96 @@
+import { DatabaseSync } from 'node:sqlite'
+import { expect, test } from 'vitest'
+import { c } from './column'
+import { defineTable, primaryKeyOf } from './defineTable'
+import { pairId, splitPairId } from './pairId'
+import { createIndexSql, createTableSql, ensureLocalTablesStatements } from './statements'
+import { putStatementFor, sentKeyOf } from './syncStatements'
+import { allTables, localTableList, syncedTableList, tableByName } from './tables'
+
+test('the declarations keep the promises that triggers and writes build on', () => {
+  const keys = allTables.map(({ columns }) =>
+    Object.keys(columns).filter((name) => columns[name]?.spec.primaryKey),
+  )
+  expect(keys.filter((names) => names.length !== 1)).toEqual([])
+  for (const table of syncedTableList) {
+    expect(primaryKeyOf(table), table.name).toBe('id')
+    expect(table.columns.id?.spec.kind, table.name).toBe('text')
+  }
+  const names = allTables.flatMap(({ name, indexes }) => [name, ...indexes.map((i) => i.name)])
+  expect(new Set(names).size).toBe(names.length)
+  for (const { name, columns, indexes } of allTables) {
+    const indexed = indexes.flatMap((index) => index.columns)
+    expect(Object.keys(columns), name).toEqual(expect.arrayContaining(indexed))
+  }
+  expect(allTables).toEqual([...syncedTableList, ...localTableList])
+  expect(tableByName('client_state')?.sync).toBeNull()
+})
+
+test('a modifier gives a new column and leaves the old one alone', () => {
+  const text = c.text()
+  expect(text.notNull().default('a').default('b').spec).toMatchObject({
+    notNull: true,
+    default: 'b',
+  })
+  expect(text.default('x').primaryKey().spec).toMatchObject({ notNull: true, primaryKey: true })
+  expect(text.spec).toEqual({ kind: 'text', notNull: false, primaryKey: false })
+})
+
+test('names, defaults and conditions reach SQLite unharmed', () => {
+  const odd = defineTable(
+    `it's "odd"`,
+    {
+      id: c.text().primaryKey(),
+      'a "b"': c.text().notNull().default("it's"),
+      flag: c.boolean().default(true),
+      amount: c.real().default(2.5),
+      at: c.time().default({ sql: "date('2026-03-01')" }),
+    },
+    {
+      indexes: [
+        { name: 'odd "idx"', columns: ['a "b"'], unique: true, where: '`flag` IS NOT NULL' },
+      ],
+    },
+  )
+  const db = new DatabaseSync(':memory:')
+  db.exec(createTableSql(odd))
+  for (const index of odd.indexes) db.exec(createIndexSql(odd, index))
+  db.exec(`INSERT INTO "it's ""odd""" (id) VALUES ('1')`)
+  expect({ ...db.prepare(`SELECT * FROM "it's ""odd"""`).get() }).toEqual({
+    id: '1',
+    'a "b"': "it's",
+    flag: 1,
+    amount: 2.5,
+    at: '2026-03-01',
+  })
+  expect(() => db.exec(`INSERT INTO "it's ""odd""" (id) VALUES ('2')`)).toThrow('UNIQUE')
+})
+
+test('an older file gets the device-only tables it lacks, as often as asked', () => {
+  const db = new DatabaseSync(':memory:')
+  db.exec(
+    "CREATE TABLE client_state (name TEXT PRIMARY KEY, value TEXT); INSERT INTO client_state VALUES ('kept', '1')",
+  )
+  for (const statement of [...ensureLocalTablesStatements(), ...ensureLocalTablesStatements()]) {
+    db.exec(statement)
+  }
+  const tables = db.prepare("SELECT count(*) AS n FROM sqlite_master WHERE type = 'table'").get()
+  expect(tables?.n).toBe(localTableList.length)
+  expect(db.prepare('SELECT value FROM client_state').get()?.value).toBe('1')
+})
+
+test('a column can be filled from a server column of another name', () => {
+  const table = {
+    ...defineTable('t', { id: c.text().primaryKey(), words: c.text().from('content') }),
+    sync: { serverTable: 's', priority: 2, ownedBy: { owner: 'user_id' } },
+  }
+  expect(putStatementFor(table).params).toEqual(['Id', { Column: 'content' }])
+  expect(() => sentKeyOf('words', c.text().from('Content"').spec)).toThrow(
+    'Column words is filled from "Content"", which is not the name of a column the sync file sends.',
+  )
+})
+
+test('a pair id splits at its first slash', () => {
+  expect(splitPairId(pairId('a', 'b/c'))).toEqual(['a', 'b/c'])
+  for (const id of ['ab', '/b', 'a/']) expect(() => splitPairId(id)).toThrow(`Not a pair id: ${id}`)
+})

@@ -1,0 +1,61 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import {
+  assertDeviceStateName,
+  changeDeviceState,
+  DeviceStateNameError,
+  readDeviceState,
+  readDeviceStates,
+  readDeviceStatesWithPrefix,
+  removeDeviceState,
+  writeDeviceState,
+} from './deviceState'
+
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+})
+afterAll(() => db.close())
+
+test.each([
+  ['schema', true],
+  ['schemas', false],
+  ['account_name', false],
+  ['task-actions-open', true],
+  ['capture', false],
+  ['capture-x', true],
+  ['pref_theme', false],
+])('the name %s is reserved: %s', (name, reserved) => {
+  const check = expect(() => assertDeviceStateName(name))
+  if (reserved) check.toThrow(DeviceStateNameError)
+  else check.not.toThrow()
+})
+
+test('a change lands whole, and only in its own account', async () => {
+  const change = changeDeviceState(db, TEST_USER, async (state) => {
+    await state.set('pref_a', '1')
+    await state.remove('schema')
+  })
+  await expect(change).rejects.toThrow('"schema" is a name the client keeps for itself')
+  for (const stranger of ['someone-else', '']) {
+    const write = writeDeviceState(db, stranger, 'pref_a', '1')
+    await expect(write).rejects.toThrow('This library belongs to another account.')
+  }
+  expect(await readDeviceState(db, 'pref_a')).toBeNull()
+
+  await writeDeviceState(db, null, 'pref_a', '1')
+  await writeDeviceState(db, TEST_USER, 'pref_a', '2')
+  expect(await readDeviceState(db, 'pref_a')).toBe('2')
+  await removeDeviceState(db, TEST_USER, 'pref_a')
+  expect(await readDeviceState(db, 'pref_a')).toBeNull()
+})
+
+test('many names are read in slices, and a prefix is plain text', async () => {
+  for (const name of ['a_b', 'ab', 'a_1']) await writeDeviceState(db, null, name, name)
+  const reads = vi.spyOn(db, 'getAll')
+  const names = [...Array.from({ length: 999 }, (_, n) => `n${n}`), 'ab']
+  expect(await readDeviceStates(db, names)).toEqual(new Map([['ab', 'ab']]))
+  expect(reads.mock.calls.map(([, params]) => params?.length)).toEqual([400, 400, 200])
+  expect([...(await readDeviceStatesWithPrefix(db, 'a_')).keys()].sort()).toEqual(['a_1', 'a_b'])
+})

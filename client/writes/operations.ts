@@ -1,0 +1,76 @@
+import { type OutboxOp, outboxOpSchema } from '@fendles/core/wire/operations'
+import type { LibraryTransaction } from '../database/port'
+import { OPS_TABLE } from '../schema/syncStatements'
+
+const BULK_ROWS_A_STATEMENT = 50
+
+/** Fails for an operation that the server could not read. */
+export function parseWireOp(op: unknown): OutboxOp {
+  return outboxOpSchema.parse(op)
+}
+
+/** The thing that an operation is about, so that its changes are sent in order from both lanes. */
+export function eventKeyOfOp(op: OutboxOp): string | null {
+  switch (op.entity) {
+    case 'entity':
+    case 'entity_kind':
+    case 'entity_category':
+      return op.entityId
+    case 'item_entity':
+      return op.payload.entityId
+    case 'synced_record':
+      return op.payload.localId || null
+    default:
+      return null
+  }
+}
+
+/** The same for a calendar connection and the records that it keeps in step. */
+export function rowKeyOfOp({ entity, entityId }: OutboxOp): string | null {
+  return entity === 'synced_record' || entity === 'connection' ? `${entity}:${entityId}` : null
+}
+
+/**
+ * Puts an operation in the sync engine's upload queue. It goes in the way the marks of changed rows
+ * do, so that both carry the number of one transaction and can be sent or withdrawn together.
+ */
+export async function insertOp(tx: LibraryTransaction, op: OutboxOp): Promise<void> {
+  const data = {
+    entity: op.entity,
+    entity_id: op.entityId,
+    op: op.op,
+    payload: JSON.stringify(op.payload),
+    client_updated_at: op.clientUpdatedAt,
+  }
+  await tx.execute("INSERT INTO powersync_crud (op, id, type, data) VALUES ('PUT', ?, ?, ?)", [
+    op.opId,
+    OPS_TABLE,
+    JSON.stringify(data),
+  ])
+}
+
+/** Puts operations in the bulk lane, which is sent beside the sync engine's queue. */
+export async function insertBulkOps(
+  tx: LibraryTransaction,
+  ops: OutboxOp[],
+  createdAt: string,
+): Promise<void> {
+  for (let start = 0; start < ops.length; start += BULK_ROWS_A_STATEMENT) {
+    const batch = ops.slice(start, start + BULK_ROWS_A_STATEMENT)
+    await tx.execute(
+      `INSERT INTO bulk_ops (op_id, entity, entity_id, op, payload, client_updated_at, created_at, event_key, row_key)
+       VALUES ${batch.map(() => '(?, ?, ?, ?, ?, ?, ?, ?, ?)').join(', ')}`,
+      batch.flatMap((op) => [
+        op.opId,
+        op.entity,
+        op.entityId,
+        op.op,
+        JSON.stringify(op.payload),
+        op.clientUpdatedAt,
+        createdAt,
+        eventKeyOfOp(op),
+        rowKeyOfOp(op),
+      ]),
+    )
+  }
+}

@@ -1,0 +1,53 @@
+import type { LibraryTransaction } from '../database/port'
+import { primaryKeyOf, type Table } from '../schema/defineTable'
+import { quoteIdent } from '../schema/quoteIdent'
+import type { NewRow, RowChanges } from '../schema/rowTypes'
+import { storedValues } from '../schema/storedValues'
+
+export type RowWrites = ReturnType<typeof rowChangesIn>
+
+/** The row changes of a write. Columns that are undefined count as not given. */
+export function rowChangesIn(tx: LibraryTransaction) {
+  return {
+    async insert<T extends Table>(table: T, row: NewRow<T>): Promise<void> {
+      const values = storedValues(table, row)
+      await tx.execute(insertSql(table, [...values.keys()]), [...values.values()])
+    },
+
+    /** Inserts the row, or sets the given columns in the one that has its key. */
+    async upsert<T extends Table>(table: T, row: NewRow<T>): Promise<void> {
+      const key = primaryKeyOf(table)
+      const values = storedValues(table, row)
+      const sets = [...values.keys()]
+        .filter((column) => column !== key)
+        .map((column) => `${quoteIdent(column)} = excluded.${quoteIdent(column)}`)
+      const conflict = sets.length > 0 ? `DO UPDATE SET ${sets.join(', ')}` : 'DO NOTHING'
+      await tx.execute(
+        `${insertSql(table, [...values.keys()])} ON CONFLICT (${quoteIdent(key)}) ${conflict}`,
+        [...values.values()],
+      )
+    },
+
+    /** Gives the number of rows changed. */
+    async update<T extends Table>(table: T, id: string, changes: RowChanges<T>): Promise<number> {
+      const values = storedValues(table, changes)
+      if (values.size === 0) return 0
+      const sets = [...values.keys()].map((column) => `${quoteIdent(column)} = ?`).join(', ')
+      const { rowsAffected } = await tx.execute(
+        `UPDATE ${quoteIdent(table.name)} SET ${sets} WHERE "id" = ?`,
+        [...values.values(), id],
+      )
+      return rowsAffected
+    },
+
+    async remove(table: Table, id: string): Promise<number> {
+      const sql = `DELETE FROM ${quoteIdent(table.name)} WHERE "id" = ?`
+      return (await tx.execute(sql, [id])).rowsAffected
+    },
+  }
+}
+
+function insertSql(table: Table, columns: string[]): string {
+  const names = columns.map(quoteIdent).join(', ')
+  return `INSERT INTO ${quoteIdent(table.name)} (${names}) VALUES (${columns.map(() => '?').join(', ')})`
+}

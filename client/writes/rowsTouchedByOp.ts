@@ -1,0 +1,66 @@
+import { orderNotePair } from '@fendles/core/wire/notePairs'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { pairId } from '../schema/pairId'
+
+export type RowReference = { table: string; id: string }
+
+/** The local rows that an operation stands for; those of an action are the rows of its parts. */
+export function rowsTouchedByOp(op: OutboxOp): RowReference[] {
+  const { entityId: id } = op
+  switch (op.entity) {
+    case 'item':
+    case 'share_capture':
+      return [{ table: 'items', id }]
+    case 'correction':
+      return [{ table: 'items', id: op.payload.itemId }]
+    case 'shopping_change':
+      return op.payload.writes.map((write) => ({ table: write.table, id: write.id }))
+    case 'account_layout':
+      return [{ table: 'account_layouts', id: pairId(id, op.payload.name) }]
+    case 'note_look':
+      return [{ table: 'note_looks', id }]
+    case 'smart_fendle':
+      return [{ table: 'smart_fendles', id }]
+    case 'category':
+      return [{ table: 'categories', id }]
+    case 'item_category':
+      return [{ table: 'item_categories', id: pairId(id, op.payload.categoryId) }]
+    case 'entity':
+    case 'entity_kind':
+      return [{ table: 'entities', id }]
+    case 'item_entity':
+      return [{ table: 'item_entities', id: pairId(id, op.payload.entityId) }]
+    case 'entity_category':
+      return [{ table: 'entity_categories', id: pairId(id, op.payload.categoryId) }]
+    case 'task_action':
+    case 'recipe_action':
+      return op.payload.operations.flatMap((inner) => rowsTouchedByOp(inner))
+    case 'recipe_record':
+      return [{ table: 'recipe_records', id }]
+    case 'recording':
+      return [{ table: 'recordings', id }]
+    case 'note_text_change':
+      return [{ table: 'note_text_changes', id }]
+    case 'suggestion_decision':
+      return [{ table: 'category_suggestions', id }]
+    case 'merge_decision':
+      return [{ table: 'merge_suggestions', id }]
+    case 'delete_decision':
+      return [{ table: 'delete_suggestions', id }]
+    case 'named_thing_verdict':
+      return [{ table: 'named_things', id }]
+    case 'keep_offer_decision':
+    case 'keep_offer_mark':
+      return [{ table: 'keep_offers', id }]
+    case 'note_pair': {
+      const { itemA, itemB } = orderNotePair(id, op.payload.otherItemId)
+      return [{ table: 'note_pairs', id: pairId(itemA, itemB) }]
+    }
+    case 'fendle_suggestion_decision':
+      return [{ table: 'shared_fendle_suggestions', id: pairId(id, op.payload.categoryId) }]
+    case 'connection':
+      return [{ table: 'connections', id }]
+    case 'synced_record':
+      return [{ table: 'synced_records', id }]
+  }
+}

@@ -1,0 +1,208 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { newId } from '@fendles/core/ids/recordId'
+import type { NewOperation } from '@fendles/core/wire/operations'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { noteRow } from '../database/testRows'
+import { note_text_docs } from '../schema/deviceTables'
+import { entities } from '../schema/entities'
+import { items } from '../schema/items'
+import { WriteContractError } from '../schema/writeContractError'
+import { runWrite, type WriteContext, type WriteOptions } from './runWrite'
+
+const NOTE = newId()
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+})
+afterAll(() => db.close())
+beforeEach(async () => {
+  await db.execute('DELETE FROM items')
+  for (const table of ['ps_crud', 'bulk_ops']) await db.execute(`DELETE FROM ${table}`)
+})
+
+const write = <Result>(work: (context: WriteContext) => Promise<Result>, options?: WriteOptions) =>
+  runWrite(db, work, [], options)
+
+const noteOp = (entityId: string): NewOperation => ({
+  entity: 'item',
+  entityId,
+  op: 'upsert',
+  payload: { content: 'Soup', source: 'text' },
+})
+
+async function queue() {
+  const rows = await db.getAll<{ data: string; tx_id: number }>(
+    'SELECT data, tx_id FROM ps_crud ORDER BY id',
+  )
+  return rows.map(({ data, tx_id }) => ({ ...JSON.parse(data), tx_id }))
+}
+
+test('a change and its operation enter the upload queue together', async () => {
+  const op = await write(async (ctx) => {
+    await ctx.insert(items, noteRow({ id: NOTE, enrichment: { pages: 2 }, due_all_day: true }))
+    return ctx.queue(noteOp(NOTE))
+  })
+  const [mark, queued] = await queue()
+  expect(mark).toMatchObject({ op: 'PUT', type: 'items', id: NOTE })
+  expect(queued).toMatchObject({ type: 'client_ops', id: op.opId, tx_id: mark.tx_id })
+  expect(queued.data).toMatchObject({ entity: 'item', entity_id: NOTE, op: 'upsert' })
+  expect(JSON.parse(queued.data.payload)).toEqual({ content: 'Soup', source: 'text' })
+  expect(await db.get('SELECT enrichment, due_all_day, status FROM items')).toEqual({
+    enrichment: '{"pages":2}',
+    due_all_day: 1,
+    status: 'open',
+  })
+})
+
+test('a write that would never reach the server is undone', async () => {
+  await write(async (ctx) => {
+    await ctx.insert(items, noteRow({ id: NOTE }))
+    await ctx.queue(noteOp(NOTE))
+  })
+  const forgetful: [string, (ctx: WriteContext) => Promise<unknown>][] = [
+    ['insert', (ctx) => ctx.insert(items, noteRow({ id: newId() }))],
+    ['update', (ctx) => ctx.update(items, NOTE, { title: 'New' })],
+    ['remove', (ctx) => ctx.remove(items, NOTE)],
+    [
+      'queued in the bulk lane only',
+      async (ctx) => {
+        await ctx.update(items, NOTE, { title: 'New' })
+        await ctx.bulk(() => ctx.queue(noteOp(NOTE)))
+      },
+    ],
+  ]
+  for (const [name, work] of forgetful) {
+    await expect(write(work), name).rejects.toThrow(WriteContractError)
+  }
+  expect(await db.getAll('SELECT id, title FROM items')).toEqual([{ id: NOTE, title: null }])
+  expect(await queue()).toHaveLength(2)
+
+  const harmless: ((ctx: WriteContext) => Promise<unknown>)[] = [
+    (ctx) => ctx.tx.getAll('SELECT * FROM items'),
+    (ctx) => ctx.update(items, NOTE, { title: null, content: NOTE }),
+    (ctx) => ctx.insert(note_text_docs, { item_id: NOTE, state: new Uint8Array([1]) }),
+  ]
+  for (const work of harmless) await write(work)
+})
+
+test('a bulk write leaves no marks and sends its operations by the other lane', async () => {
+  const ids = Array.from({ length: 120 }, newId)
+  await write(async (ctx) => {
+    const statements = vi.spyOn(ctx.tx, 'execute')
+    await ctx.bulk(async () => {
+      await ctx.bulk(() => ctx.insert(items, noteRow({ id: NOTE })))
+      await ctx.insert(items, noteRow({ id: newId() }))
+      await ctx.queueMany(ids.map(noteOp))
+    })
+    const inserts = statements.mock.calls.filter(([sql]) => sql.includes('bulk_ops'))
+    expect(inserts.map(([, params]) => (params?.length ?? 0) / 9)).toEqual([50, 50, 20])
+  })
+  expect(await queue()).toEqual([])
+  expect(
+    await db.get('SELECT count(*) AS n, count(DISTINCT created_at) AS times FROM bulk_ops'),
+  ).toEqual({ n: 120, times: 1 })
+  await expect(write((ctx) => ctx.queueMany([]))).rejects.toThrow('requires ctx.bulk')
+})
+
+test('marks work again after bulk work that failed', async () => {
+  const forgetful = write(async (ctx) => {
+    await ctx.bulk(() => Promise.reject(new Error('no'))).catch(() => {})
+    await ctx.insert(items, noteRow({ id: NOTE }))
+  })
+  await expect(forgetful).rejects.toThrow('never reach the server')
+})
+
+test('changes to one thing carry the same key in both lanes', async () => {
+  const thing = newId()
+  const connection = newId()
+  await write((ctx) =>
+    ctx.bulk(() =>
+      ctx.queueMany([
+        { entity: 'entity', entityId: thing, op: 'upsert', payload: {} },
+        { entity: 'item_entity', entityId: NOTE, op: 'delete', payload: { entityId: thing } },
+        { entity: 'synced_record', entityId: NOTE, op: 'upsert', payload: { localId: thing } },
+        { entity: 'connection', entityId: connection, op: 'upsert', payload: {} },
+        noteOp(NOTE),
+      ]),
+    ),
+  )
+  const keys = await db.getAll('SELECT event_key, row_key FROM bulk_ops ORDER BY op_id')
+  expect(keys.map(Object.values)).toEqual([
+    [thing, null],
+    [thing, null],
+    [thing, `synced_record:${NOTE}`],
+    [null, `connection:${connection}`],
+    [null, null],
+  ])
+})
+
+test('upsert keeps the columns that it was not given', async () => {
+  const row = { id: NOTE, name: 'Oven', kind: 'product', normalized_name: 'oven' }
+  const times = { created_at: isoNow(), updated_at: isoNow() }
+  await write((ctx) =>
+    ctx.bulk(async () => {
+      await ctx.upsert(entities, { ...row, ...times, state: 'owned', attributes: '[1, 2]' })
+      await ctx.upsert(entities, { ...row, ...times, name: 'New oven', state: undefined })
+      expect(await ctx.update(entities, NOTE, { name: undefined })).toBe(0)
+      expect(await ctx.update(entities, NOTE, { state_at: null })).toBe(1)
+    }),
+  )
+  expect(await db.get('SELECT name, state, attributes FROM entities')).toEqual({
+    name: 'New oven',
+    state: 'owned',
+    attributes: '[1, 2]',
+  })
+})
+
+test.each<[string, (ctx: WriteContext) => Promise<unknown>, string]>([
+  [
+    'a column that the table lacks',
+    (ctx) => ctx.update(items, NOTE, JSON.parse('{"a\\"":1}')),
+    'Table items has no column a".',
+  ],
+  [
+    'text for bytes',
+    (ctx) => ctx.insert(note_text_docs, JSON.parse('{"item_id":"n","state":"text"}')),
+    'Column note_text_docs.state holds bytes.',
+  ],
+  ['an id of its own', (ctx) => ctx.queue(noteOp(NOTE), { opId: newId() }), 'Only task actions'],
+  ['no account', async (ctx) => ctx.userId, 'needs a signed-in account'],
+])('%s is refused', async (_case, work, message) => {
+  await expect(write(work)).rejects.toThrow(WriteContractError)
+  await expect(write(work)).rejects.toThrow(message)
+})
+
+test('an operation of the wrong shape undoes the write', async () => {
+  const work = write(async (ctx) => {
+    await ctx.insert(items, noteRow({ id: NOTE }))
+    await ctx.queue({ ...noteOp(NOTE), entityId: '' })
+  })
+  await expect(work).rejects.toThrow()
+  expect(await db.getAll('SELECT id FROM items')).toEqual([])
+})
+
+test('no operation is older than the task order clock', async () => {
+  const clock = `task_order_clock:${TEST_USER}`
+  const at = (time: string) => `2026-03-01T10:00:00.${time}Z`
+  const timeOfOp = (now: string, clientUpdatedAt?: string) =>
+    write(async (ctx) => (await ctx.queue(noteOp(NOTE), { clientUpdatedAt })).clientUpdatedAt, {
+      userId: TEST_USER,
+      now: () => at(now),
+    })
+  const clockTime = async () =>
+    (await db.get<{ value: string }>('SELECT value FROM client_state WHERE name = ?', [clock]))
+      ?.value
+
+  expect(await timeOfOp('400000')).toBe(at('400000'))
+  expect(await clockTime()).toBeUndefined()
+
+  await db.execute('INSERT INTO client_state (name, value) VALUES (?, ?)', [clock, at('500000')])
+  expect(await timeOfOp('400000')).toBe(at('501000'))
+  expect(await timeOfOp('501000')).toBe(at('502000'))
+  expect(await timeOfOp('900000', at('950000'))).toBe(at('950000'))
+  expect(await clockTime()).toBe(at('950000'))
+  await write(async () => {}, { userId: TEST_USER, now: () => at('990000') })
+  expect(await clockTime()).toBe(at('950000'))
+})

@@ -1,0 +1,159 @@
+import { isoNow, laterRowTime } from '@fendles/core/dates/rowTime'
+import { newId } from '@fendles/core/ids/recordId'
+import type { NewOperation, OutboxOp } from '@fendles/core/wire/operations'
+import type { LibraryDatabase, LibraryTransaction } from '../database/port'
+import { BULK_WRITE_FLAG } from '../schema/statements'
+import { OPS_TABLE } from '../schema/syncStatements'
+import { WriteContractError } from '../schema/writeContractError'
+import { insertBulkOps, insertOp, parseWireOp } from './operations'
+import { type RowWrites, rowChangesIn } from './rowChanges'
+
+export type WriteOptions = { userId?: string; now?: () => string; newId?: () => string }
+
+export type QueueOptions = { opId?: string; clientUpdatedAt?: string }
+
+/** What a write can do. Whatever it does lands whole or not at all. */
+export type WriteContext = RowWrites & {
+  /** One time for the whole write, its rows and its operations. */
+  now: string
+  tx: LibraryTransaction
+  readonly userId: string
+  newId(): string
+  /** Tells the server of the change, once the write has landed. */
+  queue(op: NewOperation, options?: QueueOptions): Promise<OutboxOp>
+  queueMany(ops: NewOperation[]): Promise<OutboxOp[]>
+  /** For many rows at once: they leave no marks, and their operations have a lane of their own. */
+  bulk<Result>(work: () => Promise<Result>): Promise<Result>
+}
+
+export type Write<Args extends unknown[], Result> = (
+  context: WriteContext,
+  ...args: Args
+) => Promise<Result>
+
+/** The one way to change the library. A write that forgets to tell the server is undone. */
+export function runWrite<Args extends unknown[], Result>(
+  db: LibraryDatabase,
+  write: Write<Args, Result>,
+  args: Args,
+  options?: WriteOptions,
+): Promise<Result> {
+  return db.writeTransaction((tx) => runWriteIn(tx, write, args, options))
+}
+
+/** The same inside the caller's transaction, which then decides what a failure undoes. */
+export async function runWriteIn<Args extends unknown[], Result>(
+  tx: LibraryTransaction,
+  write: Write<Args, Result>,
+  args: Args,
+  options: WriteOptions = {},
+): Promise<Result> {
+  const { userId, now = isoNow } = options
+  const clock = userId ? `task_order_clock:${userId}` : null
+  const before = await tx.get<{ newestEntry: number | null; clockTime: string | null }>(
+    `SELECT (SELECT max(id) FROM ps_crud) AS newestEntry,
+      (SELECT value FROM client_state WHERE name = ?) AS clockTime`,
+    [clock],
+  )
+  const clockTime = before?.clockTime ?? null
+  const { context, queued } = createContext(tx, laterRowTime(now(), clockTime), options)
+
+  const result = await write(context, ...args)
+
+  if (queued.inMainLane === 0 && (await hasMarksSince(tx, before?.newestEntry ?? 0))) {
+    throw new WriteContractError(
+      'This write changed synced rows but queued no change, so the change would never reach the server. Call ctx.queue(...) in the same write, or ctx.bulk(...) for a bulk write.',
+    )
+  }
+  // Only a reorder of tasks starts the clock; from then on no operation may carry an earlier time.
+  if (clockTime !== null && queued.latestTime !== null) {
+    await setState(tx, `task_order_clock:${userId}`, queued.latestTime)
+  }
+  return result
+}
+
+/** The triggers mark every synced row that really changed, outside of bulk writes. */
+async function hasMarksSince(tx: LibraryTransaction, newestEntry: number): Promise<boolean> {
+  const row = await tx.get<{ n: number }>(
+    "SELECT count(*) AS n FROM ps_crud WHERE id > ? AND json_extract(data, '$.type') != ?",
+    [newestEntry, OPS_TABLE],
+  )
+  return row !== null && row.n > 0
+}
+
+function createContext(
+  tx: LibraryTransaction,
+  now: string,
+  { userId, newId: makeId = newId }: WriteOptions,
+) {
+  const queued: { inMainLane: number; latestTime: string | null } = {
+    inMainLane: 0,
+    latestTime: null,
+  }
+  let bulkDepth = 0
+
+  function prepare(op: NewOperation, { opId, clientUpdatedAt }: QueueOptions = {}): OutboxOp {
+    if (opId !== undefined && op.entity !== 'task_action') {
+      throw new WriteContractError('Only task actions accept a supplied ID.')
+    }
+    const prepared = parseWireOp({
+      ...op,
+      opId: opId ?? makeId(),
+      clientUpdatedAt: clientUpdatedAt ?? now,
+    })
+    const latest = queued.latestTime ?? now
+    const isLater = Date.parse(prepared.clientUpdatedAt) > Date.parse(latest)
+    queued.latestTime = isLater ? prepared.clientUpdatedAt : latest
+    return prepared
+  }
+
+  const context: WriteContext = {
+    ...rowChangesIn(tx),
+    now,
+    tx,
+    newId: makeId,
+    get userId() {
+      if (userId) return userId
+      throw new WriteContractError('This write needs a signed-in account and there is none.')
+    },
+
+    async queue(op, options) {
+      const prepared = prepare(op, options)
+      if (bulkDepth > 0) {
+        await insertBulkOps(tx, [prepared], now)
+      } else {
+        await insertOp(tx, prepared)
+        queued.inMainLane++
+      }
+      return prepared
+    },
+
+    async queueMany(ops) {
+      if (bulkDepth === 0) {
+        throw new WriteContractError('Queuing a batch requires ctx.bulk(...).')
+      }
+      const prepared = ops.map((op) => prepare(op))
+      await insertBulkOps(tx, prepared, now)
+      return prepared
+    },
+
+    async bulk(work) {
+      if (bulkDepth === 0) await setState(tx, BULK_WRITE_FLAG, '1')
+      bulkDepth++
+      try {
+        return await work()
+      } finally {
+        bulkDepth--
+        if (bulkDepth === 0) {
+          await tx.execute('DELETE FROM client_state WHERE name = ?', [BULK_WRITE_FLAG])
+        }
+      }
+    },
+  }
+  return { context, queued }
+}
+
+async function setState(tx: LibraryTransaction, name: string, value: string): Promise<void> {
+  const sql = 'INSERT OR REPLACE INTO client_state (name, value) VALUES (?, ?)'
+  await tx.execute(sql, [name, value])
+}

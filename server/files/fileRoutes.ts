@@ -1,0 +1,175 @@
+import { items } from '@fendles/client/schema/items'
+import { recordings } from '@fendles/client/schema/noteTables'
+import type { ItemAttachment } from '@fendles/core/wire/attachments'
+import { updateAttachmentRequestSchema } from '@fendles/core/wire/attachments'
+import { paths } from '@fendles/core/wire/paths'
+import {
+  audioUploadRequestSchema,
+  createAttachmentUploadRequestSchema,
+} from '@fendles/core/wire/uploads'
+import { type Context, Hono } from 'hono'
+import type { ServerContext } from '../context'
+import type { SignedInEnv } from '../people/signedIn'
+import { readBody } from '../readBody'
+import { accountRows } from '../storage/accountRows'
+import { fileAddress } from './fileAddresses'
+import { linkRecordingSound } from './storageRoutes'
+import type { StoredFile } from './storedFiles'
+
+const PAGE = 100
+
+/** The files of a person's notes and recordings. */
+export function fileRoutes(context: ServerContext) {
+  const { db, files, wakeUps } = context
+  const routes = new Hono<SignedInEnv>()
+
+  const liveNote = (account: string, id: string) => {
+    const note = accountRows(db, account).find(items, id)
+    return note?.deleted_at === null ? note : undefined
+  }
+  const gone = (c: Context, what: 'note' | 'recording') =>
+    c.json({ error: 'not_found', gone: what, message: `This ${what} is no longer there.` }, 404)
+
+  async function attachmentOf(c: Context, account: string, file: StoredFile) {
+    const { id, itemId, announced, mime, received, mismatched } = file
+    const origin = new URL(c.req.url).origin
+    const attachment: ItemAttachment = {
+      id,
+      itemId,
+      kind: announced?.kind ?? 'file',
+      url: received ? await fileAddress(context, { origin, account, file, use: 'read' }) : null,
+      mime,
+      filename: announced?.filename ?? null,
+      durationSec: announced?.durationSec ?? null,
+      width: announced?.width ?? null,
+      height: announced?.height ?? null,
+      ordinal: 0,
+      extractedText: announced?.extractedText ?? '',
+      description: announced?.description ?? null,
+      readStatus: announced?.extractedText || announced?.description ? 'read' : null,
+      readFailureReason: null,
+      storageKey: id,
+      ...(announced?.original && received && { originalReceipt: received }),
+      ...(mismatched && { originalFailure: 'content_mismatch' }),
+    }
+    return attachment
+  }
+
+  routes.post(paths.files.upload(':id'), async (c) => {
+    const account = c.get('userId')
+    const announced = await readBody(c, createAttachmentUploadRequestSchema)
+    const itemId = c.req.param('id') ?? ''
+    if (!liveNote(account, itemId)) return gone(c, 'note')
+    const known = files.find(account, announced.id)
+    if (known && (known.itemId !== itemId || known.belongsTo !== 'attachment')) {
+      return c.json({ error: 'not_found', message: 'This file belongs to another note.' }, 404)
+    }
+    const changed =
+      known?.received && announced.original && known.received.sha256 !== announced.original.sha256
+    if (changed) {
+      const message = 'Another original is already stored for this file.'
+      return c.json({ error: 'attachment_original_conflict', message }, 409)
+    }
+    files.announce(account, {
+      id: announced.id,
+      itemId,
+      belongsTo: 'attachment',
+      announced,
+      mime: announced.mime,
+    })
+    const file = files.find(account, announced.id)
+    if (!file) throw new Error('An announced file was not kept.')
+    const attachment = await attachmentOf(c, account, file)
+    if (file.received) return c.json({ enabled: true, attachment })
+    const origin = new URL(c.req.url).origin
+    return c.json({
+      enabled: true,
+      attachment,
+      upload: {
+        url: await fileAddress(context, { origin, account, file, use: 'write' }),
+        contentType: announced.mime,
+        headers: announced.original ? { 'If-None-Match': '*' } : {},
+      },
+    })
+  })
+
+  routes.get(paths.files.ofNote(':id'), async (c) => {
+    const account = c.get('userId')
+    const itemId = c.req.param('id') ?? ''
+    if (!liveNote(account, itemId)) return gone(c, 'note')
+    const all = files.ofItem(account, itemId)
+    const arrived = all.filter((file) => file.received)
+    const attachments = await Promise.all(arrived.map((file) => attachmentOf(c, account, file)))
+    return c.json({
+      attachments: attachments.map((attachment, ordinal) => ({ ...attachment, ordinal })),
+      uploads: all
+        .filter((file) => !file.received)
+        .map(({ id, mismatched }) => ({
+          id,
+          itemId,
+          ...(mismatched && { originalFailure: 'content_mismatch' }),
+        })),
+    })
+  })
+
+  routes.patch(paths.files.one(':id', ':file'), async (c) => {
+    const account = c.get('userId')
+    const { extractedText } = await readBody(c, updateAttachmentRequestSchema)
+    const file = files.find(account, c.req.param('file') ?? '')
+    if (!file?.announced || file.itemId !== c.req.param('id')) {
+      return c.json({ error: 'not_found', message: 'This file is no longer there.' }, 404)
+    }
+    const changed = { ...file, announced: { ...file.announced, extractedText } }
+    files.announce(account, changed)
+    return c.json(await attachmentOf(c, account, changed))
+  })
+
+  routes.get(paths.files.all, async (c) => {
+    const account = c.get('userId')
+    const page = files.page(account, c.req.query('cursor') ?? '', PAGE)
+    const origin = new URL(c.req.url).origin
+    const attachments = await Promise.all(
+      page.map(async (file) => ({
+        id: file.id,
+        itemId: file.itemId,
+        mime: file.mime,
+        urlOrKey: await fileAddress(context, { origin, account, file, use: 'read' }),
+        byteSize: file.received?.byteSize ?? null,
+        createdAt: file.createdAt,
+        availability: 'available',
+      })),
+    )
+    return c.json({ attachments, nextCursor: page.length === PAGE ? page.at(-1)?.id : null })
+  })
+
+  routes.post(paths.files.uploadAudio, async (c) => {
+    const account = c.get('userId')
+    const { recordingId } = await readBody(c, audioUploadRequestSchema)
+    const recording = accountRows(db, account).find(recordings, recordingId)
+    if (!recording || recording.deleted_at !== null) return gone(c, 'recording')
+    const file = { id: recordingId, itemId: recording.item_id, announced: null, mime: 'audio/wav' }
+    files.announce(account, { ...file, belongsTo: 'recording' })
+    const origin = new URL(c.req.url).origin
+    const uploadUrl = await fileAddress(context, { origin, account, file, use: 'write' })
+    return c.json({ enabled: true, uploadUrl })
+  })
+
+  routes.post(paths.files.linkAudio, async (c) => {
+    const { recordingId } = await readBody(c, audioUploadRequestSchema)
+    const linked = linkRecordingSound(context, c.get('userId'), recordingId)
+    wakeUps.wake(c.get('userId'))
+    return c.json({ enabled: true, linked })
+  })
+
+  routes.get(paths.files.recordingAudio(':id'), async (c) => {
+    const account = c.get('userId')
+    const file = files.find(account, c.req.param('id') ?? '')
+    if (!file?.received || file.belongsTo !== 'recording') return gone(c, 'recording')
+    const origin = new URL(c.req.url).origin
+    return c.json({
+      url: await fileAddress(context, { origin, account, file, use: 'read' }),
+      ...file.received,
+    })
+  })
+  return routes
+}

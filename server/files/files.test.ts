@@ -1,0 +1,120 @@
+import { createHash } from 'node:crypto'
+import { items } from '@fendles/client/schema/items'
+import { newId } from '@fendles/core/ids/recordId'
+import { listItemAttachmentsResponseSchema } from '@fendles/core/wire/attachments'
+import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { accountRows } from '../storage/accountRows'
+import { startTestServer, type TestPerson, type TestServer } from '../testServer'
+
+const BYTES = Buffer.from('the bytes of a picture')
+const original = {
+  sha256: createHash('sha256').update(BYTES).digest('hex'),
+  byteSize: BYTES.length,
+}
+
+let server: TestServer
+let anna: TestPerson
+let noteId: string
+
+beforeEach(async () => {
+  server = await startTestServer()
+  anna = await server.person('anna')
+  noteId = newId()
+  const now = '2026-05-01T10:00:00.000000Z'
+  accountRows(server.context.db, anna.userId).insert(items, {
+    id: noteId,
+    user_id: anna.userId,
+    content: '',
+    source: 'text',
+    client_updated_at: now,
+    created_at: now,
+    updated_at: now,
+  })
+})
+
+afterEach(() => server.stop())
+
+test('a file is announced, sent, listed and read back, also in parts', async () => {
+  const { attachment, upload } = await announce({ original })
+  expect((await send(upload, BYTES)).status).toBe(200)
+  expect((await send(upload, BYTES)).status).toBe(412)
+
+  const [listed] = (await list()).attachments
+  expect(listed).toMatchObject({ id: attachment?.id, itemId: noteId, originalReceipt: original })
+  const whole = await fetch(listed?.url ?? '')
+  expect([whole.headers.get('content-type'), await whole.text()]).toEqual([
+    'image/png',
+    BYTES.toString(),
+  ])
+  const part = await fetch(listed?.url ?? '', { headers: { range: 'bytes=4-8' } })
+  expect([part.status, await part.text()]).toEqual([206, 'bytes'])
+})
+
+test('bytes other than those announced are thrown away', async () => {
+  const { attachment, upload } = await announce({ original })
+  await send(upload, Buffer.from('something else'))
+  expect(await list()).toEqual({
+    attachments: [],
+    uploads: [{ id: attachment?.id, itemId: noteId, originalFailure: 'content_mismatch' }],
+  })
+  expect((await send(upload, BYTES)).status).toBe(200)
+  expect((await list()).attachments).toHaveLength(1)
+})
+
+test('a file is closed to everybody without its address', async () => {
+  const { attachment, upload } = await announce({})
+  await send(upload, BYTES)
+  const url = new URL((await list()).attachments[0]?.url ?? '')
+  const forWriting = new URL(upload?.url ?? '').searchParams.get('permission')
+  const eva = await server.person('eva')
+  expect([
+    (await fetch(url.origin + url.pathname)).status,
+    (await fetch(`${url.origin}${url.pathname}?permission=${forWriting}`)).status,
+    (await fetch(url, { method: 'PUT', body: BYTES })).status,
+    (await eva.ask(`/v1/items/${noteId}/attachments`)).status,
+  ]).toEqual([404, 404, 403, 404])
+  const stolen = {
+    id: attachment?.id,
+    kind: 'image',
+    mime: 'image/png',
+    byteSize: 1,
+    inline: false,
+  }
+  const path = `/v1/items/${noteId}/attachments/upload`
+  expect((await eva.ask(path, { method: 'POST', body: stolen })).status).toBe(404)
+})
+
+test('a file over the limit is refused and leaves nothing', async () => {
+  const { upload } = await announce({})
+  expect((await send(upload, Buffer.alloc(5 * 1024 * 1024 + 1))).status).toBe(413)
+  expect((await list()).attachments).toEqual([])
+})
+
+async function announce(details: object) {
+  const file = {
+    id: newId(),
+    kind: 'image',
+    mime: 'image/png',
+    byteSize: BYTES.length,
+    inline: true,
+  }
+  const path = `/v1/items/${noteId}/attachments/upload`
+  const answer = await anna.ask(path, { method: 'POST', body: { ...file, ...details } })
+  return createAttachmentUploadResponseSchema.parse(await answer.json())
+}
+
+type Upload = Awaited<ReturnType<typeof announce>>['upload']
+
+function send(upload: Upload, body: Buffer) {
+  return fetch(upload?.url ?? '', {
+    method: 'PUT',
+    headers: upload?.headers,
+    body: new Uint8Array(body),
+  })
+}
+
+async function list() {
+  const answer = await anna.ask(`/v1/items/${noteId}/attachments`)
+  return listItemAttachmentsResponseSchema.parse(await answer.json())
+}

@@ -1,0 +1,108 @@
+import { existsSync } from 'node:fs'
+import { attachments, recordings } from '@fendles/client/schema/noteTables'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import {
+  ATTACHMENT_MAX_BYTES,
+  ORIGINAL_ATTACHMENT_MAX_BYTES,
+  VIDEO_UPLOAD_MAX_BYTES,
+} from '@fendles/core/ids/limits'
+import { serveStatic } from '@hono/node-server/serve-static'
+import { type Context, Hono } from 'hono'
+import type { ServerContext } from '../context'
+import { accountRows } from '../storage/accountRows'
+import { permittedAccount } from './fileAddresses'
+import { filePath } from './filePlaces'
+import { type Received, receiveBytes, TooLargeError } from './receiveBytes'
+import type { StoredFile } from './storedFiles'
+
+/** Where the bytes go and come from, at addresses that the API hands out. */
+export function storageRoutes(context: ServerContext) {
+  const { files, settings, wakeUps } = context
+  const routes = new Hono()
+
+  async function permitted(c: Context, use: 'read' | 'write') {
+    const id = c.req.param('id') ?? ''
+    const permission = c.req.query('permission') ?? ''
+    const account = await permittedAccount(context, { permission, id, use })
+    const file = account ? files.find(account, id) : undefined
+    return account && file ? { account, file } : null
+  }
+
+  routes.put('/:id', async (c) => {
+    const access = await permitted(c, 'write')
+    if (!access)
+      return c.json({ error: 'link_expired', message: 'This upload link has run out.' }, 403)
+    const { account, file } = access
+    const path = filePath(settings.dataFolder, account, file)
+    if (c.req.header('if-none-match') === '*' && file.received && existsSync(path)) {
+      return c.json({ error: 'already_there' }, 412)
+    }
+    const original = file.announced?.original
+    const isAnnounced = ({ sha256, byteSize }: Received) =>
+      !original || (sha256 === original.sha256 && byteSize === original.byteSize)
+    try {
+      const maxBytes = maxBytesOf(file)
+      const received = await receiveBytes(c.req.raw.body, path, { maxBytes, accept: isAnnounced })
+      if (received) storeReceived(context, account, file, received)
+      else files.mismatched(account, file.id)
+    } catch (error) {
+      if (!(error instanceof TooLargeError)) throw error
+      return c.json({ error: 'too_large', message: 'This file is too large.' }, 413)
+    }
+    wakeUps.wake(account)
+    return c.json({})
+  })
+
+  routes.get('/:id', async (c, next) => {
+    const access = await permitted(c, 'read')
+    if (!access?.file.received) return c.json({ error: 'not_found' }, 404)
+    const { account, file } = access
+    return serveStatic({
+      path: filePath(settings.dataFolder, account, file),
+      onFound: () => {
+        c.header('content-type', file.mime)
+        // The types that are let in can't run, and no browser may guess another one.
+        c.header('x-content-type-options', 'nosniff')
+        c.header('cache-control', 'private, max-age=3600')
+      },
+    })(c, next)
+  })
+  return routes
+}
+
+function maxBytesOf({ announced, belongsTo }: StoredFile): number {
+  if (announced?.kind === 'video' || belongsTo === 'recording') return VIDEO_UPLOAD_MAX_BYTES
+  return announced?.original ? ORIGINAL_ATTACHMENT_MAX_BYTES : ATTACHMENT_MAX_BYTES
+}
+
+function storeReceived(
+  { db, files }: ServerContext,
+  account: string,
+  file: StoredFile,
+  received: Received,
+): void {
+  files.received(account, file.id, received)
+  if (file.belongsTo === 'recording') return
+  const rows = accountRows(db, account)
+  const others = rows.where(attachments, '"item_id" = ? AND "id" != ?', file.itemId, file.id)
+  rows.save(attachments, {
+    id: file.id,
+    item_id: file.itemId,
+    filename: file.announced?.filename ?? null,
+    byte_size: received.byteSize,
+    ordinal: others.length,
+    created_at: isoNow(new Date(file.createdAt)),
+  })
+}
+
+/** Joins a stored sound to its recording, and says whether it could. */
+export function linkRecordingSound(
+  { db, files }: ServerContext,
+  account: string,
+  recordingId: string,
+): boolean {
+  const file = files.find(account, recordingId)
+  if (!file?.received) return false
+  const changes = { audio_uploaded: true, updated_at: isoNow() }
+  return accountRows(db, account).update(recordings, recordingId, changes)
+}

@@ -1,0 +1,47 @@
+import { rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { categories } from '@fendles/client/schema/fendleTables'
+import { quoteIdent } from '@fendles/client/schema/quoteIdent'
+import { syncedTableList } from '@fendles/client/schema/tables'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { newId } from '@fendles/core/ids/recordId'
+import type { ServerContext } from '../context'
+import { accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import type { Person } from './people'
+
+/** A new person with an empty library. The Inbox is there from the start: notes fall back on it. */
+export function openAccount(
+  { db, people }: Pick<ServerContext, 'db' | 'people'>,
+  person: Omit<Person, 'userId'>,
+): Person {
+  return transaction(db, () => {
+    const added = people.add(person)
+    const now = isoNow()
+    accountRows(db, added.userId).insert(categories, {
+      id: newId(),
+      user_id: added.userId,
+      name: 'Inbox',
+      client_updated_at: now,
+      created_at: now,
+      updated_at: now,
+    })
+    return added
+  })
+}
+
+/** Takes away all that the server holds of a person. */
+export async function deleteAccount(context: ServerContext, userId: string): Promise<void> {
+  const { db, settings, wakeUps } = context
+  transaction(db, () => {
+    for (const { name } of syncedTableList) {
+      db.prepare(`DELETE FROM ${quoteIdent(name)} WHERE "account" = ?`).run(userId)
+    }
+    for (const table of ['sessions', 'tickets', 'device_tokens', 'people']) {
+      db.prepare(`DELETE FROM ${table} WHERE user_id = ?`).run(userId)
+    }
+    db.prepare('DELETE FROM stored_files WHERE account = ?').run(userId)
+  })
+  await rm(join(settings.dataFolder, 'files', userId), { recursive: true, force: true })
+  wakeUps.wake(userId)
+}

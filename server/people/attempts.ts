@@ -1,0 +1,63 @@
+import { createHash, randomInt, randomUUID, timingSafeEqual } from 'node:crypto'
+import type { DatabaseSync } from 'node:sqlite'
+
+const CODE_LIFE_MS = 10 * 60_000
+const TRIES_A_CODE = 5
+
+/** A sign-up, sign-in or password reset that waits for the code sent to the person's address. */
+export type Attempt = {
+  id: string
+  kind: 'sign_up' | 'sign_in' | 'reset'
+  email: string
+  /** The password chosen at sign-up, kept until the address is proved. */
+  passwordHash: string | null
+}
+
+export type Attempts = ReturnType<typeof createAttempts>
+
+export function createAttempts(db: DatabaseSync, sendCode: (email: string, code: string) => void) {
+  db.exec(`CREATE TABLE IF NOT EXISTS attempts (
+    id TEXT PRIMARY KEY, kind TEXT NOT NULL, email TEXT NOT NULL, password_hash TEXT,
+    code_hash TEXT, expires_at INTEGER NOT NULL DEFAULT 0, tries INTEGER NOT NULL DEFAULT 0
+  ) STRICT`)
+  const add = db.prepare(
+    'INSERT INTO attempts (id, kind, email, password_hash) VALUES (?, ?, ?, ?)',
+  )
+  const find = db.prepare(
+    'SELECT id, kind, email, password_hash AS passwordHash FROM attempts WHERE id = ?',
+  )
+  const setCode = db.prepare(
+    'UPDATE attempts SET code_hash = ?, expires_at = ?, tries = 0 WHERE id = ?',
+  )
+  const countTry = db.prepare(`UPDATE attempts SET tries = tries + 1
+    WHERE id = ? AND tries < ? AND expires_at > ? RETURNING code_hash AS codeHash`)
+  const remove = db.prepare('DELETE FROM attempts WHERE id = ?')
+  const sweep = db.prepare('DELETE FROM attempts WHERE code_hash IS NOT NULL AND expires_at < ?')
+
+  return {
+    start(attempt: Omit<Attempt, 'id'>): string {
+      sweep.run(Date.now() - CODE_LIFE_MS)
+      const id = randomUUID()
+      add.run(id, attempt.kind, attempt.email, attempt.passwordHash)
+      return id
+    },
+    find: (id: string) => find.get(id) as Attempt | undefined,
+    /** A new code takes the place of the one before. */
+    sendCode({ id, email }: Pick<Attempt, 'id' | 'email'>): void {
+      const code = String(randomInt(1_000_000)).padStart(6, '0')
+      setCode.run(hashCode(id, code), Date.now() + CODE_LIFE_MS, id)
+      sendCode(email, code)
+    },
+    codeIsRight(id: string, code: string): boolean {
+      const row = countTry.get(id, TRIES_A_CODE, Date.now()) as { codeHash: string } | undefined
+      if (!row) return false
+      return timingSafeEqual(Buffer.from(row.codeHash), Buffer.from(hashCode(id, code.trim())))
+    },
+    finish(id: string): void {
+      remove.run(id)
+    },
+  }
+}
+
+const hashCode = (id: string, code: string) =>
+  createHash('sha256').update(`${id}:${code}`).digest('hex')

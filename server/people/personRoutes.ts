@@ -1,0 +1,63 @@
+import { updateAiPrefsRequestSchema } from '@fendles/core/wire/aiPrefs'
+import { paths } from '@fendles/core/wire/paths'
+import {
+  type Person,
+  updateAutonomyRequestSchema,
+  updatePersonRequestSchema,
+} from '@fendles/core/wire/person'
+import { Hono } from 'hono'
+import type { ServerContext } from '../context'
+import { readBody } from '../readBody'
+import { deleteAccount } from './accounts'
+import { changeSettings, type PersonSettings, readSettings } from './personSettings'
+import type { SignedInEnv } from './signedIn'
+
+export function personRoutes(context: ServerContext) {
+  const { db } = context
+  const routes = new Hono<SignedInEnv>()
+
+  routes.get(paths.me.person, (c) => c.json(personRecord(readSettings(db, c.get('userId')))))
+
+  routes.patch(paths.me.person, async (c) => {
+    const changes = await readBody(c, updatePersonRequestSchema)
+    return c.json(personRecord(changeSettings(db, c.get('userId'), changes)))
+  })
+
+  routes.patch(paths.me.autonomy, async (c) => {
+    const verbs = await readBody(c, updateAutonomyRequestSchema)
+    // What can't be taken back easily is always asked first.
+    const autonomy = { ...verbs, merges: 'propose', deletes: 'propose' } as const
+    return c.json(
+      personRecord(changeSettings(db, c.get('userId'), { autonomy } as Partial<PersonSettings>)),
+    )
+  })
+
+  routes.patch(paths.me.aiPrefs, async (c) => {
+    const changes = await readBody(c, updateAiPrefsRequestSchema)
+    const settings = changeSettings(db, c.get('userId'), changes)
+    const { aiSuggestSubcategories, aiConfirmBeforeFiling, chatTurnPushEnabled } = settings
+    return c.json({ aiSuggestSubcategories, aiConfirmBeforeFiling, chatTurnPushEnabled })
+  })
+
+  routes.delete(paths.me.person, async (c) => {
+    await deleteAccount(context, c.get('userId'))
+    return c.json({})
+  })
+  return routes
+}
+
+function personRecord(settings: PersonSettings): Person {
+  const { thirdPartyAiConsent, librarianEnabled, autonomy, musicProvider } = settings
+  const { remindTasks, remindMorningHour, remindPlannedDay, remindDeadline } = settings
+  return {
+    thirdPartyAiConsent,
+    librarianEnabled,
+    autonomy,
+    remindTasks,
+    remindMorningHour,
+    remindPlannedDay,
+    remindDeadline,
+    sharing: { state: 'on', fendles: true },
+    musicProvider,
+  }
+}

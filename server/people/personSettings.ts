@@ -1,0 +1,47 @@
+import type { DatabaseSync } from 'node:sqlite'
+import type { AiPrefs } from '@fendles/core/wire/aiPrefs'
+import { DEFAULT_MUSIC_PROVIDER } from '@fendles/core/wire/musicProvider'
+import type { Person } from '@fendles/core/wire/person'
+
+export type PersonSettings = Omit<Person, 'sharing'> &
+  AiPrefs & { timezone: string | null; locale: string | null }
+
+const DEFAULTS: PersonSettings = {
+  thirdPartyAiConsent: null,
+  librarianEnabled: true,
+  autonomy: {
+    descriptions: 'propose',
+    refiles: 'propose',
+    merges: 'propose',
+    deletes: 'propose',
+    newFendles: 'propose',
+  },
+  remindTasks: true,
+  remindMorningHour: 9,
+  remindPlannedDay: true,
+  remindDeadline: true,
+  musicProvider: DEFAULT_MUSIC_PROVIDER,
+  aiSuggestSubcategories: true,
+  aiConfirmBeforeFiling: false,
+  chatTurnPushEnabled: true,
+  timezone: null,
+  locale: null,
+}
+
+/** Only what a person changed is stored, so that a new default reaches everybody else. */
+export function readSettings(db: DatabaseSync, userId: string): PersonSettings {
+  const row = db.prepare('SELECT settings FROM people WHERE user_id = ?').get(userId)
+  return { ...DEFAULTS, ...JSON.parse(String(row?.settings ?? '{}')) }
+}
+
+export function changeSettings(
+  db: DatabaseSync,
+  userId: string,
+  changes: Partial<PersonSettings>,
+): PersonSettings {
+  db.prepare('UPDATE people SET settings = json_patch(settings, ?) WHERE user_id = ?').run(
+    JSON.stringify(changes),
+    userId,
+  )
+  return readSettings(db, userId)
+}

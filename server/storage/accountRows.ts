@@ -1,0 +1,64 @@
+import type { DatabaseSync, SQLInputValue } from 'node:sqlite'
+import type { Table } from '@fendles/client/schema/defineTable'
+import { quoteIdent } from '@fendles/client/schema/quoteIdent'
+import type { NewRow, RowChanges, StoredRow } from '@fendles/client/schema/rowTypes'
+import { storedValues } from '@fendles/client/schema/storedValues'
+
+export type AccountRows = ReturnType<typeof accountRows>
+
+/** One account's rows. Nothing done here can reach a row of somebody else. */
+export function accountRows(db: DatabaseSync, account: string) {
+  return {
+    account,
+
+    find<T extends Table>(table: T, id: string): StoredRow<T> | undefined {
+      const sql = `SELECT * FROM ${quoteIdent(table.name)} WHERE "account" = ? AND "id" = ?`
+      return db.prepare(sql).get(account, id) as StoredRow<T> | undefined
+    },
+
+    /** The rows that meet a condition, which is our own SQL with its values as parameters. */
+    where<T extends Table>(table: T, condition: string, ...params: SQLInputValue[]) {
+      const sql = `SELECT * FROM ${quoteIdent(table.name)} WHERE "account" = ? AND (${condition})`
+      return db.prepare(sql).all(account, ...params) as StoredRow<T>[]
+    },
+
+    insert<T extends Table>(table: T, row: NewRow<T>): void {
+      const values = storedValues(table, row)
+      db.prepare(insertSql(table, [...values.keys()])).run(account, ...values.values())
+    },
+
+    /** Inserts the row, or sets the given columns in the one that has its id. */
+    save<T extends Table>(table: T, row: NewRow<T>): void {
+      const values = storedValues(table, row)
+      const sets = [...values.keys()].map(
+        (column) => `${quoteIdent(column)} = excluded.${quoteIdent(column)}`,
+      )
+      const conflict = `ON CONFLICT ("account", "id") DO UPDATE SET ${sets.join(', ')}`
+      db.prepare(`${insertSql(table, [...values.keys()])} ${conflict}`).run(
+        account,
+        ...values.values(),
+      )
+    },
+
+    /** Says whether there was such a row. */
+    update<T extends Table>(table: T, id: string, changes: RowChanges<T>): boolean {
+      const values = storedValues(table, changes)
+      if (values.size === 0) return this.find(table, id) !== undefined
+      const sets = [...values.keys()].map((column) => `${quoteIdent(column)} = ?`).join(', ')
+      const sql = `UPDATE ${quoteIdent(table.name)} SET ${sets} WHERE "account" = ? AND "id" = ?`
+      return db.prepare(sql).run(...values.values(), account, id).changes > 0
+    },
+
+    /** For good: the row also leaves the devices. */
+    remove(table: Table, id: string): void {
+      const sql = `DELETE FROM ${quoteIdent(table.name)} WHERE "account" = ? AND "id" = ?`
+      db.prepare(sql).run(account, id)
+    },
+  }
+}
+
+function insertSql(table: Table, columns: string[]): string {
+  const names = ['account', ...columns].map(quoteIdent)
+  return `INSERT INTO ${quoteIdent(table.name)} (${names.join(', ')})
+    VALUES (${names.map(() => '?').join(', ')})`
+}

@@ -1,0 +1,57 @@
+import type { DatabaseSync } from 'node:sqlite'
+import type { SyncedTable } from '@fendles/client/schema/defineTable'
+import { quoteIdent, quoteText } from '@fendles/client/schema/quoteIdent'
+import { columnDefinition } from '@fendles/client/schema/statements'
+import { syncedTableList } from '@fendles/client/schema/tables'
+
+/**
+ * The rows of all accounts in the phone's own tables, each table with one more column for the
+ * account. Triggers write every change into the sync log, so no writer can forget to send it.
+ */
+export function createLibraryTables(db: DatabaseSync): void {
+  for (const table of syncedTableList) {
+    const name = quoteIdent(table.name)
+    const columns = Object.entries(table.columns)
+    const definitions = columns.map(([column, { spec }]) =>
+      columnDefinition(column, { ...spec, primaryKey: false }),
+    )
+    db.exec(`CREATE TABLE IF NOT EXISTS ${name} (
+      "account" TEXT NOT NULL, ${definitions.join(', ')}, PRIMARY KEY ("account", "id"))`)
+
+    const existing = db.prepare('SELECT name FROM pragma_table_info(?)').all(table.name)
+    const names = new Set(existing.map((row) => row.name))
+    for (const [index, [column]] of columns.entries()) {
+      if (!names.has(column)) db.exec(`ALTER TABLE ${name} ADD COLUMN ${definitions[index]}`)
+    }
+    for (const { name: index, columns: indexed } of table.indexes) {
+      const on = ['account', ...indexed].map(quoteIdent).join(', ')
+      db.exec(`CREATE INDEX IF NOT EXISTS ${quoteIdent(index)} ON ${name} (${on})`)
+    }
+    for (const statement of syncTriggers(table)) db.exec(statement)
+  }
+}
+
+function syncTriggers({ name, columns, sync }: SyncedTable): string[] {
+  const type = quoteText(sync.serverTable)
+  const row = Object.keys(columns)
+    .filter((column) => column !== 'id')
+    .map((column) => `${quoteText(column)}, NEW.${quoteIdent(column)}`)
+    .join(', ')
+
+  function trigger(event: 'insert' | 'update' | 'delete', side: 'NEW' | 'OLD', data: string) {
+    const trigger = quoteIdent(`${name}_sync_${event}`)
+    const op = side === 'NEW' ? 'PUT' : 'REMOVE'
+    return `
+      DROP TRIGGER IF EXISTS ${trigger};
+      CREATE TRIGGER ${trigger} AFTER ${event.toUpperCase()} ON ${quoteIdent(name)} BEGIN
+        INSERT INTO sync_ops (bucket, priority, op, object_type, object_id, data)
+          VALUES (${side}."account" || '/${sync.priority}', ${sync.priority}, '${op}',
+            ${type}, ${side}."id", ${data});
+      END`
+  }
+  return [
+    trigger('insert', 'NEW', `json_object(${row})`),
+    trigger('update', 'NEW', `json_object(${row})`),
+    trigger('delete', 'OLD', 'NULL'),
+  ]
+}
