@@ -1,0 +1,67 @@
+import { describe, expect, test } from 'vitest'
+import { applyAiPatch } from './aiPatch'
+
+type Ops = [oldText: string, newText: string][]
+
+const patch = (base: string, ops: Ops, current = base) =>
+  applyAiPatch({ current, base, ops: ops.map(([old_str, new_str]) => ({ old_str, new_str })) })
+
+describe('applyAiPatch', () => {
+  test.each<[string, string, Ops, string]>([
+    ['no edits', 'a note', [], 'a note'],
+    [
+      'edits in any order that touch',
+      'one two',
+      [
+        [' two', ' 2'],
+        ['one', '1'],
+      ],
+      '1 2',
+    ],
+    ['a table where there was one', '|-|\nend', [['end', '|-|-|']], '|-|\n|-|-|'],
+    ['a table line that ends with a carriage return', 'end', [['end', '|-|\r']], '|-|\r'],
+  ])('applies %s', (_name, base, ops, content) => {
+    expect(patch(base, ops)).toEqual({ ok: true, content })
+  })
+
+  test.each<[string, Ops, object]>([
+    ['aaa', [['aa', 'b']], { code: 'multi_match', opIndex: 0, matchCount: 2 }],
+    [
+      'one',
+      [
+        ['two', ''],
+        ['', ''],
+      ],
+      { code: 'no_match', opIndex: 0 },
+    ],
+    [
+      'one',
+      [
+        ['one', '1'],
+        ['', ''],
+      ],
+      { code: 'empty_old_str', opIndex: 1 },
+    ],
+    [
+      'one',
+      [
+        ['one', '1'],
+        ['one', '2'],
+      ],
+      { code: 'overlapping_ops', opIndex: 1, conflictsWith: 0 },
+    ],
+    ['one', [['one', '--|--']], { code: 'unsupported_markdown', construct: 'table' }],
+  ])('refuses all of %j with %j', (base, ops, failure) => {
+    expect(patch(base, ops)).toMatchObject({ ok: false, failure })
+  })
+
+  test('refuses edits made against another text before looking at them', () => {
+    expect(patch('one', [['', '']], 'one ')).toMatchObject({ failure: { code: 'stale_content' } })
+  })
+
+  test('counts the places in its message', () => {
+    expect(patch('a a a', [['a', 'b']])).toMatchObject({
+      failure: { message: 'an edit matched 3 places in the note; it must match exactly one' },
+    })
+  })
+})

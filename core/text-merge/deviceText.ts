@@ -1,0 +1,33 @@
+import type { TextEdit } from './textEdits'
+
+/** A stretch of a text from its first offset up to its second. */
+export type TextStretch = readonly [start: number, end: number]
+
+/**
+ * Lets edits remove only what no person's device wrote. Edits and device stretches are sorted and
+ * don't overlap.
+ */
+export function keepWhatDevicesWrote(
+  edits: readonly TextEdit[],
+  deviceStretches: readonly TextStretch[],
+): TextEdit[] {
+  let next = 0
+  return edits.flatMap((edit) => {
+    const kept: TextStretch[] = []
+    while ((deviceStretches[next]?.[1] ?? Number.POSITIVE_INFINITY) <= edit.from) next++
+    for (let i = next; i < deviceStretches.length; i++) {
+      const stretch = deviceStretches[i]
+      if (!stretch || stretch[0] >= edit.to) break
+      if (stretch[0] < stretch[1]) kept.push(stretch)
+    }
+    if (kept.length === 0) return [edit]
+
+    const parts = edit.insert === '' ? [] : [{ ...edit, to: edit.from }]
+    let position = edit.from
+    for (const [start, end] of [...kept, [edit.to, edit.to] as const]) {
+      if (start > position) parts.push({ from: position, to: start, insert: '' })
+      position = end
+    }
+    return parts
+  })
+}

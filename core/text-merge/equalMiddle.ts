@@ -1,0 +1,44 @@
+import { commonPrefix, commonSuffix } from './commonEnds'
+
+/** Equal whole lines of an old and a new text. */
+type EqualMiddle = { oldFrom: number; newFrom: number; length: number }
+
+const SEED_LENGTH = 80
+const WORTH_THE_SEARCH = 1000
+
+/**
+ * Finds one block of lines that outweighs everything around it on both sides, as when a paragraph
+ * moved. The shortest diff keeps such a block, and finding it is far cheaper than that diff.
+ */
+export function equalMiddle(oldText: string, newText: string): EqualMiddle | null {
+  const longer = Math.max(oldText.length, newText.length)
+  if (longer < WORTH_THE_SEARCH) return null
+  // More than half of a text covers its centre.
+  const oldSeed = oldText.indexOf('\n', oldText.length / 2)
+  const seed = oldText.slice(oldSeed, oldSeed + SEED_LENGTH)
+  const newSeed = oldSeed < 0 || seed.length < SEED_LENGTH ? -1 : newText.indexOf(seed)
+  if (newSeed < 0 || newText.includes(seed, newSeed + 1)) return null
+
+  const oldBefore = oldText.slice(0, oldSeed)
+  const newBefore = newText.slice(0, newSeed)
+  const start = oldSeed - commonSuffix(oldBefore, newBefore, Math.min(oldSeed, newSeed))
+  const end = oldSeed + commonPrefix(oldText.slice(oldSeed), newText.slice(newSeed))
+  const oldFrom = oldText.indexOf('\n', start) + 1
+  const newFrom = newSeed + oldFrom - oldSeed
+  const length = oldText.lastIndexOf('\n', end - 1) + 1 - oldFrom
+  if (length * 2 <= longer) return null
+
+  const breaksAround = (text: string, from: number) =>
+    countBreaks(text.slice(0, from)) + countBreaks(text.slice(from + length))
+  const around = Math.max(breaksAround(oldText, oldFrom), breaksAround(newText, newFrom)) + 1
+  const inside = countBreaks(oldText.slice(oldFrom, oldFrom + length), around + 1)
+  return inside > around ? { oldFrom, newFrom, length } : null
+}
+
+function countBreaks(text: string, most = Number.POSITIVE_INFINITY): number {
+  let count = 0
+  for (let at = text.indexOf('\n'); at >= 0 && count < most; at = text.indexOf('\n', at + 1)) {
+    count++
+  }
+  return count
+}

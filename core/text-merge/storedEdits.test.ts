@@ -1,0 +1,50 @@
+import * as fc from 'fast-check'
+import { describe, expect, test } from 'vitest'
+import { canonicalMarkdown } from '../note-text/reader'
+import { storedEditsForChange } from './storedEdits'
+import { applyTextEdits } from './textEdits'
+
+/** The stored text after changing a word of the canonical text. */
+function change(stored: string, from: string, to: string): string {
+  const wanted = canonicalMarkdown(stored).replace(from, to)
+  const result = applyTextEdits(stored, storedEditsForChange(stored, wanted))
+  expect(canonicalMarkdown(result)).toBe(wanted)
+  return result
+}
+
+describe('storedEditsForChange', () => {
+  test.each([
+    ['a paragraph beside a list', '* a\n* b\n\nold words', 'old', 'new', '* a\n* b\n\nnew words'],
+    ['a word in a list of another style', '* a\n* old', 'old', 'new', '* a\n* new'],
+    ['a new line between carriage returns', 'a\r\nb\r\nc', 'b', 'b\nnew', 'a\r\nb\r\nnew\r\nc'],
+    ['nothing', '* a', 'x', 'y', '* a'],
+  ])('%s', (_name, stored, from, to, result) => {
+    expect(change(stored, from, to)).toBe(result)
+  })
+
+  test('reads as the wanted text, whatever was stored', () => {
+    const line = fc.constantFrom(
+      '* a',
+      '- b',
+      '+ [ ] c',
+      '1) d',
+      'one *two* three',
+      '',
+      '> q',
+      '# h',
+      'a\\_b',
+    )
+    const end = fc.constantFrom('\n', '\n', '\r\n', '\n\n\n')
+    const text = fc
+      .array(fc.tuple(line, end), { maxLength: 10 })
+      .map((lines) => lines.flat().join(''))
+    return fc.assert(
+      fc.property(text, text, (stored, other) => {
+        const wanted = canonicalMarkdown(other)
+        const edits = storedEditsForChange(stored, wanted)
+        expect(canonicalMarkdown(applyTextEdits(stored, edits))).toBe(wanted)
+      }),
+      { seed: 7, numRuns: 300 },
+    )
+  })
+})

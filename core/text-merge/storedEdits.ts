@@ -1,0 +1,107 @@
+import { canonicalMarkdown } from '../note-text/reader'
+import { type LineUp, lineUp, type TextRange } from './lineUp'
+import {
+  applyTextEdits,
+  diffToEdits,
+  refineEdits,
+  snapToCodePoints,
+  type TextEdit,
+} from './textEdits'
+
+export type StoredEditOptions = {
+  /** Where the caret stands in the wanted text. */
+  caret?: number
+  /** False takes the first attempt without reading it back. */
+  verify?: boolean
+}
+
+const MOST_BLOCKS_GROWN = 4
+
+/** Edits of the stored text after which it reads as the wanted text. */
+export function storedEditsForChange(
+  stored: string,
+  wanted: string,
+  options?: StoredEditOptions,
+): TextEdit[] {
+  return storedEditsThrough(lineUp(stored), wanted, options)
+}
+
+/**
+ * Carries exactly what it can and rewrites small ranges where it can't. Each attempt is read back,
+ * and the next one rewrites more.
+ */
+export function storedEditsThrough(
+  texts: LineUp,
+  wanted: string,
+  { caret, verify = true }: StoredEditOptions = {},
+): TextEdit[] {
+  const edits = diffToEdits(texts.canonical, wanted, { caret, join: false })
+  if (edits.length === 0 || texts.identical) return edits
+
+  const rewrite = (ranges: readonly TextRange[]) =>
+    ranges.flatMap((range) => rewriteRange(texts, edits, range))
+  const readsRight = (attempt: TextEdit[]) =>
+    canonicalMarkdown(applyTextEdits(texts.stored, attempt)) === wanted
+
+  const carried = edits.map((edit) => ({ edit, fine: texts.mapFine(edit) }))
+  const lost = carried.filter(({ fine }) => fine === null).map(({ edit }) => texts.widen(edit))
+  const lostRanges = mergeRanges(lost)
+  const exact = carried.flatMap(({ edit, fine }) =>
+    fine === null || lostRanges.some((range) => touches(edit, range))
+      ? []
+      : [{ ...fine, insert: texts.finishInsert(fine.insert) }],
+  )
+  const first = sortAndSnap(texts.stored, [...rewrite(lostRanges), ...exact])
+  if (!verify || readsRight(first)) return first
+
+  const wide = mergeRanges(edits.map((edit) => texts.widen(edit)))
+  for (let level = 0; level <= MOST_BLOCKS_GROWN; level++) {
+    const grown = wide.map(({ from, to }) => texts.growBlocks(from, to, level))
+    const attempt = sortAndSnap(texts.stored, rewrite(mergeRanges(grown)))
+    if (readsRight(attempt)) return attempt
+  }
+  const whole = { from: 0, to: texts.stored.length, insert: texts.finishInsert(wanted) }
+  return sortAndSnap(texts.stored, refineEdits(texts.stored, [whole]))
+}
+
+function rewriteRange(texts: LineUp, edits: readonly TextEdit[], range: TextRange): TextEdit[] {
+  const rewritten = {
+    from: texts.toStored(range.from, 'start'),
+    to: texts.toStored(range.to, 'end'),
+    insert: texts.finishInsert(spliceAfter(texts.canonical, edits, range)),
+  }
+  return refineEdits(texts.stored, [rewritten])
+}
+
+/** The text of a range after the edits that overlap or touch it. */
+function spliceAfter(text: string, edits: readonly TextEdit[], range: TextRange): string {
+  let result = ''
+  let position = range.from
+  for (const edit of edits.filter((edit) => touches(edit, range))) {
+    result += text.slice(position, edit.from) + edit.insert
+    position = edit.to
+  }
+  return result + text.slice(position, range.to)
+}
+
+function touches(edit: TextEdit, { from, to }: TextRange): boolean {
+  return edit.to >= from && edit.from <= to
+}
+
+/** Joins ranges that overlap or touch. They come in order. */
+function mergeRanges(ranges: readonly TextRange[]): TextRange[] {
+  const merged: TextRange[] = []
+  for (const { from, to } of ranges) {
+    const last = merged.at(-1)
+    if (last && from <= last.to) last.to = Math.max(last.to, to)
+    else merged.push({ from, to })
+  }
+  return merged
+}
+
+function sortAndSnap(stored: string, edits: readonly TextEdit[]): TextEdit[] {
+  return snapToCodePoints(
+    stored,
+    edits.toSorted((a, b) => a.from - b.from || a.to - b.to),
+  )
+}

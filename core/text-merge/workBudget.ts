@@ -1,0 +1,33 @@
+const DIFF_WORK_BUDGET = 250_000
+const MAX_DIFF_BUDGET = 1_000_000
+
+/** What a diff may still spend. Every stage draws from it and answers coarsely once it is gone. */
+export type WorkBudget = { steps: number }
+
+export function workBudget(steps: number = DIFF_WORK_BUDGET): WorkBudget {
+  if (!Number.isInteger(steps) || steps < 0 || steps > MAX_DIFF_BUDGET) {
+    throw new RangeError(
+      `budget must be a whole number of steps from 0 to ${MAX_DIFF_BUDGET} (got ${steps})`,
+    )
+  }
+  return { steps }
+}
+
+/**
+ * Does jobs smallest first, each with the share of the budget that its size earns. What a small
+ * job leaves goes to the larger ones.
+ */
+export function shareBudget<Job extends { size: number }>(
+  budget: WorkBudget,
+  jobs: readonly Job[],
+  work: (job: Job, share: WorkBudget) => void,
+): void {
+  let size = jobs.reduce((sum, job) => sum + job.size, 0)
+  for (const job of jobs.toSorted((a, b) => a.size - b.size)) {
+    const steps = Math.floor((budget.steps * job.size) / size)
+    const share = { steps }
+    work(job, share)
+    budget.steps = Math.max(0, budget.steps - (steps - share.steps))
+    size -= job.size
+  }
+}
