@@ -1,0 +1,160 @@
+import { compareTexts } from '@fendles/core/dates/compareTexts'
+import { eventReadWindow } from '@fendles/core/dates/eventDays'
+import type { EventTimes } from '@fendles/core/dates/eventTimes'
+import { DAY_MS } from '@fendles/core/dates/zones'
+import type { EventDatesCache, SeriesPeriod } from './eventDatesCache'
+import { expandSeries, type OccurrenceRow, type RepeatProblem, type Series } from './expandSeries'
+import { type Period, periodsBetween } from './readPeriods'
+import { instantKeyToMs } from './wallTime'
+
+/** A one-off event, a series, or the stored row of one date of a series. */
+export type EventRow = Series & OccurrenceRow & { repeatUntil: string | null }
+
+export type EventDate<Row> = EventTimes & {
+  id: string
+  startsAt: string
+  /** The row that holds the date's fields. */
+  row: Row
+  series: Row | null
+  dateRow: Row | null
+  occurrenceStart: string | null
+}
+
+type Request<Row> = {
+  rows: readonly Row[]
+  fromDay: string
+  toDay: string
+  viewerZone?: string
+  isHidden?: (row: Row) => boolean
+  cache?: EventDatesCache
+  /** Told once of each series that has a problem. */
+  onUnexpandable?: (series: Row, problem: RepeatProblem) => void
+}
+
+type Stretch = { from: number; to: number }
+
+/** The dates of one-off and repeating events around some days, in order. */
+export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): EventDate<Row>[] {
+  const { rows, fromDay, toDay, viewerZone = 'UTC', isHidden = () => false } = request
+  const { from, to } = eventReadWindow(fromDay, toDay, viewerZone)
+  const stretch = { from: Date.parse(from), to: Date.parse(to) }
+  const dateRows = rows.filter(isDateRow)
+  const events = rows.filter((row) => !isDateRow(row))
+  const shown = events.filter((row) => !isHidden(row))
+  const expanded = shown.filter((row) => row.repeatRule && reaches(row, stretch))
+  const settled = new Set([...events.filter(isHidden), ...expanded].map(({ id }) => id))
+  const shownById = new Map(shown.map((row) => [row.id, row]))
+  const rowsBySeries = groupBySeries(dateRows)
+  const looseRows = dateRows.filter(
+    (row) => !settled.has(row.occurrenceOf ?? '') && !row.hiddenInFendles && !isHidden(row),
+  )
+  return inOrder(
+    [
+      ...shown.filter((row) => !row.repeatRule).flatMap((row) => dateOfRow(row, null)),
+      ...expanded.flatMap((row) => datesOfSeries(row, rowsBySeries.get(row.id) ?? [], request)),
+      ...looseRows.flatMap((row) => dateOfRow(row, shownById.get(row.occurrenceOf ?? '') ?? null)),
+    ],
+    stretch,
+  )
+}
+
+function isDateRow({ occurrenceOf, occurrenceStart }: OccurrenceRow): boolean {
+  return Boolean(occurrenceOf && occurrenceStart)
+}
+
+function groupBySeries<Row extends EventRow>(dateRows: readonly Row[]): Map<string | null, Row[]> {
+  const bySeries = new Map<string | null, Row[]>()
+  for (const row of dateRows) {
+    const ofSeries = bySeries.get(row.occurrenceOf)
+    if (ofSeries) ofSeries.push(row)
+    else bySeries.set(row.occurrenceOf, [row])
+  }
+  return bySeries
+}
+
+/** Whether a series can have dates in the stretch. */
+function reaches(series: EventRow, { from, to }: Stretch): boolean {
+  const { startsAt, repeatUntil, allDay, timezone } = series
+  const start = startsAt === null ? null : instantKeyToMs(startsAt)
+  const end = repeatUntil === null ? null : instantKeyToMs(repeatUntil)
+  const isFloating = !allDay && !timezone
+  return start !== null && start < to + (isFloating ? DAY_MS : 0) && (end === null || end >= from)
+}
+
+function datesOfSeries<Row extends EventRow>(
+  series: Row,
+  dateRows: readonly Row[],
+  { fromDay, toDay, viewerZone = 'UTC', cache, onUnexpandable }: Request<Row>,
+): EventDate<Row>[] {
+  const rowsById = new Map(dateRows.map((row) => [row.id, row]))
+  const fingerprint = fingerprintOf(series, dateRows, viewerZone)
+  const periods = periodsBetween(fromDay, toDay).map((period) => {
+    const key = [series.id, period.key, viewerZone].join('\0')
+    const held = cache?.take(key, fingerprint)
+    if (held) return held
+    const fresh = expandPeriod(series, dateRows, period, viewerZone)
+    cache?.put(key, fingerprint, fresh)
+    return fresh
+  })
+  const problem = periods.find((period) => period.problem)?.problem
+  if (problem) onUnexpandable?.(series, problem)
+  return periods.flatMap(({ dates }) =>
+    dates.map(({ rowId, ...date }) => {
+      const dateRow = (rowId !== null && rowsById.get(rowId)) || null
+      return { ...date, row: dateRow ?? series, series, dateRow }
+    }),
+  )
+}
+
+function expandPeriod(
+  series: EventRow,
+  occurrenceRows: readonly EventRow[],
+  { firstDay, lastDay }: Period,
+  viewerZone: string,
+): SeriesPeriod {
+  const window = eventReadWindow(firstDay, lastDay, viewerZone)
+  const { occurrences, problem } = expandSeries({ series, occurrenceRows, ...window, viewerZone })
+  const dates = occurrences.map(({ row, series: _series, ...date }) => ({
+    ...date,
+    rowId: row?.id ?? null,
+  }))
+  return { problem, dates }
+}
+
+/** Differs whenever the dates of a series may differ. */
+function fingerprintOf(series: EventRow, dateRows: readonly EventRow[], viewerZone: string) {
+  const { repeatRule, timezone } = series
+  const rowTexts = dateRows
+    .map((row) =>
+      [row.occurrenceStart, row.id, ...timeTexts(row), row.hiddenInFendles ? 'h' : ''].join('|'),
+    )
+    .sort(compareTexts)
+  const zoneTexts = [timezone, timezone ? '' : viewerZone]
+  return [repeatRule, ...timeTexts(series), ...zoneTexts, ...rowTexts].join('\u0001')
+}
+
+function timeTexts({ startsAt, endsAt, allDay, timezone }: EventTimes) {
+  return [startsAt, endsAt, allDay ? '1' : '0', timezone]
+}
+
+function dateOfRow<Row extends EventRow>(row: Row, series: Row | null): EventDate<Row>[] {
+  const { id, startsAt, endsAt, allDay, timezone } = row
+  if (startsAt === null) return []
+  const dateRow = isDateRow(row) ? row : null
+  const occurrenceStart = dateRow && row.occurrenceStart
+  return [{ id, row, series, dateRow, occurrenceStart, startsAt, endsAt, allDay, timezone }]
+}
+
+/** Each date that touches the stretch once, by start and then id. */
+function inOrder<Row>(dates: readonly EventDate<Row>[], { from, to }: Stretch): EventDate<Row>[] {
+  const byId = new Map<string, { start: number; date: EventDate<Row> }>()
+  for (const date of dates) {
+    const start = instantKeyToMs(date.startsAt)
+    if (start === null || byId.has(date.id)) continue
+    const end = date.endsAt === null ? null : instantKeyToMs(date.endsAt)
+    if (start < to && (end ?? start) >= from) byId.set(date.id, { start, date })
+  }
+  return [...byId.values()]
+    .sort((a, b) => a.start - b.start || compareTexts(a.date.id, b.date.id))
+    .map(({ date }) => date)
+}

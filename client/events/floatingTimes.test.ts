@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest'
+import { floatingTimesOf } from './floatingTimes'
+
+test('a floating time is the clock time that people saw', () => {
+  const times = { startsAt: '2027-07-01T12:00:00.000000Z', endsAt: 'later' }
+  expect(floatingTimesOf(times, 'Europe/Paris')).toEqual({
+    startsAt: '2027-07-01T14:00:00.000Z',
+    endsAt: null,
+    allDay: false,
+    timezone: null,
+  })
+})

@@ -1,0 +1,32 @@
+import { expandSeries, type Series } from './expandSeries'
+
+const MONTH = { from: '2027-02-01T00:00:00.000Z', to: '2027-03-01T00:00:00.000Z' }
+const YEAR = { from: '2027-01-01T00:00:00.000Z', to: '2028-01-01T00:00:00.000Z' }
+
+/** Times the expansion of a month and a year, each first and again. `clock` gives milliseconds. */
+export function measureRepeatEngine(
+  seriesList: readonly Series[],
+  clock: () => number,
+  viewerZone = 'America/New_York',
+) {
+  const draw = (stretch: typeof MONTH) => {
+    const begin = clock()
+    let dates = 0
+    for (const series of seriesList) {
+      const { occurrences } = expandSeries({ series, occurrenceRows: [], ...stretch, viewerZone })
+      dates += occurrences.length
+    }
+    return { dates, time: clock() - begin }
+  }
+  const [monthFirst, monthAgain] = [draw(MONTH), draw(MONTH)]
+  const [yearFirst, yearAgain] = [draw(YEAR), draw(YEAR)]
+  return {
+    series: seriesList.length,
+    monthFirst: monthFirst.time,
+    monthAgain: monthAgain.time,
+    yearFirst: yearFirst.time,
+    yearAgain: yearAgain.time,
+    monthDates: monthFirst.dates,
+    yearDates: yearFirst.dates,
+  }
+}

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import {
+  dayIsRead,
+  firstUnreadDay,
+  periodOfDay,
+  periodsBetween,
+  readPeriodsOf,
+} from './readPeriods'
+
+const READ_AT = '2027-01-05T10:00:00Z'
+const state = { connected: true, copyShape: 2, readPeriods: { '2027-H1': READ_AT } }
+
+test('periods are halves of a year', () => {
+  expect(periodOfDay('2027-06-30')).toEqual({
+    key: '2027-01',
+    alias: '2027-H1',
+    firstDay: '2027-01-01',
+    lastDay: '2027-06-30',
+  })
+  expect(periodOfDay('2027-07-01').key).toBe('2027-07')
+})
+
+test.each([
+  ['2026-11-15', '2027-08-01', ['2026-07', '2027-01', '2027-07']],
+  ['2027-03-01', '2027-06-30', ['2027-01']],
+  ['2027-08-01', '2027-03-01', ['2027-07']],
+])('the periods from %s to %s', (from, to, keys) => {
+  expect(periodsBetween(from, to).map(({ key }) => key)).toEqual(keys)
+})
+
+test('a day is read when its period is, or when nothing records what is read', () => {
+  expect(dayIsRead(state, '2027-03-05')).toBe(true)
+  expect(dayIsRead(state, '2027-09-01')).toBe(false)
+  expect(dayIsRead({ ...state, readPeriods: null }, '2027-03-05')).toBe(false)
+  expect(dayIsRead({ ...state, copyShape: 1 }, '2027-09-01')).toBe(true)
+  expect(dayIsRead({ ...state, connected: false }, '2027-09-01')).toBe(true)
+})
+
+test('the first unread day lies within the range', () => {
+  expect(firstUnreadDay(state, '2027-03-10', '2027-12-31')).toBe('2027-07-01')
+  expect(firstUnreadDay({ ...state, readPeriods: {} }, '2027-03-10', '2027-12-31')).toBe(
+    '2027-03-10',
+  )
+  expect(firstUnreadDay(state, '2027-03-10', '2027-04-01')).toBeNull()
+})
+
+test.each([
+  [JSON.stringify(state.readPeriods), state.readPeriods],
+  [{ '2027-01': READ_AT, '': READ_AT, '2027-07': 'soon', '2028-01': 5 }, { '2027-01': READ_AT }],
+  ['{', {}],
+  ['[1]', {}],
+  [null, {}],
+])('the map of read periods in %j', (value, periods) => {
+  expect(readPeriodsOf(value)).toEqual(periods)
+})

@@ -1,0 +1,87 @@
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { isoInstant } from '@fendles/core/dates/isoInstant'
+
+const MAX_PERIODS = 400
+const INSTANT = /T.*(?:Z|[+-]\d{2}:?\d{2})$/
+
+/** Half a calendar year. Maps of read periods may use either the key or the alias. */
+export type Period = { key: string; alias: string; firstDay: string; lastDay: string }
+
+/** What the phone-calendar reader has read, with the instant of each reading by period. */
+export type ReadPeriods = Record<string, string>
+
+export type CalendarReadState = {
+  connected: boolean
+  /** Copies below 2 don't record what they have read. */
+  copyShape: number | null
+  readPeriods: ReadPeriods | null
+}
+
+export function periodOfDay(dayKey: string): Period {
+  const year = dayKey.slice(0, 4)
+  return Number(dayKey.slice(5, 7)) <= 6
+    ? {
+        key: `${year}-01`,
+        alias: `${year}-H1`,
+        firstDay: `${year}-01-01`,
+        lastDay: `${year}-06-30`,
+      }
+    : {
+        key: `${year}-07`,
+        alias: `${year}-H2`,
+        firstDay: `${year}-07-01`,
+        lastDay: `${year}-12-31`,
+      }
+}
+
+/** At least the period of `fromDay`. */
+export function periodsBetween(fromDay: string, toDay: string): Period[] {
+  const periods = [periodOfDay(fromDay)]
+  for (let last = periods[0]; last && last.lastDay < toDay; last = periods.at(-1)) {
+    if (periods.length === MAX_PERIODS) break
+    periods.push(periodOfDay(shiftDay(last.lastDay, 1)))
+  }
+  return periods
+}
+
+export function dayIsRead(state: CalendarReadState, dayKey: string): boolean {
+  const { connected, copyShape, readPeriods } = state
+  if (!connected || copyShape === null || copyShape < 2) return true
+  const { key, alias } = periodOfDay(dayKey)
+  return (
+    readPeriods !== null && (Object.hasOwn(readPeriods, key) || Object.hasOwn(readPeriods, alias))
+  )
+}
+
+export function firstUnreadDay(
+  state: CalendarReadState,
+  fromDay: string,
+  toDay: string,
+): string | null {
+  const unread = periodsBetween(fromDay, toDay).find(({ firstDay }) => !dayIsRead(state, firstDay))
+  if (!unread) return null
+  return unread.firstDay > fromDay ? unread.firstDay : fromDay
+}
+
+/** Reads a stored map; whatever can't be read counts as unread. */
+export function readPeriodsOf(value: unknown): ReadPeriods {
+  const map = typeof value === 'string' ? parsed(value) : value
+  if (typeof map !== 'object' || map === null || Array.isArray(map)) return {}
+  return Object.fromEntries(
+    Object.entries(map).filter(
+      ([key, instant]) =>
+        key !== '' &&
+        typeof instant === 'string' &&
+        INSTANT.test(instant) &&
+        isoInstant(instant) !== null,
+    ),
+  )
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return null
+  }
+}

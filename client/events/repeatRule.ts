@@ -1,0 +1,42 @@
+export const WEEKDAYS = ['MO', 'TU', 'WE', 'TH', 'FR', 'SA', 'SU'] as const
+export const FREQUENCIES = [
+  'YEARLY',
+  'MONTHLY',
+  'WEEKLY',
+  'DAILY',
+  'HOURLY',
+  'MINUTELY',
+  'SECONDLY',
+] as const
+
+export type Weekday = (typeof WEEKDAYS)[number]
+export type Frequency = (typeof FREQUENCIES)[number]
+
+/** One RRULE of RFC 5545. Empty lists stand for absent parts. */
+export type RepeatRule = {
+  freq: Frequency
+  interval: number
+  count: number | null
+  until: string | null
+  bySecond: number[]
+  byMinute: number[]
+  byHour: number[]
+  byDay: { weekday: Weekday; nth: number | null }[]
+  byMonthDay: number[]
+  byYearDay: number[]
+  byWeekNo: number[]
+  byMonth: number[]
+  bySetPos: number[]
+  weekStart: Weekday | null
+}
+
+export type RepeatReading =
+  | { kind: 'none' }
+  | { kind: 'unreadable'; text: string; reason: string }
+  | {
+      kind: 'rules'
+      rules: RepeatRule[]
+      /** Dates taken out and added, as day, wall and instant keys. */
+      exdates: string[]
+      rdates: string[]
+    }

@@ -1,0 +1,70 @@
+import type { EventTimes } from '@fendles/core/dates/eventTimes'
+import { DAY_MS, instantToWall, readableZone, wallToInstant } from '@fendles/core/dates/zones'
+import { dayKeyToWall, floorDay, instantKeyToMs, wallKeyToWall } from './wallTime'
+
+/** The first date of a series in wall time, from which all others are counted. */
+export type SeriesFrame = {
+  allDay: boolean
+  /** Null for a floating series, which happens at its clock time wherever it is viewed. */
+  zone: string | null
+  startWall: number
+  wallLength: number | null
+  /** Timed dates keep their real length when the clocks change. */
+  exactLength: number | null
+}
+
+/** Null when the series has no readable start. */
+export function frameOf({ startsAt, endsAt, allDay, timezone }: EventTimes): SeriesFrame | null {
+  const start = startsAt === null ? null : instantKeyToMs(startsAt)
+  if (start === null) return null
+  const statedEnd = endsAt === null ? null : instantKeyToMs(endsAt)
+  const end = statedEnd !== null && statedEnd > start ? statedEnd : null
+  if (!allDay && !timezone) {
+    const wallLength = end === null ? null : end - start
+    return { allDay, zone: null, startWall: start, wallLength, exactLength: null }
+  }
+  const zone = readableZone(timezone)
+  const wall = instantToWall(start, zone)
+  const startWall = allDay ? floorDay(wall) : wall
+  const length = end === null ? null : instantToWall(end, zone) - startWall
+  if (!allDay) {
+    const exactLength = end === null ? null : end - start
+    return { allDay, zone, startWall, wallLength: length, exactLength }
+  }
+  const wallLength = length === null ? null : Math.max(1, Math.ceil(length / DAY_MS)) * DAY_MS
+  return { allDay, zone, startWall, wallLength, exactLength: null }
+}
+
+/** The wall time of the series that a day, wall or instant key stands for. */
+export function faceOf(
+  { allDay, zone, startWall }: Pick<SeriesFrame, 'allDay' | 'zone' | 'startWall'>,
+  key: string,
+): { wall: number; dayOnly: boolean } | null {
+  const day = dayKeyToWall(key)
+  if (day !== null) {
+    if (allDay) return { wall: day, dayOnly: false }
+    return { wall: day + startWall - floorDay(startWall), dayOnly: true }
+  }
+  const instant = instantKeyToMs(key)
+  const wall =
+    instant !== null && zone ? instantToWall(instant, zone) : (instant ?? wallKeyToWall(key))
+  return wall === null ? null : { wall: allDay ? floorDay(wall) : wall, dayOnly: false }
+}
+
+/** The zone in which instants are read as the series' wall times. */
+export function faceZone({ zone }: SeriesFrame, viewerZone: string): string {
+  return zone ?? viewerZone
+}
+
+/** The instants at which a date of the series starts and ends. */
+export function datePlace(
+  frame: SeriesFrame,
+  wall: number,
+  viewerZone: string,
+): { start: number; end: number | null } {
+  const zone = faceZone(frame, viewerZone)
+  const start = wallToInstant(wall, zone)
+  if (frame.exactLength !== null) return { start, end: start + frame.exactLength }
+  const end = frame.wallLength === null ? null : wallToInstant(wall + frame.wallLength, zone)
+  return { start, end }
+}

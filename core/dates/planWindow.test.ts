@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest'
+import { type LinkPlan, planWindow, type StoreEventPlan } from './planWindow'
+
+const fieldsOf = (day: number, name = 'Choir', hour = 9) => ({
+  name,
+  allDay: false,
+  startsAt: new Date(Date.UTC(2024, 4, day, hour)).toISOString(),
+  endsAt: new Date(Date.UTC(2024, 4, day, hour + 1)).toISOString(),
+})
+const link = (id: string, fields: ReturnType<typeof fieldsOf>, changes = {}): LinkPlan => ({
+  linkId: `link ${id}`,
+  externalId: id,
+  calendarId: 'home',
+  seriesId: null,
+  base: fields,
+  fendles: fields,
+  readOnly: false,
+  fendlesUpdatedAt: null,
+  fendlesDelete: null,
+  fendlesDeletedAt: null,
+  ...changes,
+})
+const phone = (
+  externalId: string,
+  fields: ReturnType<typeof fieldsOf>,
+  changes = {},
+): StoreEventPlan => ({
+  externalId,
+  calendarId: 'home',
+  seriesId: null,
+  fields,
+  modifiedAt: null,
+  ...changes,
+})
+const plan = (links: LinkPlan[], storeEvents: StoreEventPlan[]) =>
+  planWindow({ links, storeEvents, isPendingKey: (id) => id.startsWith('pending') })
+
+test('links and phone events fall into what is to be done', () => {
+  const deleted = { fendlesDeletedAt: '2024-05-01T00:00:00Z' }
+  const links = [
+    link('same', fieldsOf(1)),
+    link('moved', fieldsOf(2)),
+    link('restored', fieldsOf(3), { fendlesDelete: 'keep_there' }),
+    link('kept', fieldsOf(4), { ...deleted, fendlesDelete: 'keep_there' }),
+    link('deleted', fieldsOf(5), { ...deleted, fendlesDelete: 'delete_there' }),
+    link('vanished', fieldsOf(6)),
+    link('pending new', fieldsOf(7), { base: null }),
+    link('pending sent', fieldsOf(8), { base: null }),
+    link('old key', fieldsOf(9)),
+  ]
+  const storeEvents = [
+    phone('same', fieldsOf(1)),
+    phone('moved', fieldsOf(12)),
+    phone('restored', fieldsOf(3)),
+    phone('kept', fieldsOf(4)),
+    phone('deleted', fieldsOf(5)),
+    phone('sent', fieldsOf(8)),
+    phone('new key', fieldsOf(9)),
+    phone('unknown', fieldsOf(6, 'Band')),
+  ]
+  const result = plan(links, storeEvents)
+  expect(result.unchanged).toBe(1)
+  expect(
+    result.pairs.map((pair) => [
+      pair.link.externalId,
+      pair.newExternalId,
+      Object.keys(pair.toFendles),
+    ]),
+  ).toEqual([
+    ['moved', null, ['startsAt', 'endsAt']],
+    ['restored', null, []],
+    ['pending sent', 'sent', []],
+    ['old key', 'new key', []],
+  ])
+  expect(result.toDelete.map(({ store }) => store.externalId)).toEqual(['deleted'])
+  expect(result.toCreate.map(({ externalId }) => externalId)).toEqual(['pending new'])
+  expect(result.vanished.map(({ externalId }) => externalId)).toEqual(['vanished'])
+  expect(result.unknown.map(({ externalId }) => externalId)).toEqual(['unknown'])
+})
+
+const TUESDAYS = [7, 14, 21, 28]
+const gone = TUESDAYS.map((day) => link(`old ${day}`, fieldsOf(day), { seriesId: 'choir' }))
+
+test.each([
+  ['keeps its id', 'choir'],
+  ['is made anew', 'choir 2'],
+])('a series that moved by a day and %s is followed', (_case, seriesId) => {
+  const fresh = TUESDAYS.map((day) =>
+    phone(`new ${day}`, fieldsOf(day + 1, 'Choir', 10), { seriesId }),
+  )
+  const { pairs, vanished, unknown } = plan(gone, fresh)
+  expect(pairs.map((pair) => [pair.link.externalId, pair.newExternalId])).toEqual(
+    TUESDAYS.map((day) => [`old ${day}`, `new ${day}`]),
+  )
+  expect([...vanished, ...unknown]).toEqual([])
+})
+
+test('a series that could have moved either way is not followed', () => {
+  const fresh = TUESDAYS.flatMap((day) =>
+    [day - 1, day + 1].map((to) => phone(`new ${to}`, fieldsOf(to), { seriesId: 'choir' })),
+  )
+  const { pairs, vanished } = plan(gone, fresh)
+  expect(pairs).toEqual([])
+  expect(vanished).toEqual(gone)
+})
