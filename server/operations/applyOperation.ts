@@ -1,6 +1,92 @@
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import type { OperationContext, Outcome } from './outcome'
+import { applyAccountLayout, applySmartFendle } from './accountOperations'
+import { applyConnection, applySyncedRecord } from './calendarOperations'
+import {
+  applyDeleteDecision,
+  applyKeepOfferDecision,
+  applyKeepOfferMark,
+  applyNamedThingVerdict,
+  applySuggestionDecision,
+} from './decisionOperations'
+import { applyFendle } from './fendleOperations'
+import {
+  applyCorrection,
+  applyFendleSuggestionDecision,
+  applyNoteFiling,
+  applyThingFiling,
+} from './filingOperations'
+import { applyMergeDecision } from './noteMerges'
+import { applyNote } from './noteOperations'
+import { applyNotePair } from './notePairs'
+import { applyNoteTextChange } from './noteTextChanges'
+import { type OperationContext, type Outcome, Postponed } from './outcome'
+import { applyRecipeAction, applyRecipeRecord } from './recipeOperations'
+import { applyRecording } from './recordingOperations'
+import { applyShareCapture } from './shareCaptures'
+import { applyShoppingChange } from './shoppingOperations'
+import { applyTaskAction } from './taskActions'
+import { applyThingKind } from './thingKinds'
+import { applyThing, applyThingLink } from './thingOperations'
 
-export function applyOperation(_context: OperationContext, op: OutboxOp): Outcome {
-  throw new Error(`No handler for ${op.entity} yet.`)
+/** Does what a device did to its own library to the account's rows here. */
+export function applyOperation(context: OperationContext, op: OutboxOp): Outcome {
+  switch (op.entity) {
+    case 'item':
+      return applyNote(context, op)
+    case 'share_capture':
+      return applyShareCapture(context, op)
+    case 'item_category':
+      return applyNoteFiling(context, op)
+    case 'item_entity':
+      return applyThingLink(context, op)
+    case 'note_pair':
+      return applyNotePair(context, op)
+    case 'correction':
+      return applyCorrection(context, op)
+    case 'fendle_suggestion_decision':
+      return applyFendleSuggestionDecision(context, op)
+    case 'note_look':
+      // Looks are note documents, which only the store of note texts can merge.
+      throw new Postponed()
+    case 'entity':
+      return applyThing(context, op)
+    case 'entity_category':
+      return applyThingFiling(context, op)
+    case 'entity_kind':
+      return applyThingKind(context, op)
+    case 'task_action':
+      return applyTaskAction(context, op)
+    case 'recipe_action':
+      return applyRecipeAction(context, op)
+    case 'category':
+      return applyFendle(context, op)
+    case 'smart_fendle':
+      return applySmartFendle(context, op)
+    case 'recipe_record':
+      return applyRecipeRecord(context, op)
+    case 'recording':
+      return applyRecording(context, op)
+    case 'synced_record':
+      return applySyncedRecord(context, op)
+    case 'connection':
+      return applyConnection(context, op)
+    case 'note_text_change':
+      return applyNoteTextChange(context, op)
+    case 'suggestion_decision':
+      return applySuggestionDecision(context, op)
+    case 'merge_decision':
+      return applyMergeDecision(context, op)
+    case 'delete_decision':
+      return applyDeleteDecision(context, op)
+    case 'named_thing_verdict':
+      return applyNamedThingVerdict(context, op)
+    case 'keep_offer_decision':
+      return applyKeepOfferDecision(context, op)
+    case 'keep_offer_mark':
+      return applyKeepOfferMark(context, op)
+    case 'account_layout':
+      return applyAccountLayout(context, op)
+    case 'shopping_change':
+      return applyShoppingChange(context, op)
+  }
 }

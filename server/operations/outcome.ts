@@ -1,13 +1,29 @@
+import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import type { AccountRows } from '../storage/accountRows'
 
-/** What an operation works with: the sender's rows, and one time for all it changes. */
-export type OperationContext = { rows: AccountRows; now: string }
+/** What an operation works with. */
+export type OperationContext = {
+  rows: AccountRows
+  /** One server time for all that the operation changes. */
+  now: string
+  /** When the person made the change, by the clock of their device. */
+  madeAt: string
+  /** Notes that are still on their way, because this server can't take their words yet. */
+  awaitedNotes: Set<string>
+  /** How an earlier operation of the same person ended; undefined while it hasn't. */
+  answerTo(opId: string): PushResult | undefined
+}
+
+export type OpOf<Entity extends OutboxOp['entity']> = Extract<OutboxOp, { entity: Entity }>
 
 /** The answer to an operation, before it gets the operation's id. */
 export type Outcome = Omit<PushResult, 'opId'>
 
 export const APPLIED: Outcome = { result: 'applied' }
+
+/** The row was changed elsewhere since, so it stays as it is. */
+export const STALE: Outcome = { result: 'stale' }
 
 /** Ends an operation for good; whatever it had changed is undone. */
 export class Refusal extends Error {
@@ -19,4 +35,9 @@ export class Refusal extends Error {
   ) {
     super(message)
   }
+}
+
+/** The operation can't be done yet: the phone keeps it and sends it again. */
+export class Postponed extends Error {
+  override name = 'Postponed'
 }

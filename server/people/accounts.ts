@@ -2,12 +2,12 @@ import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { categories } from '@fendles/client/schema/fendleTables'
 import { quoteIdent } from '@fendles/client/schema/quoteIdent'
-import { syncedTableList } from '@fendles/client/schema/tables'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
 import type { ServerContext } from '../context'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
+import { accountTables } from '../storage/libraryTables'
 import type { Person } from './people'
 
 /** A new person with an empty library. The Inbox is there from the start: notes fall back on it. */
@@ -34,13 +34,15 @@ export function openAccount(
 export async function deleteAccount(context: ServerContext, userId: string): Promise<void> {
   const { db, settings, wakeUps } = context
   transaction(db, () => {
-    for (const { name } of syncedTableList) {
+    for (const { name } of accountTables) {
       db.prepare(`DELETE FROM ${quoteIdent(name)} WHERE "account" = ?`).run(userId)
     }
     for (const table of ['sessions', 'tickets', 'device_tokens', 'people']) {
       db.prepare(`DELETE FROM ${table} WHERE user_id = ?`).run(userId)
     }
-    db.prepare('DELETE FROM stored_files WHERE account = ?').run(userId)
+    for (const table of ['stored_files', 'answered_ops']) {
+      db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(userId)
+    }
   })
   await rm(join(settings.dataFolder, 'files', userId), { recursive: true, force: true })
   wakeUps.wake(userId)

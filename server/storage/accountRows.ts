@@ -12,13 +12,13 @@ export function accountRows(db: DatabaseSync, account: string) {
     account,
 
     find<T extends Table>(table: T, id: string): StoredRow<T> | undefined {
-      const sql = `SELECT * FROM ${quoteIdent(table.name)} WHERE "account" = ? AND "id" = ?`
+      const sql = `${selectSql(table)} WHERE "account" = ? AND "id" = ?`
       return db.prepare(sql).get(account, id) as StoredRow<T> | undefined
     },
 
     /** The rows that meet a condition, which is our own SQL with its values as parameters. */
     where<T extends Table>(table: T, condition: string, ...params: SQLInputValue[]) {
-      const sql = `SELECT * FROM ${quoteIdent(table.name)} WHERE "account" = ? AND (${condition})`
+      const sql = `${selectSql(table)} WHERE "account" = ? AND (${condition})`
       return db.prepare(sql).all(account, ...params) as StoredRow<T>[]
     },
 
@@ -49,12 +49,30 @@ export function accountRows(db: DatabaseSync, account: string) {
       return db.prepare(sql).run(...values.values(), account, id).changes > 0
     },
 
+    /** Changes all rows that meet a condition, which is our own SQL as in `where`. */
+    updateWhere<T extends Table>(
+      table: T,
+      changes: RowChanges<T>,
+      condition: string,
+      ...params: SQLInputValue[]
+    ): void {
+      const values = storedValues(table, changes)
+      const sets = [...values.keys()].map((column) => `${quoteIdent(column)} = ?`).join(', ')
+      const sql = `UPDATE ${quoteIdent(table.name)} SET ${sets} WHERE "account" = ? AND (${condition})`
+      db.prepare(sql).run(...values.values(), account, ...params)
+    },
+
     /** For good: the row also leaves the devices. */
     remove(table: Table, id: string): void {
       const sql = `DELETE FROM ${quoteIdent(table.name)} WHERE "account" = ? AND "id" = ?`
       db.prepare(sql).run(account, id)
     },
   }
+}
+
+function selectSql(table: Table): string {
+  const columns = Object.keys(table.columns).map(quoteIdent).join(', ')
+  return `SELECT ${columns} FROM ${quoteIdent(table.name)}`
 }
 
 function insertSql(table: Table, columns: string[]): string {

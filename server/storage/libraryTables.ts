@@ -1,15 +1,24 @@
 import type { DatabaseSync } from 'node:sqlite'
-import type { SyncedTable } from '@fendles/client/schema/defineTable'
+import { isSynced, type SyncedTable, type Table } from '@fendles/client/schema/defineTable'
 import { quoteIdent, quoteText } from '@fendles/client/schema/quoteIdent'
 import { columnDefinition } from '@fendles/client/schema/statements'
 import { syncedTableList } from '@fendles/client/schema/tables'
+import { accepted_merges, fendle_twins, share_captures } from './serverTables'
+
+/** Every table whose rows belong to an account. */
+export const accountTables: Table[] = [
+  ...syncedTableList,
+  share_captures,
+  fendle_twins,
+  accepted_merges,
+]
 
 /**
  * The rows of all accounts in the phone's own tables, each table with one more column for the
  * account. Triggers write every change into the sync log, so no writer can forget to send it.
  */
 export function createLibraryTables(db: DatabaseSync): void {
-  for (const table of syncedTableList) {
+  for (const table of accountTables) {
     const name = quoteIdent(table.name)
     const columns = Object.entries(table.columns)
     const definitions = columns.map(([column, { spec }]) =>
@@ -27,7 +36,7 @@ export function createLibraryTables(db: DatabaseSync): void {
       const on = ['account', ...indexed].map(quoteIdent).join(', ')
       db.exec(`CREATE INDEX IF NOT EXISTS ${quoteIdent(index)} ON ${name} (${on})`)
     }
-    for (const statement of syncTriggers(table)) db.exec(statement)
+    if (isSynced(table)) for (const statement of syncTriggers(table)) db.exec(statement)
   }
 }
 
@@ -49,9 +58,11 @@ function syncTriggers({ name, columns, sync }: SyncedTable): string[] {
             ${type}, ${side}."id", ${data});
       END`
   }
+  // Patching leaves out what is null. Devices read a missing column as null, and most are.
+  const sentRow = `json_patch('{}', json_object(${row}))`
   return [
-    trigger('insert', 'NEW', `json_object(${row})`),
-    trigger('update', 'NEW', `json_object(${row})`),
+    trigger('insert', 'NEW', sentRow),
+    trigger('update', 'NEW', sentRow),
     trigger('delete', 'OLD', 'NULL'),
   ]
 }

@@ -1,0 +1,87 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { prepareDatabase } from '../client/database/prepareDatabase'
+import { openLibraryFile } from '../client/database/testLibrary'
+import { quoteIdent } from '../client/schema/quoteIdent'
+import { syncedTableList } from '../client/schema/tables'
+import { newId } from '../core/ids/recordId'
+import { paths } from '../core/wire/paths'
+import { openTestDevice } from '../server/testDevice'
+import { startTestServer } from '../server/testServer'
+import { generatedLibrary, insertRows, LIBRARY_FILE, type LibrarySize } from './generateLibrary'
+import { mediansInTurn } from './mediansInTurn'
+
+const full = await syncedLibrary('full')
+const inserting = await timeToInsertRows()
+report('first download, against inserting its rows', [full.downloadMs, inserting])
+const tenth = await syncedLibrary('tenth')
+const arriving = await mediansInTurn(100, [full.changeNote, tenth.changeNote])
+report('a changed note arriving in a full library, against a tenth of it', arriving)
+for (const { close } of [full, tenth]) await close()
+
+/** A server with a generated library, and a device that has just downloaded all of it. */
+async function syncedLibrary(size: LibrarySize) {
+  const file = join(await generatedLibrary(size), LIBRARY_FILE)
+  const server = await startTestServer()
+  const person = await server.person('anna')
+  const { db } = server.context
+  db.exec(`ATTACH '${file}' AS library; BEGIN`)
+  for (const { name, columns } of syncedTableList) {
+    const names = Object.keys(columns).map(quoteIdent).join(', ')
+    const table = quoteIdent(name)
+    db.prepare(`INSERT INTO main.${table} ("account", ${names})
+      SELECT ?, ${names} FROM library.${table}`).run(person.userId)
+  }
+  db.exec('COMMIT; DETACH library')
+
+  const device = await openTestDevice(server, person, size)
+  const started = performance.now()
+  await device.connect()
+  await device.db.powersync.waitForFirstSync()
+  return {
+    rows: device.rows,
+    downloadMs: performance.now() - started,
+    /** Lasts until the device has the change. */
+    async changeNote(): Promise<void> {
+      const arrived = new Promise<void>((resolve) => {
+        const stop = device.db.onChange(['items'], () => {
+          stop()
+          resolve()
+        })
+      })
+      const clientUpdatedAt = new Date().toISOString()
+      const change = { entity: 'item', entityId: 'note-7', op: 'upsert', clientUpdatedAt }
+      const ops = [{ opId: newId(), ...change, payload: { pinnedAt: clientUpdatedAt } }]
+      await person.ask(paths.sync.push, { method: 'POST', body: { ops } })
+      await arrived
+    },
+    async close(): Promise<void> {
+      await device.close()
+      await server.stop()
+    },
+  }
+}
+
+/** Puts the rows of the full library straight into the tables of a new one. */
+async function timeToInsertRows(): Promise<number> {
+  const folder = await mkdtemp(join(tmpdir(), 'fendles-bench-'))
+  const library = openLibraryFile(folder, 'inserted.db')
+  await prepareDatabase(library)
+  await library.execute("INSERT INTO client_state (name, value) VALUES ('bulk_write', '1')")
+  const rows = await full.rows()
+  const started = performance.now()
+  await library.writeTransaction(async (tx) => {
+    for (const [table, tableRows] of Object.entries(rows)) await insertRows(tx, table, tableRows)
+  })
+  const duration = performance.now() - started
+  await library.close()
+  await rm(folder, { recursive: true })
+  return duration
+}
+
+function report(what: string, [time = 0, other = 0]: number[]): void {
+  console.log(
+    `${what}: ${(time / other).toFixed(2)} (${time.toFixed(1)} ms, ${other.toFixed(1)} ms)`,
+  )
+}

@@ -1,0 +1,73 @@
+import { isRecord } from '../things/recordOf'
+import type { RecipeActionPayload, RecipeContext } from '../wire/payloads/recipeAction'
+
+type RecipeRecord = RecipeContext['records'][number]
+
+/** What the person changed in a recipe; it never depends on what was read from the source. */
+const KINDS_THAT_NEVER_USE_A_READING = ['selection', 'personal_change', 'legacy_change']
+
+/** Whether two stored values say the same, whatever the order of their keys. */
+function recipeValuesEqual(a: unknown, b: unknown): boolean {
+  return canonicalJson(a) === canonicalJson(b)
+}
+
+export function recipeContextsEqual(a: RecipeContext, b: RecipeContext): boolean {
+  return recipeValuesEqual(withSortedRecords(a), withSortedRecords(b))
+}
+
+/** Whether a change that was planned over `expected` still fits the recipe as it is now. */
+export function recipeContextAllowsChange(
+  action: RecipeActionPayload,
+  expected: RecipeContext,
+  current: RecipeContext,
+): boolean {
+  const equalWithout = (isLeftOut: (record: RecipeRecord) => boolean) =>
+    recipeContextsEqual(without(expected, isLeftOut), without(current, isLeftOut))
+  if (recipeContextsEqual(expected, current)) return true
+  if (recipeChangeNeverUsesReadings(action) && equalWithout(isReadingOrJob)) return true
+  return !action.legacyAdoption && !action.legacyCopy && equalWithout(isUnusedReadingOrJob)
+}
+
+function recipeChangeNeverUsesReadings(action: RecipeActionPayload): boolean {
+  const { operations, legacyAdoption, legacyCopy, taskPreconditions, groceryPreconditions } = action
+  if (legacyAdoption || legacyCopy || operations.length === 0) return false
+  if (taskPreconditions.length > 0 || groceryPreconditions?.length) return false
+  return operations.every(
+    (op) =>
+      op.entity === 'recipe_record' &&
+      KINDS_THAT_NEVER_USE_A_READING.includes(op.payload.content.kind),
+  )
+}
+
+function isReadingOrJob({ content }: RecipeRecord): boolean {
+  return content.kind === 'recipe_repair' || content.kind === 'source_job'
+}
+
+/** A reading shows in the recipe only once it is finished. */
+function isUnusedReadingOrJob(record: RecipeRecord): boolean {
+  const { status, result } = record.content
+  const isFinished = (status === 'ready' || status === 'incomplete') && !!result
+  const isDrawn = record.content.kind === 'recipe_repair' && isFinished && !record.deleted
+  return isReadingOrJob(record) && !isDrawn
+}
+
+function without(
+  context: RecipeContext,
+  isLeftOut: (record: RecipeRecord) => boolean,
+): RecipeContext {
+  return { ...context, records: context.records.filter((record) => !isLeftOut(record)) }
+}
+
+function withSortedRecords(context: RecipeContext): RecipeContext {
+  return { ...context, records: context.records.toSorted((a, b) => (a.id < b.id ? -1 : 1)) }
+}
+
+function canonicalJson(value: unknown): string | undefined {
+  return JSON.stringify(value, (_key, inner: unknown) =>
+    isRecord(inner) ? Object.fromEntries(Object.entries(inner).sort(byKey)) : inner,
+  )
+}
+
+function byKey([a]: [string, unknown], [b]: [string, unknown]): number {
+  return a < b ? -1 : 1
+}

@@ -1,0 +1,70 @@
+import { account_layouts, smart_fendles } from '@fendles/client/schema/fendleTables'
+import { pairId } from '@fendles/client/schema/pairId'
+import { hasNoNulCharacter } from '@fendles/core/ids/hasNoNulCharacter'
+import { ACCOUNT_LAYOUT_MAX_BYTES } from '@fendles/core/ids/limits'
+import {
+  ACCOUNT_LAYOUT_REFUSED_CODE,
+  NOT_ALLOWED_CODE,
+  NOT_FOUND_CODE,
+} from '@fendles/core/wire/refusals'
+import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
+
+// Both are saved whole, so of two devices' versions the later one counts.
+
+export function applyAccountLayout(
+  { rows, now, madeAt }: OperationContext,
+  op: OpOf<'account_layout'>,
+): Outcome {
+  if (op.entityId !== rows.account) {
+    throw new Refusal(NOT_ALLOWED_CODE, 'This layout belongs to another account.')
+  }
+  const { name, value } = op.payload
+  refuseWrongLayout(value)
+  const id = pairId(rows.account, name)
+  const stored = rows.find(account_layouts, id)
+  if (isLater(stored, madeAt)) return STALE
+  rows.save(account_layouts, {
+    id,
+    user_id: rows.account,
+    name,
+    value,
+    client_updated_at: madeAt,
+    created_at: stored?.created_at ?? madeAt,
+    updated_at: now,
+  })
+  return APPLIED
+}
+
+function refuseWrongLayout(value: object): void {
+  if (!hasNoNulCharacter(value)) {
+    throw new Refusal(ACCOUNT_LAYOUT_REFUSED_CODE, 'A layout cannot hold a NUL character.')
+  }
+  if (Buffer.byteLength(JSON.stringify(value)) > ACCOUNT_LAYOUT_MAX_BYTES) {
+    const message = `This layout is too large to save (the limit is ${ACCOUNT_LAYOUT_MAX_BYTES / 1024} KB).`
+    throw new Refusal(ACCOUNT_LAYOUT_REFUSED_CODE, message)
+  }
+}
+
+export function applySmartFendle(
+  { rows, now, madeAt }: OperationContext,
+  op: OpOf<'smart_fendle'>,
+): Outcome {
+  const { entityId: id } = op
+  const stored = rows.find(smart_fendles, id)
+  if (isLater(stored, madeAt)) return STALE
+  const times = { client_updated_at: madeAt, updated_at: now }
+  if (op.op === 'delete') {
+    rows.update(smart_fendles, id, { deleted_at: madeAt, ...times })
+    return APPLIED
+  }
+  if (stored && stored.deleted_at !== null) {
+    throw new Refusal(NOT_FOUND_CODE, 'This smart fendle is no longer available.')
+  }
+  const created_at = stored?.created_at ?? madeAt
+  rows.save(smart_fendles, { ...op.payload, id, user_id: rows.account, created_at, ...times })
+  return APPLIED
+}
+
+function isLater(stored: { client_updated_at: string | null } | undefined, madeAt: string) {
+  return (stored?.client_updated_at ?? '') > madeAt
+}

@@ -1,0 +1,101 @@
+import { categories } from '@fendles/client/schema/fendleTables'
+import { items } from '@fendles/client/schema/items'
+import { item_entities, keep_offers, named_things } from '@fendles/client/schema/noteTables'
+import { category_suggestions, merge_suggestions } from '@fendles/client/schema/suggestionTables'
+import { newId } from '@fendles/core/ids/recordId'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { startTestServer, type TestServer } from '../testServer'
+import { minutesFromNow, noteOp, openTestAccount, type TestAccount, thingOp } from './testAccount'
+
+const times = { created_at: minutesFromNow(0), updated_at: minutesFromNow(0) }
+let server: TestServer
+let anna: TestAccount
+let note: string
+let id: string
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  ;[note, id] = [newId(), newId()]
+  await anna.push(noteOp(note, { content: 'Soup', title: 'Dinner', source: 'text' }))
+})
+
+test('an accepted suggestion is one fendle with its note, however often it is accepted', async () => {
+  const suggestion = { name: 'Recipes', parent_category_id: null, source_item_id: note }
+  anna.rows.insert(category_suggestions, { id, ...suggestion, status: 'pending', ...times })
+  const accept = { entity: 'suggestion_decision', entityId: id, payload: { status: 'accepted' } }
+  expect(await anna.outcomes(accept, { ...accept })).toEqual(['applied', 'applied'])
+  const made = anna.rows.where(categories, '"name" = ?', 'Recipes')
+  expect(made).toHaveLength(1)
+  expect(anna.rows.find(items, note)?.membership_revision).toBe(1)
+})
+
+test('an accepted merge keeps all words and tasks, and can be taken back', async () => {
+  const [candidate, task] = [newId(), newId()]
+  await anna.push(
+    noteOp(candidate, { content: 'Bread', source: 'text' }),
+    thingOp(task, { name: 'Bake', kind: 'task' }),
+    { entity: 'item_entity', entityId: candidate, payload: { entityId: task } },
+  )
+  const pair = { primary_item_id: note, candidate_item_id: candidate }
+  anna.rows.insert(merge_suggestions, { id, ...pair, status: 'pending', ...times })
+  const decide = (status: string) => ({
+    entity: 'merge_decision',
+    entityId: id,
+    payload: { status },
+  })
+  const noteOfTask = () =>
+    anna.rows.where(item_entities, '"deleted_at" IS NULL').map(({ item_id }) => item_id)
+
+  await anna.push(decide('accepted'))
+  expect(anna.rows.find(items, note)?.content).toBe('Soup\n\nBread')
+  expect(anna.rows.find(items, candidate)?.deleted_at).not.toBe(null)
+  expect(noteOfTask()).toEqual([note])
+
+  await anna.push(noteOp(note, { content: 'Hot soup\n\nBread', contentBase: 'Soup\n\nBread' }))
+  await anna.push(decide('pending'))
+  expect(anna.rows.find(items, note)?.content).toBe('Hot soup')
+  expect(anna.rows.find(items, candidate)).toMatchObject({ content: 'Bread', deleted_at: null })
+  expect(noteOfTask()).toEqual([candidate])
+})
+
+test('verdicts on a named thing, one after the other', async () => {
+  const book = newId()
+  await anna.push(thingOp(book, { name: 'Emma', kind: 'book' }), {
+    entity: 'item_entity',
+    entityId: note,
+    payload: { entityId: book },
+  })
+  const named = { id, item_id: note, entity_id: book, status: 'found' }
+  anna.rows.insert(named_things, { ...named, ...times })
+  const isLinked = () => anna.rows.where(item_entities, '"deleted_at" IS NULL').length === 1
+  const judge = async (payload: object) => {
+    await anna.push({ entity: 'named_thing_verdict', entityId: id, payload })
+    const { verdict, rejected_urls, decided_by } = anna.rows.find(named_things, id) ?? {}
+    return [verdict, rejected_urls, decided_by]
+  }
+  const url = 'https://example.org'
+  expect(await judge({ verdict: 'rejected', url })).toEqual(['rejected', `["${url}"]`, 'person'])
+  expect(await judge({ verdict: 'confirmed', url })).toEqual(['confirmed', '[]', 'person'])
+  expect(await judge({ verdict: 'removed' })).toEqual(['removed', '[]', 'person'])
+  expect(isLinked()).toBe(false)
+  expect(await judge({ verdict: 'cleared' })).toEqual([null, '[]', 'finder'])
+  expect(isLinked()).toBe(true)
+})
+
+test('an offer keeps the time of its first mark', async () => {
+  anna.rows.insert(keep_offers, { id, item_id: note, status: 'ready', ...times })
+  const mark = (minutes: number) => ({
+    entity: 'keep_offer_mark',
+    entityId: id,
+    payload: { mark: 'seen' },
+    clientUpdatedAt: minutesFromNow(minutes),
+  })
+  await anna.push(mark(0))
+  const seenAt = anna.rows.find(keep_offers, id)?.seen_at
+  await anna.push(mark(5))
+  expect(anna.rows.find(keep_offers, id)?.seen_at).toBe(seenAt)
+})

@@ -1,0 +1,88 @@
+import { items } from '@fendles/client/schema/items'
+import { item_entities, keep_offers, named_things } from '@fendles/client/schema/noteTables'
+import { pairId } from '@fendles/client/schema/pairId'
+import { category_suggestions, delete_suggestions } from '@fendles/client/schema/suggestionTables'
+import { newId } from '@fendles/core/ids/recordId'
+import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
+import { createFendle } from './fendleOperations'
+import { fendleToFileOn } from './fendleTwins'
+import { namedThingAfter } from './namedThingAfter'
+import { fendlesOfNote, fileNote, raiseMembershipRevision } from './noteFilings'
+import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
+
+/** An accepted suggestion is a fendle of that name with the note that it was made for. */
+export function applySuggestionDecision(
+  context: OperationContext,
+  op: OpOf<'suggestion_decision'>,
+): Outcome {
+  const { rows, now } = context
+  const suggestion = rows.find(category_suggestions, op.entityId) ?? suggestionGone()
+  const { status } = op.payload
+  rows.update(category_suggestions, suggestion.id, { status, updated_at: now })
+  if (status !== 'accepted' || suggestion.status === 'accepted' || !suggestion.name) return APPLIED
+
+  const madeId = newId()
+  const { canonicalId = madeId } = createFendle(context, madeId, {
+    name: suggestion.name,
+    parentId: suggestion.parent_category_id,
+  })
+  const note = suggestion.source_item_id && rows.find(items, suggestion.source_item_id)
+  if (!note || note.deleted_at !== null) return APPLIED
+  const fendleId = fendleToFileOn(rows, canonicalId).id
+  if (fendlesOfNote(context, note.id).includes(fendleId)) return APPLIED
+  fileNote(context, { noteId: note.id, fendleId, by: 'user' })
+  raiseMembershipRevision(context, note.id)
+  return APPLIED
+}
+
+/** The device deletes the note itself. */
+export function applyDeleteDecision(
+  { rows, now }: OperationContext,
+  op: OpOf<'delete_decision'>,
+): Outcome {
+  const { status } = op.payload
+  if (!rows.update(delete_suggestions, op.entityId, { status, updated_at: now })) suggestionGone()
+  return APPLIED
+}
+
+/** The device adds the words itself. */
+export function applyKeepOfferDecision(
+  { rows, now }: OperationContext,
+  op: OpOf<'keep_offer_decision'>,
+): Outcome {
+  const { status } = op.payload
+  if (!rows.update(keep_offers, op.entityId, { status, updated_at: now })) suggestionGone()
+  return APPLIED
+}
+
+/** The first device to show an offer sets the mark. */
+export function applyKeepOfferMark(
+  { rows, now, madeAt }: OperationContext,
+  op: OpOf<'keep_offer_mark'>,
+): Outcome {
+  const column = op.payload.mark === 'seen' ? 'seen_at' : 'hint_shown_at'
+  const offer = rows.find(keep_offers, op.entityId)
+  if (!offer || offer[column] !== null) return APPLIED
+  rows.update(keep_offers, offer.id, { [column]: madeAt, updated_at: now })
+  return APPLIED
+}
+
+/** A thing that is removed from its note loses its link there, and has it back with an undo. */
+export function applyNamedThingVerdict(
+  { rows, now, madeAt }: OperationContext,
+  op: OpOf<'named_thing_verdict'>,
+): Outcome {
+  const named = rows.find(named_things, op.entityId)
+  if (!named) throw new Refusal(NOT_FOUND_CODE, 'This is no longer in the note.')
+  rows.update(named_things, named.id, { ...namedThingAfter(named, op.payload), updated_at: now })
+  const isRemoved = op.payload.verdict === 'removed'
+  if (named.entity_id && isRemoved !== (named.verdict === 'removed')) {
+    const link = pairId(named.item_id, named.entity_id)
+    rows.update(item_entities, link, { deleted_at: isRemoved ? madeAt : null, updated_at: now })
+  }
+  return APPLIED
+}
+
+function suggestionGone(): never {
+  throw new Refusal(NOT_FOUND_CODE, 'This suggestion is no longer there.')
+}

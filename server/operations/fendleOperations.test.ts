@@ -1,0 +1,143 @@
+import {
+  account_layouts,
+  categories,
+  item_categories,
+  smart_fendles,
+} from '@fendles/client/schema/fendleTables'
+import { items } from '@fendles/client/schema/items'
+import { newId } from '@fendles/core/ids/recordId'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { startTestServer, type TestServer } from '../testServer'
+import { fendleOp, minutesFromNow, noteOp, openTestAccount, type TestAccount } from './testAccount'
+
+let server: TestServer
+let anna: TestAccount
+let [books, films, novels, note] = ['', '', '', '']
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  ;[books, films, novels, note] = [newId(), newId(), newId(), newId()]
+  await anna.push(
+    fendleOp(books, { name: 'Books', parentId: null, color: '#112233' }),
+    fendleOp(films, { name: 'Films', parentId: null }),
+    fendleOp(novels, { name: 'Novels', parentId: books }),
+    noteOp(note, { content: 'Middlemarch', source: 'text' }),
+  )
+})
+
+test.each<[string, Record<string, unknown>, string]>([
+  [
+    'a new icon leaves a name from elsewhere',
+    { name: 'Old', parentId: null, icon: '📚' },
+    'applied',
+  ],
+  ['a taken name', { name: ' film ' }, 'not_valid'],
+  ['into itself', { parentId: 'novels', sortOrder: 0 }, 'not_valid'],
+  ['making way for a delete', { parentId: 'gone' }, 'stale'],
+  ['a settled colour', { color: '#000000', onlyIfNoColor: true }, 'stale'],
+])('fendle change: %s', async (_what, change, outcome) => {
+  const places: Record<string, string> = { novels, gone: newId() }
+  const parentId = places[String(change.parentId)]
+  const payload = parentId ? { ...change, parentId } : change
+  expect(await anna.outcomes(fendleOp(books, payload))).toEqual([outcome])
+  expect(anna.rows.find(categories, books)).toMatchObject({
+    name: 'Books',
+    parent_id: null,
+    color: '#112233',
+  })
+})
+
+test('a deleted fendle gives up what other devices put on it meanwhile', async () => {
+  const clientUpdatedAt = minutesFromNow(1)
+  await anna.push(filing(note, books), fendleOp(books, {}, { op: 'delete', clientUpdatedAt }))
+  expect(anna.rows.find(categories, novels)?.parent_id).toBe(null)
+  expect(fendlesOf(note)).toEqual([anna.inboxId])
+  expect(await anna.outcomes(filing(note, books), fendleOp(books, { name: 'Back' }))).toEqual([
+    'fendle_not_found',
+    'stale',
+  ])
+  // A fendle that another device made inside it moves up as well.
+  const thrillers = newId()
+  await anna.push(fendleOp(thrillers, { name: 'Thrillers', parentId: books }))
+  expect(anna.rows.find(categories, thrillers)?.parent_id).toBe(null)
+  const [refused] = await anna.push(fendleOp(anna.inboxId, {}, { op: 'delete' }))
+  expect(refused).toMatchObject({ code: 'not_valid', message: 'The Inbox can’t be deleted.' })
+})
+
+test('the second fendle of a name becomes the first one', async () => {
+  const twin = newId()
+  const [made, filed, deleted] = await anna.push(
+    fendleOp(twin, { name: 'book', parentId: null }),
+    filing(note, twin),
+    fendleOp(twin, {}, { op: 'delete' }),
+  )
+  expect(made).toMatchObject({ result: 'applied', canonicalId: books })
+  expect(filed?.result).toBe('applied')
+  expect(deleted).toMatchObject({ result: 'applied', canonicalId: books })
+  expect(fendlesOf(note)).toEqual([books])
+})
+
+test('a move is refused when the note’s fendles are not those that the person saw', async () => {
+  // Two moves made offline, both over the revision known before the first.
+  const first = move(note, [], [books], 0)
+  const second = move(note, [books], [films], 0)
+  expect(await anna.outcomes(first, second)).toEqual(['applied', 'applied'])
+  const [refused] = await anna.push(move(note, [books], [novels]))
+  const state = { currentCategoryIds: [films], membershipRevision: 2 }
+  expect(refused).toMatchObject({ code: 'fendles_changed', ...state })
+  expect(await anna.outcomes(move(note, [films], [newId()]))).toEqual(['fendle_not_found'])
+  expect(await anna.outcomes(move(note, [books], [films]))).toEqual(['applied'])
+  expect(anna.rows.find(items, note)?.classification_status).toBe('corrected')
+})
+
+test('of two saved layouts and smart fendles the later one counts', async () => {
+  const layout = (name: string, value: object, minutes: number) => ({
+    entity: 'account_layout',
+    entityId: anna.userId,
+    payload: { name, value },
+    clientUpdatedAt: minutesFromNow(minutes),
+  })
+  const smart = (name: string, minutes: number) => ({
+    entity: 'smart_fendle',
+    entityId: books,
+    payload: { name, filters: { text: name } },
+    clientUpdatedAt: minutesFromNow(minutes),
+  })
+  const outcomes = await anna.outcomes(
+    layout('home', { order: [2] }, 2),
+    layout('home', { order: [1] }, 1),
+    layout('home', { order: 'x'.repeat(70_000) }, 3),
+    smart('Later', 2),
+    smart('Earlier', 1),
+  )
+  expect(outcomes).toEqual(['applied', 'stale', 'account_layout_refused', 'applied', 'stale'])
+  expect(anna.rows.where(account_layouts, 'TRUE')[0]?.value).toBe('{"order":[2]}')
+  expect(anna.rows.find(smart_fendles, books)?.name).toBe('Later')
+})
+
+function filing(noteId: string, categoryId: string) {
+  return { entity: 'item_category', entityId: noteId, payload: { categoryId } }
+}
+
+function move(noteId: string, before: string[], after: string[], expectedMembershipRevision = 9) {
+  const payload = {
+    itemId: noteId,
+    itemContent: '',
+    field: 'categories',
+    oldValue: before,
+    newValue: after,
+    expectedCategoryIds: before,
+    expectedMembershipRevision,
+  }
+  return { entity: 'correction', entityId: noteId, payload }
+}
+
+function fendlesOf(noteId: string) {
+  return anna.rows
+    .where(item_categories, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+    .map(({ category_id }) => category_id)
+}

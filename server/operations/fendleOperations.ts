@@ -1,0 +1,140 @@
+import { categories } from '@fendles/client/schema/fendleTables'
+import {
+  FENDLE_GONE_PROBLEM,
+  fendleCreateProblem,
+  fendleDescribeProblem,
+  fendleMoveProblem,
+  fendleRenameProblem,
+  type RuleFendle,
+} from '@fendles/core/fendles/fendleRules'
+import { normalizeSuggestionName } from '@fendles/core/fendles/suggestionNames'
+import { FENDLE_NOT_FOUND_CODE, NOT_VALID_CODE } from '@fendles/core/wire/refusals'
+import type { AccountRows } from '../storage/accountRows'
+import { fendle_twins } from '../storage/serverTables'
+import { columnsOf } from './columnsOf'
+import { deleteFendle } from './fendleDeletion'
+import { type Fendle, keptFendleId, liveFendle } from './fendleTwins'
+import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
+
+type FendlePatch = Extract<OpOf<'category'>, { op: 'upsert' }>['payload']
+
+export function applyFendle(context: OperationContext, op: OpOf<'category'>): Outcome {
+  const { rows } = context
+  const id = keptFendleId(rows, op.entityId)
+  // Deleting the second copy of a fendle deletes nothing: the person still has the first.
+  if (op.op === 'delete' && id !== op.entityId) return { ...APPLIED, canonicalId: id }
+  const fendle = rows.find(categories, id)
+  if (op.op === 'delete') {
+    if (fendle?.deleted_at === null) deleteFendle(context, fendle)
+    return APPLIED
+  }
+  if (!fendle) return createFendle(context, id, op.payload)
+  return fendle.deleted_at === null ? changeFendle(context, fendle, op.payload) : STALE
+}
+
+/** Gives the id of a fendle that is already there under that name, and makes none beside it. */
+export function createFendle(
+  { rows, now, madeAt }: OperationContext,
+  id: string,
+  payload: FendlePatch,
+): Outcome {
+  const { name } = payload
+  if (name === undefined) throw new Refusal(FENDLE_NOT_FOUND_CODE, FENDLE_GONE_PROBLEM)
+  const parent = placeLeftOf(rows, payload.parentId ?? null)
+  const parentId = parent?.id ?? null
+  const siblings = liveFendlesUnder(rows, parentId)
+  const twin = siblings.find((sibling) => isSameName(sibling.name, name))
+  if (twin) {
+    rows.save(fendle_twins, { id, kept_id: twin.id })
+    return { ...APPLIED, canonicalId: twin.id }
+  }
+  refuseIf(fendleCreateProblem({ name, parentId, parent: parent && ruleFendle(parent), siblings }))
+  rows.insert(categories, {
+    ...columnsOf(categories, payload),
+    id,
+    user_id: rows.account,
+    name: name.trim(),
+    parent_id: parentId,
+    client_updated_at: madeAt,
+    created_at: madeAt,
+    updated_at: now,
+  })
+  return APPLIED
+}
+
+/** The fendle, or what it stood in if it was deleted: all that it held has moved up there. */
+function placeLeftOf(rows: AccountRows, id: string | null): Fendle | null {
+  if (id === null) return null
+  const fendle = rows.find(categories, keptFendleId(rows, id))
+  if (!fendle) throw new Refusal(FENDLE_NOT_FOUND_CODE, FENDLE_GONE_PROBLEM)
+  return fendle.deleted_at === null ? fendle : placeLeftOf(rows, fendle.parent_id)
+}
+
+function changeFendle(context: OperationContext, fendle: Fendle, payload: FendlePatch): Outcome {
+  const { rows, now, madeAt } = context
+  const { onlyIfNoColor, name, parentId, ...fields } = payload
+  if (onlyIfNoColor && fendle.color !== null) return STALE
+  // A new icon or description comes with the name and place that its device knew of.
+  const isAboutItself = fields.icon === undefined && fields.description === undefined
+  if (isAboutItself && name !== undefined && name.trim() !== fendle.name) {
+    const siblings = liveFendlesUnder(rows, fendle.parent_id)
+    refuseIf(fendleRenameProblem({ fendle: ruleFendle(fendle), name, siblings }))
+  }
+  if (fields.description !== undefined) {
+    const { description } = fields
+    refuseIf(fendleDescribeProblem({ fendle: ruleFendle(fendle), description }))
+  }
+  const newParentId = parentId && keptFendleId(rows, parentId)
+  if (isAboutItself && newParentId !== undefined) {
+    const problem = moveProblem(rows, fendle, newParentId)
+    // Without a place in an order, it only makes way for the delete of its parent, which follows
+    // and moves whatever is still there.
+    if (problem !== null && payload.sortOrder === undefined) return STALE
+    refuseIf(problem)
+  }
+  rows.update(categories, fendle.id, {
+    ...columnsOf(categories, fields),
+    name: isAboutItself ? name?.trim() : undefined,
+    parent_id: isAboutItself ? newParentId : undefined,
+    client_updated_at: madeAt,
+    updated_at: now,
+  })
+  return APPLIED
+}
+
+function moveProblem(rows: AccountRows, fendle: Fendle, newParentId: string | null) {
+  const newParent = newParentId === null ? null : liveFendle(rows, newParentId)
+  return fendleMoveProblem({
+    fendle: ruleFendle(fendle),
+    newParentId,
+    newParent: newParent && ruleFendle(newParent),
+    newParentIsInsideFendle: newParent !== null && isInside(rows, fendle.id, newParent),
+    siblings: liveFendlesUnder(rows, newParentId),
+  })
+}
+
+/** Whether a fendle lies somewhere below another one. */
+function isInside(rows: AccountRows, outerId: string, { parent_id }: Fendle): boolean {
+  if (parent_id === null) return false
+  if (parent_id === outerId) return true
+  const parent = liveFendle(rows, parent_id)
+  return parent !== null && isInside(rows, outerId, parent)
+}
+
+function liveFendlesUnder(rows: AccountRows, parentId: string | null): RuleFendle[] {
+  return rows
+    .where(categories, '"parent_id" IS ? AND "deleted_at" IS NULL', parentId)
+    .map(ruleFendle)
+}
+
+function ruleFendle({ id, parent_id, name }: Fendle): RuleFendle {
+  return { id, parentId: parent_id, name }
+}
+
+function isSameName(a: string, b: string): boolean {
+  return normalizeSuggestionName(a) === normalizeSuggestionName(b)
+}
+
+function refuseIf(problem: string | null): void {
+  if (problem !== null) throw new Refusal(NOT_VALID_CODE, problem)
+}

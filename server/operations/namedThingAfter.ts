@@ -1,0 +1,34 @@
+import type { named_things } from '@fendles/client/schema/noteTables'
+import type { RowChanges, StoredRow } from '@fendles/client/schema/rowTypes'
+import type { namedThingVerdictOpPayloadSchema } from '@fendles/core/wire/namedThings'
+import { z } from 'zod'
+
+type Named = Pick<StoredRow<typeof named_things>, 'status' | 'rejected_urls'>
+type Verdict = z.infer<typeof namedThingVerdictOpPayloadSchema>
+
+/** A named thing once the person has judged what was found for it, or has taken that back. */
+export function namedThingAfter(
+  named: Named,
+  { verdict, url }: Verdict,
+): RowChanges<typeof named_things> {
+  const stored = z
+    .array(z.string())
+    .catch([])
+    .parse(JSON.parse(named.rejected_urls ?? '[]'))
+  const others = stored.filter((rejected) => rejected !== url)
+  const rejectedUrls = verdict === 'rejected' ? [...others, url] : others
+  if (verdict !== 'cleared') {
+    return {
+      verdict,
+      verdict_url: url ?? null,
+      rejected_urls: rejectedUrls,
+      decided_by: 'person',
+    }
+  }
+  return {
+    verdict: null,
+    verdict_url: null,
+    rejected_urls: rejectedUrls,
+    decided_by: named.status === 'looking' ? null : 'finder',
+  }
+}

@@ -1,0 +1,69 @@
+import { entities } from '@fendles/client/schema/entities'
+import { items } from '@fendles/client/schema/items'
+import {
+  item_entities,
+  keep_offers,
+  named_things,
+  note_pairs,
+  note_related,
+  note_sources,
+} from '@fendles/client/schema/noteTables'
+import type { OperationContext } from './outcome'
+import { deleteThing, restoreThing } from './thingDeletion'
+
+/** The rows that go with their note; those of two notes go with either. */
+const DEPENDENTS = [
+  { table: note_sources, itsRows: '"item_id" = ?' },
+  { table: named_things, itsRows: '"item_id" = ?' },
+  { table: keep_offers, itsRows: '"item_id" = ?' },
+  { table: note_related, itsRows: '? IN ("item_id", "related_id")' },
+  { table: note_pairs, itsRows: 'lower(?) IN ("item_a", "item_b")' },
+]
+
+const TASK = `EXISTS (SELECT 1 FROM "entities" AS task WHERE task."account" = "item_entities"."account"
+  AND task."id" = "item_entities"."entity_id" AND task."kind" = 'task')`
+
+/** Deletes a note with its sub-notes, with what belongs to it and with the tasks that only it has. */
+export function deleteNote(context: OperationContext, id: string): void {
+  const { rows, now, madeAt } = context
+  const gone = { deleted_at: madeAt, updated_at: now }
+  rows.update(items, id, { ...gone, client_updated_at: madeAt })
+
+  const itsTasks = `"item_id" = ? AND "deleted_at" IS NULL AND ${TASK}`
+  const links = rows.where(item_entities, itsTasks, id)
+  rows.updateWhere(item_entities, gone, itsTasks, id)
+  for (const { entity_id } of links) {
+    if (!isOnLiveNote(context, entity_id)) deleteThing(context, entity_id)
+  }
+  for (const { table, itsRows } of DEPENDENTS) {
+    rows.updateWhere(table, gone, `${itsRows} AND "deleted_at" IS NULL`, id)
+  }
+  const subNotes = rows.where(items, '"parent_item_id" = ? AND "deleted_at" IS NULL', id)
+  for (const subNote of subNotes) deleteNote(context, subNote.id)
+}
+
+/** Brings a note back with all that went at the same time. */
+export function restoreNote(context: OperationContext, id: string): void {
+  const { rows, now, madeAt } = context
+  const deletedAt = rows.find(items, id)?.deleted_at
+  if (!deletedAt) return
+  const back = { deleted_at: null, updated_at: now }
+  rows.update(items, id, { ...back, client_updated_at: madeAt })
+
+  const links = rows.where(item_entities, '"item_id" = ? AND "deleted_at" = ?', id, deletedAt)
+  for (const link of links) {
+    rows.update(item_entities, link.id, back)
+    const task = rows.find(entities, link.entity_id)
+    if (task?.deleted_at === deletedAt) restoreThing(context, task.id)
+  }
+  for (const { table, itsRows } of DEPENDENTS) {
+    rows.updateWhere(table, back, `${itsRows} AND "deleted_at" = ?`, id, deletedAt)
+  }
+  const subNotes = rows.where(items, '"parent_item_id" = ? AND "deleted_at" = ?', id, deletedAt)
+  for (const subNote of subNotes) restoreNote(context, subNote.id)
+}
+
+function isOnLiveNote({ rows }: OperationContext, thingId: string): boolean {
+  const links = rows.where(item_entities, '"entity_id" = ? AND "deleted_at" IS NULL', thingId)
+  return links.some((link) => rows.find(items, link.item_id)?.deleted_at === null)
+}

@@ -1,0 +1,41 @@
+import { item_categories } from '@fendles/client/schema/fendleTables'
+import { items } from '@fendles/client/schema/items'
+import { pairId } from '@fendles/client/schema/pairId'
+import type { OperationContext } from './outcome'
+
+/** The fendles that a note is on. */
+export function fendlesOfNote({ rows }: OperationContext, noteId: string): string[] {
+  return rows
+    .where(item_categories, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+    .map(({ category_id }) => category_id)
+}
+
+export function fileNote(
+  { rows, now, madeAt }: OperationContext,
+  { noteId, fendleId, by }: { noteId: string; fendleId: string; by: 'user' | 'llm' },
+): void {
+  rows.save(item_categories, {
+    id: pairId(noteId, fendleId),
+    item_id: noteId,
+    category_id: fendleId,
+    assigned_by: by,
+    created_at: madeAt,
+    updated_at: now,
+    deleted_at: null,
+  })
+}
+
+export function takeNoteOff(
+  { rows, now, madeAt }: OperationContext,
+  noteId: string,
+  fendleId: string,
+): void {
+  rows.update(item_categories, pairId(noteId, fendleId), { deleted_at: madeAt, updated_at: now })
+}
+
+/** Counts a change of the note's fendles and gives the new count, by which devices tell them apart. */
+export function raiseMembershipRevision({ rows, now }: OperationContext, noteId: string): number {
+  const revision = (rows.find(items, noteId)?.membership_revision ?? 0) + 1
+  rows.update(items, noteId, { membership_revision: revision, updated_at: now })
+  return revision
+}

@@ -1,0 +1,185 @@
+import { entities } from '@fendles/client/schema/entities'
+import { items } from '@fendles/client/schema/items'
+import {
+  item_entities,
+  note_pairs,
+  note_text_changes,
+  recordings,
+} from '@fendles/client/schema/noteTables'
+import { pairId } from '@fendles/client/schema/pairId'
+import { newId } from '@fendles/core/ids/recordId'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { startTestServer, type TestServer } from '../testServer'
+import { minutesFromNow, noteOp, openTestAccount, type TestAccount, thingOp } from './testAccount'
+
+let server: TestServer
+let anna: TestAccount
+let id: string
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  id = newId()
+})
+
+test.each([
+  ['nothing', 'Milk\nBread', 'Milk\nRye bread', 'Milk\nRye bread'],
+  ['another line', 'Oat milk\nBread', 'Milk\nRye bread', 'Oat milk\nRye bread'],
+  ['a line more', 'Milk\nBread\nEggs', 'Tea\nMilk\nBread', 'Tea\nMilk\nBread\nEggs'],
+])('text is merged when %s changed elsewhere', async (_what, elsewhere, content, merged) => {
+  const contentBase = 'Milk\nBread'
+  await anna.push(noteOp(id, { content: contentBase, source: 'text' }))
+  await anna.push(noteOp(id, { content: elsewhere, contentBase }))
+  expect(await anna.outcomes(noteOp(id, { content, contentBase }))).toEqual(['applied'])
+  expect(anna.rows.find(items, id)?.content).toBe(merged)
+})
+
+test('a text without its base removes no words', async () => {
+  await anna.push(noteOp(id, { content: 'Milk and bread', source: 'text' }))
+  await anna.push(noteOp(id, { content: 'Oat milk', source: 'text' }))
+  expect(anna.rows.find(items, id)?.content).toContain('and bread')
+})
+
+test.each([
+  ['trip to Rome', 'Summer trip', 0, 'applied', 'Summer trip to Rome'],
+  ['Holiday', 'Journey', 5, 'applied', 'Journey'],
+  ['Holiday', 'Journey', -5, 'stale', 'Holiday'],
+  ['Holiday', null, 5, 'applied', null],
+])(
+  'title trip: %s elsewhere, %s here %i min later',
+  async (elsewhere, title, min, outcome, end) => {
+    await anna.push(noteOp(id, { content: 'x', title: 'trip', source: 'text' }))
+    await anna.push(noteOp(id, { title: elsewhere, titleBase: 'trip' }))
+    const clientUpdatedAt = minutesFromNow(min)
+    const change = noteOp(id, { title, titleBase: 'trip' }, { clientUpdatedAt })
+    expect(await anna.outcomes(change)).toEqual([outcome])
+    expect(anna.rows.find(items, id)?.title).toBe(end)
+  },
+)
+
+test('a note takes along what only it has, and brings it back', async () => {
+  const [other, subNote, ownTask, sharedTask, deletedTask] = Array.from({ length: 5 }, newId)
+  const link = (note = '', entityId = '') => ({
+    entity: 'item_entity',
+    entityId: note,
+    payload: { entityId },
+  })
+  await anna.push(
+    noteOp(id, { content: 'Trip', source: 'text' }),
+    noteOp(other ?? '', { content: 'Other', source: 'text' }),
+    noteOp(subNote ?? '', { content: 'Part', source: 'text', parentItemId: id }),
+    ...[ownTask, sharedTask, deletedTask].flatMap((task = '') => [
+      thingOp(task, { name: task, kind: 'task' }),
+      link(id, task),
+    ]),
+    link(other, sharedTask),
+    thingOp(deletedTask ?? '', {}, { op: 'delete', clientUpdatedAt: minutesFromNow(-1) }),
+  )
+  const live = () => [
+    ...anna.rows.where(items, '"deleted_at" IS NULL').map((row) => row.id),
+    ...anna.rows.where(entities, '"deleted_at" IS NULL').map((row) => row.id),
+  ]
+  await anna.push(noteOp(id, {}, { op: 'delete' }))
+  expect(live().sort()).toEqual([other, sharedTask].sort())
+  await anna.push(noteOp(id, {}))
+  expect(live().sort()).toEqual([id, other, subNote, ownTask, sharedTask].sort())
+  const links = anna.rows.where(item_entities, '"item_id" = ? AND "deleted_at" IS NULL', id)
+  expect(links.map(({ entity_id }) => entity_id).sort()).toEqual([ownTask, sharedTask].sort())
+})
+
+test('a note whose words come later waits, with all that is about it', async () => {
+  const task = newId()
+  const draft = noteOp(id, { content: '', initialDocument: true, source: 'text' })
+  const ops = [
+    draft,
+    { entity: 'item_category', entityId: id, payload: { categoryId: anna.inboxId } },
+    thingOp(task, { name: 'Call', kind: 'task' }),
+    { entity: 'item_entity', entityId: id, payload: { entityId: task } },
+    noteOp(id, {}, { op: 'delete' }),
+    noteOp(newId(), { pinnedAt: null }),
+  ]
+  const waits = 'not_started'
+  expect(await anna.outcomes(...ops)).toEqual([waits, waits, 'applied', waits, waits, 'not_found'])
+})
+
+test('a share replaces its earlier revision, but not what the person wrote', async () => {
+  const shareKey = newId()
+  const share = (revision: number, context: string) => ({
+    entity: 'share_capture',
+    entityId: id,
+    payload: { shareKey, sharedText: 'https://example.org', context, revision },
+  })
+  await anna.push(share(1, 'Read this'))
+  const contentBase = 'Read this\n\nhttps://example.org'
+  await anna.push(noteOp(id, { content: `${contentBase}\n\nMine`, contentBase }))
+  expect(await anna.outcomes(share(3, 'Read this soon'), share(2, 'Read'))).toEqual([
+    'applied',
+    'share_revision_older',
+  ])
+  const merged = 'Read this soon\n\nhttps://example.org\n\nMine'
+  expect(anna.rows.find(items, id)).toMatchObject({
+    content: merged,
+    source_url: 'https://example.org',
+  })
+  const others = { ...share(4, ''), payload: { ...share(4, '').payload, shareKey: newId() } }
+  expect(await anna.outcomes(others)).toEqual(['share_key_taken'])
+})
+
+test('an undone change of the server gives back the words and keeps later ones', async () => {
+  await anna.push(noteOp(id, { content: 'Call Ann.\n\nThen Ben', source: 'text' }))
+  const changeId = newId()
+  const times = { created_at: minutesFromNow(0), updated_at: minutesFromNow(0) }
+  anna.rows.insert(note_text_changes, {
+    id: changeId,
+    item_id: id,
+    before_content: 'call ann',
+    after_content: 'Call Ann.',
+    ...times,
+  })
+  const payload = { undoneAt: minutesFromNow(0) }
+  await anna.push({ entity: 'note_text_change', entityId: changeId, payload })
+  expect(anna.rows.find(items, id)?.content).toBe('call ann\n\nThen Ben')
+})
+
+test('a recording is saved, renamed speakers keep its transcript', async () => {
+  await anna.push(noteOp(id, { content: 'Voice recording', source: 'voice' }))
+  const recording = newId()
+  const payload = { itemId: id, recordedAt: minutesFromNow(0), durationMs: 900, liveWords: 'none' }
+  const change = { entity: 'recording', entityId: recording, payload }
+  await anna.push(change)
+  anna.rows.update(recordings, recording, { transcript_status: 'done' })
+  await anna.push({ ...change, payload: { ...payload, speakerNames: { a: 'Ann' } } })
+  expect(anna.rows.find(recordings, recording)).toMatchObject({
+    duration_ms: 900,
+    transcript_status: 'done',
+    speaker_names: '{"a":"Ann"}',
+  })
+})
+
+test('a pair of notes has one row from either side', async () => {
+  const other = newId()
+  const text = { content: 'x', source: 'text' }
+  await anna.push(noteOp(id, text), noteOp(other, text))
+  const pair = (from: string, to: string, kind: string) => ({
+    entity: 'note_pair',
+    entityId: from,
+    payload: { otherItemId: to, kind },
+  })
+  const itself = pair(id, id, 'linked')
+  const ops = [pair(other, id, 'linked'), pair(id, other, 'not_related'), itself]
+  expect(await anna.outcomes(...ops)).toEqual(['applied', 'applied', 'not_valid'])
+  const [row, ...more] = anna.rows.where(note_pairs, 'TRUE')
+  expect(row).toMatchObject({ id: pairId(id, other), kind: 'not_related' })
+  expect(more).toEqual([])
+})
+
+test('nobody reaches a note of somebody else', async () => {
+  const ben = await openTestAccount(server)
+  await anna.push(noteOp(id, { content: 'Mine', source: 'text' }))
+  const ops = [noteOp(id, { content: 'Ha', contentBase: 'Mine' }), noteOp(id, {}, { op: 'delete' })]
+  expect(await ben.outcomes(...ops)).toEqual(['not_found', 'applied'])
+  expect(anna.rows.find(items, id)).toMatchObject({ content: 'Mine', deleted_at: null })
+})

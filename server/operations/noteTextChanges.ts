@@ -1,0 +1,32 @@
+import { items } from '@fendles/client/schema/items'
+import { note_text_changes } from '@fendles/client/schema/noteTables'
+import { planMerge } from '@fendles/core/text-merge/merge'
+import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
+import { columnsOf } from './columnsOf'
+import { noteOf } from './noteOf'
+import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
+
+/** Takes a change back that the server made to a note's words, or only puts its message away. */
+export function applyNoteTextChange(
+  context: OperationContext,
+  op: OpOf<'note_text_change'>,
+): Outcome {
+  const { rows, now, madeAt } = context
+  const change = rows.find(note_text_changes, op.entityId)
+  if (!change) throw new Refusal(NOT_FOUND_CODE, 'This change of the note is no longer there.')
+  const { before_content: before, after_content: after } = change
+  if (op.payload.undoneAt && change.undone_at === null && before !== null && after !== null) {
+    const note = noteOf(context, change.item_id)
+    rows.update(items, note.id, {
+      // What was written since stays.
+      content: planMerge(after, note.content, before).result,
+      client_updated_at: madeAt,
+      updated_at: now,
+    })
+  }
+  rows.update(note_text_changes, change.id, {
+    ...columnsOf(note_text_changes, op.payload),
+    updated_at: now,
+  })
+  return APPLIED
+}

@@ -1,0 +1,118 @@
+import { entities } from '@fendles/client/schema/entities'
+import {
+  recipe_records,
+  shopping_lines,
+  shopping_recipes,
+} from '@fendles/client/schema/recipeTables'
+import { newId } from '@fendles/core/ids/recordId'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { startTestServer, type TestServer } from '../testServer'
+import {
+  minutesFromNow,
+  openTestAccount,
+  type TestAccount,
+  type TestOp,
+  thingOp,
+} from './testAccount'
+
+let server: TestServer
+let anna: TestAccount
+let [recipe, record] = ['', '']
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  ;[recipe, record] = [newId(), newId()]
+  await anna.push(thingOp(recipe, { name: 'Soup', kind: 'recipe' }))
+})
+
+test('a record takes each change over the revision before it', async () => {
+  const write = (expectedRevision: number, portion: number, op: TestOp['op'] = 'upsert') =>
+    recordOp({ kind: 'selection', portion }, { expectedRevision, op })
+  const outcomes = await anna.outcomes(
+    write(0, 1),
+    write(0, 2),
+    write(1, 3, 'delete'),
+    write(2, 4),
+    recordOp({ kind: 'source_revision' }, { expectedRevision: 3 }),
+  )
+  expect(outcomes).toEqual(['applied', 'entity_changed', 'applied', 'applied', 'not_valid'])
+  expect(anna.rows.find(recipe_records, record)).toMatchObject({
+    content: '{"kind":"selection","portion":4}',
+    revision: 3,
+    deleted_at: null,
+  })
+})
+
+test('a recipe changes together with its task, or not at all', async () => {
+  const task = newId()
+  const plan = (taskPreconditions: object[], name: string): TestOp => ({
+    entity: 'recipe_action',
+    entityId: recipe,
+    payload: {
+      recipeId: recipe,
+      taskPreconditions,
+      operations: [
+        inner(recordOp({ kind: 'planned_task', taskId: task }, { expectedRevision: 0 })),
+        inner(thingOp(task, { name, kind: 'task' })),
+      ],
+    },
+  })
+  const missing = [{ id: task, expectedFields: { name: 'Cook' } }]
+  expect(await anna.outcomes(plan(missing, 'Cook'), plan([], 'Cook'))).toEqual([
+    'not_found',
+    'applied',
+  ])
+  // The record is there already, so the task keeps its name too.
+  expect(await anna.outcomes(plan([], 'Bake'))).toEqual(['entity_changed'])
+  expect(anna.rows.find(entities, task)?.name).toBe('Cook')
+})
+
+test('the shopping list takes defaults for new rows and refuses what it can’t hold', async () => {
+  const [line, listed] = [newId(), newId()]
+  const change = (...writes: object[]): TestOp => ({
+    entity: 'shopping_change',
+    entityId: newId(),
+    payload: { writes },
+  })
+  const upsert = (table: string, id: string, fields: object) => ({
+    table,
+    op: 'upsert',
+    id,
+    fields,
+  })
+  const outcomes = await anna.outcomes(
+    change(
+      upsert('shopping_recipes', listed, { recipeId: recipe, title: 'Soup', userId: 'someone' }),
+      upsert('shopping_lines', line, { name: 'Milk', unit: 'l' }),
+      upsert('shopping_lines', line, { nameBy: 'person' }),
+    ),
+    change({ table: 'shopping_recipes', op: 'delete', id: listed }),
+    change(upsert('shopping_lines', line, { name: { not: 'a text' } })),
+    change(upsert('shopping_lines', newId(), { tickedAt: null })),
+  )
+  expect(outcomes).toEqual(['applied', 'applied', 'not_valid', 'not_valid'])
+  expect(anna.rows.find(shopping_lines, line)).toMatchObject({
+    name: 'Milk',
+    name_by: 'person',
+    aisle_by: 'model',
+    revision: 0,
+  })
+  const { user_id, scale, deleted_at } = anna.rows.find(shopping_recipes, listed) ?? {}
+  expect([user_id, scale, typeof deleted_at]).toEqual([anna.userId, 1, 'string'])
+})
+
+function recordOp(
+  content: object,
+  { expectedRevision, op = 'upsert' }: { expectedRevision: number; op?: TestOp['op'] },
+): TestOp {
+  const payload = { recipeId: recipe, expectedRevision, content }
+  return { entity: 'recipe_record', entityId: record, op, payload }
+}
+
+function inner(op: TestOp) {
+  return { opId: newId(), op: 'upsert', clientUpdatedAt: minutesFromNow(0), ...op }
+}

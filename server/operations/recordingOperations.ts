@@ -1,0 +1,19 @@
+import { recordings } from '@fendles/client/schema/noteTables'
+import { columnsOf } from './columnsOf'
+import { noteOf } from './noteOf'
+import { APPLIED, type OperationContext, type OpOf, type Outcome } from './outcome'
+
+/** The sound itself comes by its own road. */
+export function applyRecording(context: OperationContext, op: OpOf<'recording'>): Outcome {
+  const { rows, now, madeAt } = context
+  const { entityId: id } = op
+  if (op.op === 'delete') {
+    rows.update(recordings, id, { deleted_at: madeAt, updated_at: now })
+    return APPLIED
+  }
+  const details = columnsOf(recordings, op.payload)
+  if (rows.update(recordings, id, { ...details, updated_at: now })) return APPLIED
+  const item_id = noteOf(context, op.payload.itemId).id
+  rows.insert(recordings, { ...details, id, item_id, created_at: madeAt, updated_at: now })
+  return APPLIED
+}

@@ -1,0 +1,46 @@
+import { items } from '@fendles/client/schema/items'
+import type { ShareCaptureRefusalCode } from '@fendles/core/wire/refusals'
+import { shareCaptureContent } from '@fendles/core/wire/shareCapture'
+import { share_captures } from '../storage/serverTables'
+import { deleteNote } from './noteDeletion'
+import { createNote, mergedText } from './noteOperations'
+import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
+
+/** Takes in what a share sheet handed over, or a later revision of it. */
+export function applyShareCapture(context: OperationContext, op: OpOf<'share_capture'>): Outcome {
+  const { rows, now, madeAt } = context
+  const { entityId: id } = op
+  const note = rows.find(items, id)
+  const capture = rows.find(share_captures, id)
+  if (note && capture?.share_key !== op.payload.shareKey) {
+    throw refusal('share_key_taken', 'This note did not come from this share.')
+  }
+  if (op.op === 'delete') {
+    if (note?.deleted_at === null) deleteNote(context, id)
+    return APPLIED
+  }
+
+  const { shareKey, sharedText, revision } = op.payload
+  const content = shareCaptureContent(sharedText, op.payload.context)
+  if (!note || !capture) {
+    createNote(context, id, { content, source: 'text' })
+  } else if (revision < capture.revision) {
+    throw refusal('share_revision_older', 'A later version of this share is already saved.')
+  } else if (note.deleted_at !== null) {
+    throw refusal('share_note_deleted', 'The note of this share was deleted.')
+  } else if (content !== capture.content) {
+    rows.update(items, id, {
+      // The person may have gone on writing in the note since the share was taken in.
+      content: mergedText(note.content, content, { contentBase: capture.content }),
+      classification_status: note.classification_status === 'corrected' ? undefined : 'pending',
+      client_updated_at: madeAt,
+      updated_at: now,
+    })
+  }
+  rows.save(share_captures, { id, share_key: shareKey, revision, content })
+  return APPLIED
+}
+
+function refusal(code: ShareCaptureRefusalCode, message: string): Refusal {
+  return new Refusal(code, message)
+}

@@ -1,0 +1,47 @@
+import type { Table } from '@fendles/client/schema/defineTable'
+import {
+  shopping_aisles,
+  shopping_lines,
+  shopping_recipes,
+  shopping_sources,
+} from '@fendles/client/schema/recipeTables'
+import type { ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
+import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
+import { columnsOf } from './columnsOf'
+import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
+
+const TABLES: Record<ShoppingWrite['table'], Table> = {
+  shopping_aisles,
+  shopping_lines,
+  shopping_recipes,
+  shopping_sources,
+}
+
+export function applyShoppingChange(
+  context: OperationContext,
+  op: OpOf<'shopping_change'>,
+): Outcome {
+  for (const write of op.payload.writes) applyWrite(context, write)
+  return APPLIED
+}
+
+/** A row that isn't there yet takes the table's defaults for all that the write leaves out. */
+function applyWrite({ rows, now, madeAt }: OperationContext, write: ShoppingWrite): void {
+  const table = TABLES[write.table]
+  const { id } = write
+  const changed = { client_updated_at: madeAt, updated_at: now }
+  if (write.op === 'delete') {
+    rows.update(table, id, { deleted_at: madeAt, ...changed })
+    return
+  }
+  // The fields may have any name, but who owns a row and since when isn't theirs to say.
+  const { user_id: _, created_at: __, deleted_at: ___, ...given } = columnsOf(table, write.fields)
+  const fields = { ...given, id, ...changed }
+  if (rows.update(table, id, fields)) return
+  const row = { ...fields, user_id: rows.account, created_at: madeAt }
+  const isWhole = Object.entries(table.columns).every(
+    ([column, { spec }]) => !spec.notNull || spec.default !== undefined || column in row,
+  )
+  if (!isWhole) throw new Refusal(NOT_VALID_CODE, 'This is no longer on your shopping list.')
+  rows.insert(table, row)
+}

@@ -1,0 +1,61 @@
+import { entities } from '@fendles/client/schema/entities'
+import { parseAttributeMeta } from '@fendles/core/things/attributeMeta'
+import { isSameToDoName, uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import {
+  KIND_CHANGE_MARK_PATH,
+  type KindChangeRefusal,
+  kindChangeAllowed,
+  kindChangeMark,
+  kindChangeRefusalMessage,
+} from '@fendles/core/things/kindChange'
+import { entityKindSchema } from '@fendles/core/things/thingKinds'
+import { isLegalObjectState } from '@fendles/core/things/thingStates'
+import { NOT_ALLOWED_CODE } from '@fendles/core/wire/refusals'
+import type { AccountRows } from '../storage/accountRows'
+import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
+import { type Thing, thingOf } from './thingOf'
+
+/** The person says that a thing is of another kind than the one read from their note. */
+export function applyThingKind(
+  { rows, now, madeAt }: OperationContext,
+  op: OpOf<'entity_kind'>,
+): Outcome {
+  const { from, to } = op.payload
+  const thing = thingOf(rows, op.entityId)
+  const kind = entityKindSchema.parse(thing.kind)
+  if (kind === to) return APPLIED
+  if (!kindChangeAllowed(from, to)) throw refusal({ code: 'not_allowed', from, to })
+  if (thing.deleted_at !== null) throw refusal({ code: 'not_found' })
+  if (kind !== from) throw refusal({ code: 'kind_moved', kind })
+  if (thing.state !== null && !isLegalObjectState(to, thing.state)) {
+    throw refusal({ code: 'has_state', state: thing.state, to })
+  }
+  const twin = to === 'task' && taskBeside(rows, thing)
+  if (twin) throw refusal({ code: 'already_a_to_do', name: twin.name })
+
+  const mark = { [KIND_CHANGE_MARK_PATH]: kindChangeMark(new Date(madeAt)) }
+  rows.update(entities, thing.id, {
+    kind: to,
+    normalized_name: uniqueIdentityKey(),
+    state: thing.state ?? (to === 'task' ? 'open' : null),
+    attribute_meta: { ...parseAttributeMeta(JSON.parse(thing.attribute_meta)), ...mark },
+    updated_at: now,
+  })
+  return APPLIED
+}
+
+/** A task of the same name in one of the thing's notes. */
+function taskBeside(rows: AccountRows, thing: Thing): Thing | undefined {
+  const inItsNotes = `"kind" = 'task' AND "deleted_at" IS NULL AND "id" IN (
+    SELECT other."entity_id" FROM "item_entities" AS own JOIN "item_entities" AS other
+      ON other."account" = own."account" AND other."item_id" = own."item_id"
+    WHERE own."account" = ? AND own."entity_id" = ?
+      AND own."deleted_at" IS NULL AND other."deleted_at" IS NULL)`
+  return rows
+    .where(entities, inItsNotes, rows.account, thing.id)
+    .find(({ name }) => isSameToDoName(name, thing.name))
+}
+
+function refusal(reason: KindChangeRefusal): Refusal {
+  return new Refusal(NOT_ALLOWED_CODE, kindChangeRefusalMessage(reason))
+}

@@ -1,0 +1,135 @@
+import { connections, synced_records } from '@fendles/client/schema/calendarTables'
+import { entities } from '@fendles/client/schema/entities'
+import { entity_categories } from '@fendles/client/schema/fendleTables'
+import { items } from '@fendles/client/schema/items'
+import { newId } from '@fendles/core/ids/recordId'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { startTestServer, type TestServer } from '../testServer'
+import { minutesFromNow, noteOp, openTestAccount, type TestAccount, thingOp } from './testAccount'
+
+let server: TestServer
+let anna: TestAccount
+let id: string
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  id = newId()
+  await anna.push(thingOp(id, { name: 'Call Ann', kind: 'task', state: 'open', stateAt: null }))
+})
+
+test.each([
+  ['as seen', { dueOn: '2026-05-01', expectedFields: { dueOn: null } }, 'applied'],
+  [
+    'changed since',
+    { dueOn: '2026-05-01', expectedFields: { dueOn: '2026-04-01' } },
+    'entity_changed',
+  ],
+  ['a state of another kind', { state: 'watched' }, 'not_valid'],
+  ['a name too long', { name: 'x'.repeat(201) }, 'not_valid'],
+])('a thing %s', async (_what, payload, outcome) => {
+  expect(await anna.outcomes(thingOp(id, payload))).toEqual([outcome])
+  expect(anna.rows.find(entities, id)?.due_on).toBe(outcome === 'applied' ? '2026-05-01' : null)
+})
+
+test.each([
+  ['before the delete', { name: 'Call Ben' }, -5, 'stale', false],
+  ['after it, unaware', { state: 'done', expectedFields: { state: 'open' } }, 5, 'stale', false],
+  ['after it, as its line came back', { name: 'Call Ben' }, 5, 'applied', true],
+  ['to undo it', {}, -5, 'applied', true],
+])('a change of a deleted task, made %s', async (_when, payload, minutes, outcome, isBack) => {
+  const filing = { entity: 'entity_category', entityId: id, payload: { categoryId: anna.inboxId } }
+  await anna.push(filing, thingOp(id, {}, { op: 'delete' }))
+  const change = thingOp(id, payload, { clientUpdatedAt: minutesFromNow(minutes) })
+  expect(await anna.outcomes(change)).toEqual([outcome])
+  expect(anna.rows.find(entities, id)?.deleted_at === null).toBe(isBack)
+  expect(anna.rows.where(entity_categories, '"deleted_at" IS NULL')).toHaveLength(isBack ? 1 : 0)
+})
+
+test('a task action ticks tasks and text, or neither', async () => {
+  const note = newId()
+  const contentBase = '[ ] Call Ann'
+  await anna.push(noteOp(note, { content: contentBase, source: 'text' }))
+  const tick = (stateChangeId: string | null) => ({
+    entity: 'task_action',
+    entityId: id,
+    opId: newId(),
+    payload: {
+      operations: [
+        inner(noteOp(note, { contentBase, content: '[x] Call Ann' })),
+        inner(thingOp(id, { state: 'done', expectedFields: { state: 'open', stateChangeId } })),
+      ],
+    },
+  })
+  expect(await anna.outcomes(tick(newId()))).toEqual(['entity_changed'])
+  expect(anna.rows.find(items, note)?.content).toBe('[ ] Call Ann')
+  const action = tick(null)
+  expect(await anna.outcomes(action, action)).toEqual(['applied', 'applied'])
+  expect(anna.rows.find(items, note)?.content).toBe('[x] Call Ann')
+  const { opId } = action
+  expect(anna.rows.find(entities, id)).toMatchObject({ state: 'done', state_change_id: opId })
+})
+
+test('a product becomes a task unless its note has that task', async () => {
+  const [note, lamp, twin] = [newId(), newId(), newId()]
+  const link = (entityId: string) => ({
+    entity: 'item_entity',
+    entityId: note,
+    payload: { entityId },
+  })
+  await anna.push(
+    noteOp(note, { content: 'x', source: 'text' }),
+    thingOp(lamp, { name: 'Call Ann!', kind: 'product' }),
+    thingOp(twin, { name: 'Lamp', kind: 'product' }),
+    link(id),
+    link(lamp),
+    link(twin),
+  )
+  const toTask = (entityId: string) => ({
+    entity: 'entity_kind',
+    entityId,
+    payload: { from: 'product', to: 'task' },
+  })
+  const [refused, changed] = await anna.push(toTask(lamp), toTask(twin))
+  expect(refused?.message).toBe('Its note already has the task “Call Ann”.')
+  expect(changed?.result).toBe('applied')
+  expect(anna.rows.find(entities, twin)).toMatchObject({ kind: 'task', state: 'open' })
+})
+
+test('a calendar’s settings and fields are merged, and wait for the event’s own change', async () => {
+  const [connection, link, rename] = [newId(), newId(), newId()]
+  const connect = (payload: object) => ({ entity: 'connection', entityId: connection, payload })
+  const sync = (payload: object) => ({ entity: 'synced_record', entityId: link, payload })
+  const settings = { deleteThere: 'ask', alsoSendTo: null }
+  const place = { connectionId: connection, localTable: 'entities', localId: id }
+  await anna.push(
+    connect({ provider: 'apple_calendar', kind: 'device', settings }),
+    connect({ settings: { calendars: {} } }),
+    sync({ ...place, syncedFields: { name: 'Call', edit: 1 } }),
+  )
+  const edit = sync({ localId: id, requiresEntityOpId: rename, syncedFields: { edit: null } })
+  expect(await anna.outcomes(edit)).toEqual(['not_started'])
+  const renaming = thingOp(id, { name: 'Call Ben' }, { opId: rename })
+  expect(await anna.outcomes(renaming, edit)).toEqual(['applied', 'applied'])
+  const stored = JSON.parse(anna.rows.find(connections, connection)?.settings ?? '')
+  expect(stored).toEqual({ ...settings, calendars: {} })
+  expect(anna.rows.find(synced_records, link)?.synced_fields).toBe('{"name":"Call"}')
+})
+
+test('an operation that the server fails at holds up no other and can succeed later', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  anna.rows.update(entities, id, { attributes: 'broken' })
+  const rename = thingOp(id, { name: 'Call Ben', expectedFields: { name: 'Call Ann' } })
+  const ops = [{ ...rename, opId: newId() }, thingOp(newId(), { name: 'Rest', kind: 'task' })]
+  expect(await anna.outcomes(...ops)).toEqual(['error', 'applied'])
+  anna.rows.update(entities, id, { attributes: {} })
+  expect(await anna.outcomes(...ops)).toEqual(['applied', 'applied'])
+  vi.restoreAllMocks()
+})
+
+function inner(op: object) {
+  return { opId: newId(), op: 'upsert', clientUpdatedAt: minutesFromNow(0), ...op }
+}

@@ -1,0 +1,134 @@
+import { entities } from '@fendles/client/schema/entities'
+import { item_entities } from '@fendles/client/schema/noteTables'
+import { pairId } from '@fendles/client/schema/pairId'
+import { ENTITY_NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { normalizeEntityName } from '@fendles/core/ids/textFolding'
+import { attributesForWrite } from '@fendles/core/things/attributesForWrite'
+import { identityKeyAfterRename, uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import { entityKindSchema, type ThingKind } from '@fendles/core/things/thingKinds'
+import { isLegalObjectState } from '@fendles/core/things/thingStates'
+import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
+import { columnsOf } from './columnsOf'
+import { mergeLine } from './mergeLine'
+import { noteOf } from './noteOf'
+import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
+import { deleteThing, restoreThing } from './thingDeletion'
+import { expectThing } from './thingExpectation'
+import { type Thing, thingOf } from './thingOf'
+
+type ThingOp = OpOf<'entity'>
+type ThingPatch = Extract<ThingOp, { op: 'upsert' }>['payload']
+
+export function applyThing(context: OperationContext, op: ThingOp): Outcome {
+  const { rows, madeAt } = context
+  const thing = rows.find(entities, op.entityId)
+  if (op.op === 'delete') {
+    if (thing?.deleted_at === null) deleteThing(context, thing.id)
+    return APPLIED
+  }
+  const { payload } = op
+  if (!thing && payload.kind !== undefined) {
+    createThing(context, op.entityId, { ...payload, kind: payload.kind })
+    return APPLIED
+  }
+  const found = thing ?? thingOf(rows, op.entityId)
+  if (found.deleted_at !== null) {
+    // A checklist line that comes back takes its deleted task along. A device that expects to find
+    // the thing, or changed it before the delete, only hasn't heard of the delete.
+    const isUnaware = payload.expectedFields !== undefined || found.deleted_at > madeAt
+    if (isUnaware && Object.keys(payload).length > 0) return STALE
+    restoreThing(context, found.id)
+  }
+  if (payload.expectedFields) expectThing(found, payload.expectedFields)
+  changeThing(context, found, payload, op.opId)
+  return APPLIED
+}
+
+export function createThing(
+  { rows, now, madeAt }: OperationContext,
+  id: string,
+  payload: ThingPatch & { kind: ThingKind },
+): void {
+  const { kind, name = '' } = payload
+  refuseWrongValues(kind, payload)
+  const isOneOfItsName = kind !== 'task' && kind !== 'event'
+  rows.insert(entities, {
+    ...fieldColumns(payload),
+    id,
+    kind,
+    name,
+    normalized_name: isOneOfItsName ? normalizeEntityName(name) : uniqueIdentityKey(),
+    created_by: 'user',
+    name_status: 'corrected',
+    created_at: madeAt,
+    updated_at: now,
+  })
+}
+
+function changeThing(
+  { rows, now }: OperationContext,
+  thing: Thing,
+  payload: ThingPatch,
+  changeId: string,
+): void {
+  const kind = entityKindSchema.parse(thing.kind)
+  refuseWrongValues(kind, payload)
+  const name = payload.name === undefined ? undefined : renamed(thing, payload.name, payload)
+  rows.update(entities, thing.id, {
+    ...fieldColumns(payload),
+    kind,
+    name,
+    normalized_name:
+      name === undefined
+        ? undefined
+        : identityKeyAfterRename({ currentKey: thing.normalized_name, name }),
+    name_status: name === undefined ? undefined : 'corrected',
+    // Devices tell by it whether a task is still as their last tick left it.
+    state_change_id: kind === 'task' && payload.state !== undefined ? changeId : undefined,
+    updated_at: now,
+  })
+}
+
+function fieldColumns({ attributes, ...fields }: ThingPatch) {
+  const given = attributes && { attributes: attributesForWrite(attributes) }
+  return columnsOf(entities, { ...fields, ...given })
+}
+
+/** A name may have changed elsewhere since the one that the device knew. */
+function renamed({ name: stored }: Thing, wanted: string, { replacesName }: ThingPatch): string {
+  if (replacesName === undefined) return wanted
+  return mergeLine({ base: replacesName, stored, wanted }) ?? wanted
+}
+
+function refuseWrongValues(kind: ThingKind, { name = '', state = null }: ThingPatch): void {
+  if (name.length > ENTITY_NAME_MAX_LENGTH) {
+    const message = `A name can have up to ${ENTITY_NAME_MAX_LENGTH} characters.`
+    throw new Refusal(NOT_VALID_CODE, message)
+  }
+  if (!isLegalObjectState(kind, state)) {
+    throw new Refusal(NOT_VALID_CODE, 'That status does not apply here.')
+  }
+}
+
+/** Links a note with a thing, or ends the link. */
+export function applyThingLink(context: OperationContext, op: OpOf<'item_entity'>): Outcome {
+  const { rows, now, madeAt } = context
+  const note = noteOf(context, op.entityId)
+  const { entityId, ...anchor } = op.payload
+  const id = pairId(note.id, entityId)
+  if (op.op === 'delete') {
+    rows.update(item_entities, id, { deleted_at: madeAt, updated_at: now })
+    return APPLIED
+  }
+  rows.save(item_entities, {
+    ...columnsOf(item_entities, anchor),
+    id,
+    item_id: note.id,
+    entity_id: thingOf(rows, entityId).id,
+    created_by: 'user',
+    created_at: madeAt,
+    updated_at: now,
+    deleted_at: null,
+  })
+  return APPLIED
+}

@@ -1,0 +1,94 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { categories } from '@fendles/client/schema/fendleTables'
+import { items } from '@fendles/client/schema/items'
+import { newId } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
+import { pushResponseSchema } from '@fendles/core/wire/push'
+import { expect, test } from 'vitest'
+import { openContext } from './context'
+import { openAccount } from './people/accounts'
+import { readSettings } from './settings'
+import { accountRows } from './storage/accountRows'
+
+const LINES = 60
+
+test('a killed server has every change that it was sent, and each of them once', async () => {
+  const dataFolder = await mkdtemp(join(tmpdir(), 'fendles-killed-'))
+  const { userId, token, inboxId } = await signUp(dataFolder)
+  const noteId = newId()
+  const texts = ['Log']
+  for (let line = 1; line <= LINES; line++) texts.push(`${texts.at(-1)}\n\nLine ${line}`)
+  const ops = texts.flatMap((content, index) => {
+    const base = index === 0 ? { source: 'text' } : { contentBase: texts[index - 1] }
+    return [
+      upsert('item', noteId, { content, ...base }),
+      // The note counts how often it was filed, so a change made twice would show.
+      upsert('item_category', noteId, { categoryId: inboxId }),
+    ]
+  })
+  let answered = 0
+  for (const killAfterMs of [1, 6, null]) {
+    const { url, kill } = await startProcess(dataFolder)
+    for (let batch = 1; answered < ops.length; batch++) {
+      if (batch === 3 && killAfterMs !== null) setTimeout(kill, killAfterMs)
+      const sent = ops.slice(answered, answered + 9)
+      const results = await push({ url, token, ops: sent }).catch(() => null)
+      if (!results) break
+      expect(results).toEqual(sent.map(() => 'applied'))
+      answered += sent.length
+    }
+    await kill()
+  }
+  expect(answered).toBe(ops.length)
+
+  const { db } = openContext({ ...readSettings({}), dataFolder })
+  expect(accountRows(db, userId).find(items, noteId)).toMatchObject({
+    content: texts.at(-1),
+    membership_revision: texts.length,
+  })
+  db.close()
+  await rm(dataFolder, { recursive: true })
+}, 60_000)
+
+async function signUp(dataFolder: string) {
+  const context = openContext({ ...readSettings({}), dataFolder })
+  const person = { email: 'anna@example.test', name: 'Anna', passwordHash: null }
+  const { userId } = openAccount(context, person)
+  const signedIn = await context.sessions.token(context.sessions.start(userId))
+  const [inbox] = accountRows(context.db, userId).where(categories, 'TRUE')
+  context.db.close()
+  return { userId, token: signedIn?.token, inboxId: inbox?.id }
+}
+
+function upsert(entity: string, entityId: string, payload: object) {
+  const clientUpdatedAt = new Date().toISOString()
+  return { opId: newId(), entity, entityId, op: 'upsert', clientUpdatedAt, payload }
+}
+
+async function startProcess(dataFolder: string) {
+  const env = { ...process.env, FENDLES_DATA: dataFolder, FENDLES_PORT: '0', FENDLES_LOG: '0' }
+  const main = join(import.meta.dirname, 'main.ts')
+  const server = spawn(process.execPath, ['--import', 'tsx', main], { env })
+  const exited = once(server, 'exit')
+  const [said] = await once(server.stdout, 'data')
+  return {
+    url: String(said).match(/http\S+/)?.[0] ?? '',
+    kill: () => {
+      server.kill('SIGKILL')
+      return exited
+    },
+  }
+}
+
+async function push({ url, token, ops }: { url: string; token?: string; ops: object[] }) {
+  const answer = await fetch(url + paths.sync.push, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
+    body: JSON.stringify({ ops }),
+  })
+  return pushResponseSchema.parse(await answer.json()).results.map(({ result }) => result)
+}
