@@ -50,9 +50,7 @@ async function fillLibrary(folder: string, share: number): Promise<void> {
     // Without marks, as if the rows had been downloaded.
     await tx.execute("INSERT INTO client_state (name, value) VALUES ('bulk_write', '1')")
     for (const [table, rows] of libraryRows(share)) {
-      for (let start = 0; start < rows.length; start += ROWS_A_STATEMENT) {
-        await insertRows(tx, table, rows.slice(start, start + ROWS_A_STATEMENT))
-      }
+      await insertRows(tx, table, rows)
     }
     await tx.execute("DELETE FROM client_state WHERE name = 'bulk_write'")
   })
@@ -63,14 +61,22 @@ async function fillLibrary(folder: string, share: number): Promise<void> {
 
 type Row = Record<string, SqlValue>
 
-async function insertRows(tx: LibraryTransaction, table: string, rows: Row[]): Promise<void> {
+/** Inserts rows that all have the same columns, in the same order. */
+export async function insertRows(
+  tx: LibraryTransaction,
+  table: string,
+  rows: Row[],
+): Promise<void> {
   const columns = Object.keys(rows[0] ?? {})
   const values = columns.map((_, index) => `value ->> ${index}`).join(', ')
-  await tx.execute(
-    `INSERT INTO ${quoteIdent(table)} (${columns.map(quoteIdent).join(', ')})
-     SELECT ${values} FROM json_each(?)`,
-    [JSON.stringify(rows.map((row) => Object.values(row)))],
-  )
+  for (let start = 0; start < rows.length; start += ROWS_A_STATEMENT) {
+    const batch = rows.slice(start, start + ROWS_A_STATEMENT)
+    await tx.execute(
+      `INSERT INTO ${quoteIdent(table)} (${columns.map(quoteIdent).join(', ')})
+       SELECT ${values} FROM json_each(?)`,
+      [JSON.stringify(batch.map((row) => Object.values(row)))],
+    )
+  }
 }
 
 /** Rows by table. Those of one list have the same columns, in the same order. */
@@ -121,10 +127,11 @@ function* libraryRows(share: number): Generator<[table: string, rows: Row[]]> {
   yield ['item_categories', rows(FULL.notes, filing)]
 
   // Every fifth task is a line of the checklist that began four tasks before.
+  const isDone = (n: number) => Math.floor(n / 5) % 10 < 7
   const task = (n: number) => ({
     ...thing(`task-${n}`, 'task', words(5)),
-    state: n % 10 < 7 ? 'done' : 'open',
-    state_at: n % 10 < 7 ? at(past()) : null,
+    state: isDone(n) ? 'done' : 'open',
+    state_at: isDone(n) ? at(past()) : null,
     due_on: n % 2 === 0 ? at(LIBRARY_NOW + (below(400) - 300) * DAY_MS).slice(0, 10) : null,
     due_time: n % 8 === 0 ? '09:30' : null,
     origin: 'person',

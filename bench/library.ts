@@ -10,12 +10,13 @@ import { runWrite, runWriteIn, type WriteContext } from '../client/writes/runWri
 import { newId } from '../core/ids/recordId'
 import { generatedLibrary, LIBRARY_FILE } from './generateLibrary'
 import { mediansInTurn } from './mediansInTurn'
+import { reportRatio } from './reportRatio'
 
 const full = await generatedLibrary('full')
 const tenth = await generatedLibrary('tenth')
 
 const opening = await mediansInTurn(15, [() => openAndClose(full), () => openAndClose(tenth)])
-report('opening a full library, against a tenth of it', opening)
+reportRatio('opening a full library, against a tenth of it', opening)
 
 const copy = await mkdtemp(join(tmpdir(), 'fendles-bench-'))
 await cp(full, copy, { recursive: true })
@@ -29,7 +30,7 @@ const saving = await mediansInTurn(1000, [
       for (const { sql, paramsFor } of statements) await tx.execute(sql, paramsFor(id))
     }),
 ])
-report('saving a note, against its bare statements', saving)
+reportRatio('saving a note, against its bare statements', saving)
 await db.close()
 await rm(copy, { recursive: true })
 
@@ -60,10 +61,4 @@ async function statementsOfSaving(tx: LibraryTransaction) {
   }
   await runWriteIn(recording, saveNote, [noteId])
   return found
-}
-
-function report(what: string, [time = 0, other = 0]: number[]): void {
-  console.log(
-    `${what}: ${(time / other).toFixed(2)} (${time.toFixed(2)} ms, ${other.toFixed(2)} ms)`,
-  )
 }

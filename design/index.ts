@@ -1,2 +1,8 @@
+export { Button } from './controls/Button'
+export { HeaderControl } from './controls/HeaderControl'
+export { EmptyState } from './glyphs/EmptyState'
+export { ListGroup } from './lists/ListGroup'
+export { Row } from './lists/Row'
 export { usePress } from './motion/usePress'
+export { SheetShell } from './sheets/SheetShell'
 export { V2Text } from './type/V2Text'

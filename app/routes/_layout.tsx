@@ -1,3 +1,4 @@
+import { ChoiceMenuHost } from '@fendles/design/menus/ChoiceMenuHost'
 import { AppearanceProvider } from '@fendles/design/theme/AppearanceProvider'
 import { useDesignFonts } from '@fendles/design/type/designFonts'
 import { Stack } from 'expo-router'
@@ -15,7 +16,9 @@ export default function RootLayout() {
       <KeyboardProvider>
         <SafeAreaProvider>
           <AppearanceProvider storage={appearanceStorage}>
-            <Stack screenOptions={{ headerShown: false }} />
+            <ChoiceMenuHost>
+              <Stack screenOptions={{ headerShown: false }} />
+            </ChoiceMenuHost>
           </AppearanceProvider>
         </SafeAreaProvider>
       </KeyboardProvider>

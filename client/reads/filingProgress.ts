@@ -17,7 +17,7 @@ type ProgressRow = {
 }
 
 /** How far the server is with filing a note: a row for each fendle that the note is on. */
-export function noteFilingProgressRead(noteId: string): Read {
+export function noteFilingProgressRead(noteId: string): Read<ProgressRow> {
   return makeRead(
     `SELECT i.classification_status AS status, i.processing_step AS step, i.created_at AS createdAt,
       c.id AS fendleId, c.name AS fendleName

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
-import { addRows, noteRow, rowTimes, thingRow } from '../database/testRows'
+import { addRows, GONE, noteRow, rowTimes, thingRow } from '../database/testRows'
 import { entities } from '../schema/entities'
 import { items } from '../schema/items'
 import { item_entities, named_things } from '../schema/noteTables'
@@ -15,7 +15,6 @@ import {
   typedTaskNoteResiduePredicate,
 } from './kindPredicates'
 
-const GONE = { deleted_at: '2026-02-01T00:00:00.000000Z' }
 const PAGE = { source_url: 'https://example.org' }
 const PLACE = { lat: 1, lng: 2 }
 const FOUND = { kind: 'recipe', status: 'none' }

@@ -1,5 +1,5 @@
 import { quoteText } from '../schema/quoteIdent'
-import { typedTaskSqlText } from './taskReads'
+import { typedTaskSqlText } from './taskConditions'
 
 // A note's kind isn't stored: it follows from what is linked to the note and found in it. These are
 // conditions over the alias under which the caller reads `items`. Their own aliases begin with
@@ -56,6 +56,23 @@ export function recipesPredicate(note: string): string {
 export function articlesPredicate(note: string): string {
   return `(${kindObjectLinkPredicate(note, 'article_paper')}
     OR (${note}.source_url IS NOT NULL AND ${notYetReadPredicate(note)}))`
+}
+
+/**
+ * The notes that may be recipes or articles, which are few. A list asks the predicates below of
+ * these alone, or it would go through the whole library to find that it has no recipe.
+ */
+export const CANDIDATES_SQL = {
+  Recipes: `${notesLinkedWith('recipe')} UNION ALL
+    SELECT kp_cn.item_id FROM named_things kp_cn WHERE kp_cn.kind = 'recipe'`,
+  Articles: `${notesLinkedWith('article_paper')} UNION ALL
+    SELECT kp_ci.id FROM items kp_ci WHERE kp_ci.source_url IS NOT NULL AND kp_ci.deleted_at IS NULL
+      AND ${notYetReadPredicate('kp_ci')}`,
+}
+
+function notesLinkedWith(kind: string): string {
+  return `SELECT kp_cl.item_id FROM entities kp_ce JOIN item_entities kp_cl ON kp_cl.entity_id = kp_ce.id
+    WHERE kp_ce.kind = ${quoteText(kind)} AND kp_ce.deleted_at IS NULL`
 }
 
 export function articlesKindPredicate(note: string): string {

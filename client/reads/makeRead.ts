@@ -1,23 +1,33 @@
-import type { SqlParams, SqlRow } from '../database/port'
+import type { LibraryReader, SqlParams, SqlRow } from '../database/port'
 import type { Table } from '../schema/defineTable'
 import type { DecodedRow, StoredRow } from '../schema/rowTypes'
-import type { SqlValue } from '../schema/storedValues'
 import { tableByName } from '../schema/tables'
 
 /** A statement with its parameters, to be read once or live. */
-export type Read = { sql: string; params: SqlParams }
+export type Read<Row = SqlRow> = {
+  sql: string
+  params: SqlParams
+  /** Never set: it only carries the type of the rows to whoever runs the read. */
+  row?: Row
+}
 
-export function makeRead(sql: string, params: SqlParams = []): Read {
+export function makeRead<Row = SqlRow>(sql: string, params: SqlParams = []): Read<Row> {
   return { sql, params }
+}
+
+export function readOnce<Row>(db: LibraryReader, { sql, params }: Read<Row>): Promise<Row[]> {
+  return db.getAll(sql, params)
 }
 
 export function placeholders(count: number): string {
   return Array.from({ length: count }, () => '?').join(', ')
 }
 
-/** Columns that the table doesn't have, such as computed ones, keep their values. */
-export function decodeRow<T extends Table>(table: T, row: StoredRow<T>): DecodedRow<T>
-export function decodeRow(table: Table | string, row: SqlRow): Record<string, unknown>
+export function decodeRow<T extends Table, Row extends SqlRow = StoredRow<T>>(
+  table: T,
+  row: Row,
+): DecodedRow<T, Row>
+export function decodeRow(table: string, row: SqlRow): Record<string, unknown>
 export function decodeRow(table: Table | string, row: SqlRow): Record<string, unknown> {
   const columns = (typeof table === 'string' ? tableByName(table) : table)?.columns
   const decoded: Record<string, unknown> = {}
@@ -31,7 +41,7 @@ export function decodeRow(table: Table | string, row: SqlRow): Record<string, un
 }
 
 /** Null for text that is blank or no JSON. */
-export function parseJsonColumn(value: SqlValue | undefined): unknown {
+export function parseJsonColumn(value: unknown): unknown {
   if (typeof value !== 'string') return value ?? null
   try {
     return JSON.parse(value)

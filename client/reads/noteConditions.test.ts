@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
-import { addRows, fendleRow, noteRow, rowTimes, thingRow } from '../database/testRows'
+import { addRows, fendleRow, GONE, noteRow, rowTimes, thingRow } from '../database/testRows'
 import { files_to_send } from '../schema/deviceTables'
 import { entities } from '../schema/entities'
 import { categories, item_categories } from '../schema/fendleTables'
@@ -8,10 +8,10 @@ import { items } from '../schema/items'
 import { attachments, item_entities } from '../schema/noteTables'
 import { pairId } from '../schema/pairId'
 import { filingProgressOf, noteFilingProgressRead } from './filingProgress'
+import { readOnce } from './makeRead'
 import { homeItemColumns } from './noteColumns'
 import { carriesTask, countableNote, looseNote, noteHasFile, SUBTREE_CTE } from './noteConditions'
 
-const GONE = { deleted_at: '2026-02-01T00:00:00.000000Z' }
 let db: TestLibrary
 
 beforeAll(async () => {
@@ -103,7 +103,6 @@ test.each([
   ['filed on a deleted fendle', []],
   ['nowhere', undefined],
 ])('the filing of the note "%s"', async (id, fendleNames) => {
-  const { sql, params } = noteFilingProgressRead(id)
-  const progress = filingProgressOf(await db.getAll(sql, params))
+  const progress = filingProgressOf(await readOnce(db, noteFilingProgressRead(id)))
   expect(progress?.fendleNames).toEqual(fendleNames)
 })

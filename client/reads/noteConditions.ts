@@ -1,4 +1,4 @@
-import { hasTaskLinkSqlText, typedTaskSqlText } from './taskReads'
+import { hasTaskLinkSqlText, typedTaskSqlText } from './taskConditions'
 
 // Conditions over the alias under which the caller reads `items`. They take no parameters.
 

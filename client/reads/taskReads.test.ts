@@ -1,18 +1,19 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { makeRead, type Read, readOnce } from './makeRead'
 import {
   chosenNoteIdSqlText,
-  DONE_LIST_ROW_SQL,
-  doneOnDaysStatement,
   hasTaskLinkSqlText,
-  openChecklistsStatement,
   openTaskCountSqlText,
-  openTasksStatement,
-  SELECT_TASKS_SQL,
-  type Statement,
   staleFindSqlText,
-  storedDayInStatement,
   typedTaskSqlText,
+} from './taskConditions'
+import {
+  doneOnDaysRead,
+  doneTasksRead,
+  openChecklistsRead,
+  openTasksRead,
+  storedDayInStatement,
 } from './taskReads'
 
 let db: TestLibrary
@@ -60,8 +61,8 @@ function link(noteId: string, taskId: string, values: Values = {}) {
   })
 }
 
-async function idsOf({ text, params }: Statement) {
-  return (await db.getAll<{ id: string }>(text, params)).map(({ id }) => id)
+async function idsOf(read: Read<{ id: string }>) {
+  return (await readOnce(db, read)).map(({ id }) => id)
 }
 
 async function valueFor(id: string, expression: string) {
@@ -85,7 +86,7 @@ test('the open list holds what shows on the task lists', async () => {
   await addTask('made from an open task', 'n', { converted_from_id: 'undated' })
   await addTask('made from a done task', 'n', { converted_from_id: 'done' })
 
-  expect(await idsOf(openTasksStatement())).toEqual([
+  expect(await idsOf(openTasksRead())).toEqual([
     'whole day',
     'timed',
     'claimed import',
@@ -130,8 +131,7 @@ test('a task belongs to the live note that it was linked to first', async () => 
     { id: 'later', count: 0, linked: 1 },
     { id: 'n', count: 1, linked: 1 },
   ])
-  const { text, params } = openTasksStatement()
-  expect(await db.getAll(text, params)).toMatchObject([
+  expect(await readOnce(db, openTasksRead())).toMatchObject([
     { id: 't', itemId: 'n', anchorText: 'T', parentName: null },
     { id: 'line', itemId: 'n', anchorText: null, parentName: 't' },
   ])
@@ -160,8 +160,8 @@ test('stored days take pinned tasks from two days around', async () => {
     await addTask(`plain ${day}`, 'n', { due_on: `2024-03-${day}` })
   }
   const inWindow = async (start: string | null, end: string | null) => {
-    const { text, params } = storedDayInStatement({ start, end })
-    return idsOf({ text: `SELECT id FROM entities WHERE ${text} ORDER BY due_on, id`, params })
+    const { sql, params } = storedDayInStatement({ start, end })
+    return idsOf(makeRead(`SELECT id FROM entities WHERE ${sql} ORDER BY due_on, id`, params))
   }
   expect(await inWindow('2024-03-10', '2024-03-11')).toEqual([
     'pinned 08',
@@ -191,11 +191,11 @@ test('tasks done on a day, by finish time or else by due day', async () => {
   })
 
   const onDay = (options = {}) =>
-    idsOf(doneOnDaysStatement('2026-10-02', '2026-10-03', 'Europe/Berlin', options))
+    idsOf(doneOnDaysRead('2026-10-02', '2026-10-03', 'Europe/Berlin', options))
   expect(await onDay()).toEqual(['late', 'line', 'early', 'by due day'])
   expect(await onDay({ tasksOnly: true, fendleId: 'f' })).toEqual(['early', 'by due day'])
-  const donePage = `${SELECT_TASKS_SQL} WHERE ${DONE_LIST_ROW_SQL}`
-  expect(await idsOf({ text: donePage, params: [] })).toHaveLength(4)
+  expect(await idsOf(doneTasksRead(9))).toEqual(['next day', 'late', 'early', 'by due day'])
+  expect(await idsOf(doneTasksRead(1, 'f'))).toEqual(['next day'])
 })
 
 test('open checklists give all lines of open tasks in order', async () => {
@@ -208,8 +208,7 @@ test('open checklists give all lines of open tasks in order', async () => {
   await addTask('hidden', null, { parent_entity_id: 'done list' })
   await link('n', 'first', { anchor_text: 'first' })
 
-  const { text, params } = openChecklistsStatement()
-  expect(await db.getAll(text, params)).toMatchObject([
+  expect(await readOnce(db, openChecklistsRead())).toMatchObject([
     { id: 'first', parentEntityId: 'list', inNote: 1 },
     { id: 'second', state: 'done', inNote: 0 },
     { id: 'last' },

@@ -1,4 +1,5 @@
 import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { timeBound } from '@fendles/core/dates/rowTime'
 import {
   dayKeyInZone,
   getDeviceTimezone,
@@ -6,100 +7,27 @@ import {
   zonedDayRangeUtc,
 } from '@fendles/core/dates/zones'
 import { type DayWindow, dayWindowBounds } from '@fendles/core/tasks/dayWindow'
-import { STALE_FIND_DAYS, TASK_ORIGIN_MIGRATION_DAY } from '@fendles/core/tasks/staleFind'
-
-/** SQL text with one "?" for each parameter. */
-export type Statement = { text: string; params: (string | number | null)[] }
-
-// The pieces below are conditions over the caller's aliases and take no parameters.
-// Their own aliases have prefixes, so that a statement can hold several of them.
-
-export function openStateSqlText(task: string): string {
-  return `(${task}.state IS NULL OR ${task}.state <> 'done')`
-}
-
-export function noteNotArchivedSqlText(note: string): string {
-  return `(${note}.status IS NULL OR ${note}.status <> 'archived')`
-}
-
-/** An import's task shows once the person has claimed it or one of its lines. */
-export function onTheListsSqlText(task: string): string {
-  return `(${task}.origin IS NULL OR ${task}.origin <> 'imported' OR EXISTS (
-    SELECT 1 FROM entities line_row
-    WHERE line_row.parent_entity_id = ${task}.id AND line_row.deleted_at IS NULL
-      AND (line_row.origin IS NULL OR line_row.origin <> 'imported')))`
-}
-
-/** The rule of `isStaleFind`: 1 or 0. */
-export function staleFindSqlText(task: string, note: string): string {
-  const reach = `'-${STALE_FIND_DAYS} days'`
-  const migrated = `datetime('${TASK_ORIGIN_MIGRATION_DAY}T00:00:00.000Z')`
-  return `coalesce(${task}.origin = 'found' AND (
-    datetime(${note}.created_at) < datetime(${task}.created_at, ${reach})
-    OR (${task}.due_on IS NOT NULL
-      AND ${task}.due_on < date(max(datetime(${task}.created_at), ${migrated}), ${reach}))), 0)`
-}
-
-export function shownTaskSqlText(task: string, note: string): string {
-  return `(${noteNotArchivedSqlText(note)} AND NOT ${staleFindSqlText(task, note)}
-    AND ${onTheListsSqlText(task)})`
-}
-
-/** The note a task belongs to: its earliest live link to a live note. Lines go with their task. */
-export function chosenNoteIdSqlText(task: string): string {
-  return `(SELECT chosen_link.item_id FROM item_entities chosen_link
-    JOIN items chosen_note ON chosen_note.id = chosen_link.item_id
-    WHERE chosen_link.entity_id = coalesce(${task}.parent_entity_id, ${task}.id)
-      AND chosen_link.deleted_at IS NULL AND chosen_note.deleted_at IS NULL
-    ORDER BY chosen_link.created_at ASC, chosen_link.item_id ASC LIMIT 1)`
-}
-
-/** A task made from another one stays out of the lists while that one is still open there. */
-export function heldUnderOriginalSqlText(task: string): string {
-  return `(${task}.converted_from_id IS NOT NULL AND EXISTS (
-    SELECT 1 FROM entities held_by
-    JOIN items held_note ON held_note.id = ${chosenNoteIdSqlText('held_by')}
-    WHERE held_by.id = ${task}.converted_from_id AND held_by.kind = 'task'
-      AND held_by.deleted_at IS NULL AND ${openStateSqlText('held_by')}
-      AND ${shownTaskSqlText('held_by', 'held_note')}))`
-}
-
-/** With `open`, only tasks count that are open and show on the lists for this note. */
-export function hasTaskLinkSqlText(note: string, { open = false } = {}): string {
-  const openAndShown = open
-    ? `AND ${openStateSqlText('tl_e')} AND ${shownTaskSqlText('tl_e', note)}`
-    : ''
-  return `EXISTS (SELECT 1 FROM item_entities tl_ie
-    JOIN entities tl_e ON tl_e.id = tl_ie.entity_id
-    WHERE tl_ie.item_id = ${note}.id AND tl_ie.deleted_at IS NULL
-      AND tl_e.deleted_at IS NULL AND +tl_e.kind = 'task' ${openAndShown})`
-}
-
-/** A task linked to several notes counts for the one it belongs to. */
-export function openTaskCountSqlText(note: string): string {
-  return `(SELECT COUNT(*) FROM item_entities tl_ie
-    JOIN entities tl_e ON tl_e.id = tl_ie.entity_id
-    WHERE tl_ie.item_id = ${note}.id AND tl_ie.deleted_at IS NULL
-      AND tl_e.deleted_at IS NULL AND +tl_e.kind = 'task' AND tl_e.parent_entity_id IS NULL
-      AND ${openStateSqlText('tl_e')} AND ${shownTaskSqlText('tl_e', note)}
-      AND tl_ie.item_id = ${chosenNoteIdSqlText('tl_e')})`
-}
-
-/** The rule of `isTypedTaskNote`: the note is one line, the words of its only task. */
-export function typedTaskSqlText(note: string): string {
-  const content = `trim(${note}.content, char(32, 9, 10, 13))`
-  return `(${content} <> '' AND instr(${content}, char(10)) = 0 AND instr(${content}, char(13)) = 0
-    AND coalesce((SELECT COUNT(*) = 1 AND MAX(tt_ie.anchor_text) = ${content}
-      FROM item_entities tt_ie JOIN entities tt_e ON tt_e.id = tt_ie.entity_id
-      WHERE tt_ie.item_id = ${note}.id AND tt_ie.deleted_at IS NULL
-        AND tt_e.deleted_at IS NULL AND +tt_e.kind = 'task'), 0))`
-}
+import type { SubtaskReadRow, TaskReadRow } from '@fendles/core/tasks/taskRow'
+import type { SqlParams } from '../database/port'
+import { makeRead, type Read } from './makeRead'
+import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import {
+  chosenNoteIdSqlText,
+  heldUnderOriginalSqlText,
+  onTheListsSqlText,
+  openStateSqlText,
+  shownTaskSqlText,
+  typedTaskSqlText,
+} from './taskConditions'
 
 /**
  * The head of every task read, to be followed by WHERE. Its rows are read by
  * `taskRowFromRead`; conditions may name `entities` (the task) and `items` (its note).
  */
-export const SELECT_TASKS_SQL = `SELECT entities.id AS id,
+export const SELECT_TASKS_SQL = selectTasksFrom('entities')
+
+function selectTasksFrom(entities: string): string {
+  return `SELECT entities.id AS id,
     entities.parent_entity_id AS parentEntityId,
     parent_task.name AS parentName,
     parent_task.state AS parentState,
@@ -122,17 +50,18 @@ export const SELECT_TASKS_SQL = `SELECT entities.id AS id,
     entities.updated_at AS updatedAt,
     items.created_at AS noteCreatedAt,
     items.title AS noteTitle,
-    items.content AS noteContent,
+    substr(items.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS noteContent,
     items.source_url AS noteSourceUrl,
     items.enrichment AS noteEnrichment,
     ${typedTaskSqlText('items')} AS typedTask,
     entities.recurrence AS recurrence,
     entities.attributes AS ingredientAttributes
-  FROM entities
+  FROM ${entities}
   JOIN items ON items.id = ${chosenNoteIdSqlText('entities')}
   LEFT JOIN item_entities task_link ON task_link.item_id = items.id
     AND task_link.entity_id = entities.id AND task_link.deleted_at IS NULL
   LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id`
+}
 
 export const LIVE_TASK_SQL = `(entities.kind = 'task' AND entities.deleted_at IS NULL)`
 export const DONE_STATE_SQL = `(entities.state = 'done')`
@@ -157,38 +86,49 @@ export const TASK_ON_FENDLE_SQL = `EXISTS (SELECT 1 FROM item_categories task_fi
   WHERE task_filing.item_id = items.id AND task_filing.category_id = ?
     AND task_filing.deleted_at IS NULL)`
 
+/**
+ * Says little more than `TASK_ON_FENDLE_SQL`, but without looking for the task's note. Takes the
+ * fendle's id too.
+ */
+const LINKED_ON_FENDLE_SQL = `coalesce(entities.parent_entity_id, entities.id) IN (
+  SELECT filed_link.entity_id FROM item_categories filed
+  JOIN item_entities filed_link ON filed_link.item_id = filed.item_id
+  WHERE filed.category_id = ?)`
+
 /** Goes after ORDER BY. */
 export const DAY_ORDER_SQL = 'entities.due_on IS NULL, entities.due_on, entities.due_time'
 
-export function openTasksStatement(): Statement {
+export function openTasksRead(): Read<TaskReadRow> {
+  // Left to itself, SQLite goes through everything that was ever done.
+  const openTasks = selectTasksFrom('entities INDEXED BY entities_open_task_idx')
   const order = `${DAY_ORDER_SQL}, entities.created_at, entities.id`
-  return {
-    text: `${SELECT_TASKS_SQL} WHERE ${OPEN_LIST_ROW_SQL} ORDER BY ${order}`,
-    params: [],
-  }
+  return makeRead(`${openTasks} WHERE ${OPEN_LIST_ROW_SQL} ORDER BY ${order}`)
 }
+
+/** SQL text with one "?" for each parameter. */
+type Condition = { sql: string; params: SqlParams }
 
 /**
  * A condition on tasks by stored day. Tasks pinned to a zone come from a wider window:
  * `keepOnDays` trims them by the day on which they are lived.
  */
-export function storedDayInStatement(window: DayWindow): Statement {
+export function storedDayInStatement(window: DayWindow): Condition {
   const exact = dueWithin(window)
   const wide = dueWithin(dayWindowBounds(window))
   return {
-    text: `(${exact.text} OR (entities.due_zone IS NOT NULL AND ${wide.text}))`,
+    sql: `(${exact.sql} OR (entities.due_zone IS NOT NULL AND ${wide.sql}))`,
     params: [...exact.params, ...wide.params],
   }
 }
 
-function dueWithin({ start, end }: DayWindow): Statement {
+function dueWithin({ start, end }: DayWindow): Condition {
   const bounds = [
     ...(start === null ? [] : [{ sql: 'entities.due_on >= ?', day: start }]),
     ...(end === null ? [] : [{ sql: 'entities.due_on < ?', day: end }]),
   ]
-  if (bounds.length === 0) return { text: '1', params: [] }
+  if (bounds.length === 0) return { sql: '1', params: [] }
   return {
-    text: `(${bounds.map(({ sql }) => sql).join(' AND ')})`,
+    sql: `(${bounds.map(({ sql }) => sql).join(' AND ')})`,
     params: bounds.map(({ day }) => day),
   }
 }
@@ -199,32 +139,52 @@ export type DoneOnDaysOptions = { fendleId?: string | null; tasksOnly?: boolean 
  * Tasks done from the start day up to the end day, newest first. `doneOnDaysFromRead`
  * trims those that count for their due day because their finish time is unknown.
  */
-export function doneOnDaysStatement(
+export function doneOnDaysRead(
   start: string,
   end: string,
   zone = getDeviceTimezone(),
   { fendleId = null, tasksOnly = false }: DoneOnDaysOptions = {},
-): Statement {
+): Read<TaskReadRow> {
   const dueInWindow = storedDayInStatement({ start, end })
-  return {
-    text: `${SELECT_TASKS_SQL} WHERE ${tasksOnly ? DONE_LIST_ROW_SQL : DONE_TASK_SQL} AND (
-      (entities.state_at IS NOT NULL AND datetime(entities.state_at) >= datetime(?)
-        AND datetime(entities.state_at) < datetime(?))
-      OR (entities.state_at IS NULL AND entities.due_on IS NOT NULL AND ${dueInWindow.text}))
+  const doneWhen = (condition: string) =>
+    `SELECT * FROM entities WHERE ${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${condition}`
+  // Two selects, as SQLite uses no index for the times when they stand in one condition.
+  const doneThen = `(${doneWhen('entities.state_at >= ? AND entities.state_at < ?')}
+    UNION ALL ${doneWhen(`entities.state_at IS NULL AND entities.due_on IS NOT NULL
+      AND ${dueInWindow.sql}`)}) entities`
+  return makeRead(
+    `${selectTasksFrom(doneThen)} WHERE ${tasksOnly ? DONE_LIST_ROW_SQL : DONE_TASK_SQL}
       ${fendleId === null ? '' : `AND ${TASK_ON_FENDLE_SQL}`}
       ORDER BY datetime(coalesce(entities.state_at, entities.updated_at)) DESC, entities.id ASC`,
-    params: [
-      zonedDayRangeUtc(start, zone).start,
-      zonedDayRangeUtc(end, zone).start,
+    [
+      timeBound(zonedDayRangeUtc(start, zone).start),
+      timeBound(zonedDayRangeUtc(end, zone).start),
       ...dueInWindow.params,
       ...(fendleId === null ? [] : [fendleId]),
     ],
-  }
+  )
 }
 
-export function doneTodayStatement(now: Instant, zone?: string): Statement {
+export function doneTodayRead(now: Instant, zone?: string): Read<TaskReadRow> {
   const today = dayKeyInZone(now, zone)
-  return doneOnDaysStatement(today, shiftDay(today, 1), zone)
+  return doneOnDaysRead(today, shiftDay(today, 1), zone)
+}
+
+/** The done page: the newest state change first. */
+export function doneTasksRead(limit: number, fendleId: string | null = null): Read<TaskReadRow> {
+  const onFendle = fendleId === null ? '' : `AND ${LINKED_ON_FENDLE_SQL} AND ${TASK_ON_FENDLE_SQL}`
+  const newestBy = (time: string, condition: string) =>
+    `SELECT * FROM (${SELECT_TASKS_SQL} WHERE ${DONE_LIST_ROW_SQL} AND ${condition} ${onFendle}
+      ORDER BY ${time} DESC, entities.id LIMIT ?)`
+  const params = [...(fendleId === null ? [] : [fendleId, fendleId]), limit]
+  // Each half comes in the order of an index. Ordered by either time at once, the read would
+  // have to sort everything that was ever done.
+  return makeRead(
+    `SELECT * FROM (${newestBy('entities.state_at', 'entities.state_at IS NOT NULL')}
+      UNION ALL ${newestBy('+entities.updated_at', 'entities.state_at IS NULL')})
+    ORDER BY coalesce(stateAt, updatedAt) DESC, id LIMIT ?`,
+    [...params, ...params, limit],
+  )
 }
 
 /** The head of every read of checklist lines; `subtaskFromRead` reads its rows. */
@@ -253,12 +213,12 @@ export const SUBTASK_ORDER_SQL = `entities.parent_entity_id, entities.sort_key I
   entities.sort_key, entities.created_at, entities.id`
 
 /** Every line, done or not, of each task that is still open. */
-export function openChecklistsStatement(): Statement {
-  return {
-    text: `${SELECT_SUBTASKS_SQL} WHERE ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NOT NULL
+export function openChecklistsRead(): Read<SubtaskReadRow> {
+  return makeRead(
+    `${SELECT_SUBTASKS_SQL} INDEXED BY entities_parent_idx
+      WHERE ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NOT NULL
       AND EXISTS (SELECT 1 FROM entities cl_parent WHERE cl_parent.id = entities.parent_entity_id
         AND cl_parent.deleted_at IS NULL AND ${openStateSqlText('cl_parent')})
       ORDER BY ${SUBTASK_ORDER_SQL}`,
-    params: [],
-  }
+  )
 }

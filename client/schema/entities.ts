@@ -54,7 +54,8 @@ export const entities = defineTable(
   {
     indexes: [
       { name: 'entities_normalized_idx', columns: ['normalized_name'] },
-      { name: 'entities_kind_idx', columns: ['kind'] },
+      { name: 'entities_kind_created_idx', columns: ['kind', 'created_at'] },
+      { name: 'entities_kind_updated_idx', columns: ['kind', 'updated_at'] },
       {
         name: 'entities_parent_idx',
         columns: ['parent_entity_id'],
@@ -66,15 +67,30 @@ export const entities = defineTable(
         where: '`converted_from_id` IS NOT NULL AND `deleted_at` IS NULL',
       },
       {
-        name: 'entities_open_task_day_idx',
-        columns: ['due_on'],
+        name: 'entities_open_task_idx',
+        columns: ['kind', 'due_on'],
         where:
           "`kind` = 'task' AND `deleted_at` IS NULL AND (`state` IS NULL OR `state` <> 'done')",
       },
       {
-        name: 'entities_event_start_idx',
-        columns: ['starts_at'],
-        where: "`kind` = 'event' AND `deleted_at` IS NULL AND `starts_at` IS NOT NULL",
+        name: 'entities_done_task_idx',
+        columns: ['kind', 'state_at'],
+        where: "`kind` = 'task' AND `deleted_at` IS NULL AND `state` = 'done'",
+      },
+      {
+        name: 'entities_event_idx',
+        columns: ['kind', 'starts_at', 'ends_at'],
+        where: "`kind` = 'event' AND `deleted_at` IS NULL AND `repeat_rule` IS NULL",
+      },
+      {
+        name: 'entities_event_series_idx',
+        columns: ['kind', 'starts_at', 'repeat_until'],
+        where: "`kind` = 'event' AND `deleted_at` IS NULL AND `repeat_rule` IS NOT NULL",
+      },
+      {
+        name: 'entities_occurrence_idx',
+        columns: ['occurrence_of'],
+        where: '`occurrence_of` IS NOT NULL AND `deleted_at` IS NULL',
       },
     ],
     sync: fromServer('entities'),

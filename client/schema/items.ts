@@ -9,7 +9,6 @@ export const items = defineTable(
   {
     id: c.text().primaryKey(),
     user_id: c.text().notNull(),
-    content: c.text().notNull(),
     title: c.text(),
     title_source: c.text(),
     source: c.text().notNull(),
@@ -42,17 +41,30 @@ export const items = defineTable(
     import_id: c.text(),
     client_updated_at: c.time().notNull(),
     ...rowTimes,
+    // Last, because SQLite has to pass over a long text to reach the columns behind it.
+    content: c.text().notNull(),
   },
   {
+    // Most notes are live and top-level. An index over one value that most rows share would
+    // mislead SQLite, which expects to find few rows by it, so those are conditions here.
     indexes: [
-      { name: 'items_user_updated_idx', columns: ['user_id', 'updated_at'] },
-      { name: 'items_user_due_idx', columns: ['user_id', 'due_at'] },
-      { name: 'items_user_scheduled_idx', columns: ['user_id', 'scheduled_for'] },
+      {
+        name: 'items_created_idx',
+        // With what lists filter by, so that they pass over notes without reading them.
+        columns: ['created_at', 'id', 'status', 'parent_item_id'],
+        where: '`deleted_at` IS NULL',
+      },
+      {
+        name: 'items_parent_idx',
+        columns: ['parent_item_id'],
+        where: '`parent_item_id` IS NOT NULL AND `deleted_at` IS NULL',
+      },
+      {
+        name: 'items_source_url_idx',
+        columns: ['source_url'],
+        where: '`source_url` IS NOT NULL AND `deleted_at` IS NULL',
+      },
       { name: 'items_classification_status_idx', columns: ['classification_status'] },
-      { name: 'items_parent_idx', columns: ['parent_item_id'] },
-      { name: 'items_status_idx', columns: ['status', 'updated_at'] },
-      { name: 'items_deleted_created_idx', columns: ['deleted_at', 'created_at'] },
-      { name: 'items_deleted_updated_idx', columns: ['deleted_at', 'updated_at'] },
       {
         name: 'items_coords_idx',
         columns: ['lat', 'lng'],

@@ -14,7 +14,7 @@ export const SCHEMA_VERSION = 24
 
 /** What `schemaFingerprint` gave for each version. Written down, so that no start has to compute it. */
 export const SCHEMA_FINGERPRINTS = {
-  24: '4d27b113952f60c6',
+  24: '9d0c989512aa2399',
 }
 
 export const DATABASE_FILE_PREFIX = 'fendles-library-v'

@@ -23,7 +23,11 @@ export const item_entities = defineTable(
   {
     indexes: [
       { name: 'item_entities_item_idx', columns: ['item_id'] },
-      { name: 'item_entities_entity_idx', columns: ['entity_id'] },
+      // In the order in which a task looks for the note it belongs to.
+      {
+        name: 'item_entities_entity_idx',
+        columns: ['entity_id', 'created_at', 'item_id', 'deleted_at'],
+      },
     ],
     sync: fromServer('item_entities'),
   },
@@ -126,7 +130,10 @@ export const named_things = defineTable(
     ...rowTimes,
   },
   {
-    indexes: [{ name: 'named_things_item_idx', columns: ['item_id'] }],
+    indexes: [
+      { name: 'named_things_item_idx', columns: ['item_id'] },
+      { name: 'named_things_entity_idx', columns: ['entity_id'] },
+    ],
     sync: fromServer('named_things'),
   },
 )

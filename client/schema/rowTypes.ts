@@ -48,11 +48,18 @@ type CamelCase<Name> = Name extends `${infer Head}_${infer Tail}`
   ? `${Head}${Capitalize<CamelCase<Tail>>}`
   : Name
 
-/** A row as `decodeRow` gives it: camel-case names, json parsed, booleans true or false. */
-export type DecodedRow<T extends Table> = {
-  [Name in keyof T['columns'] as CamelCase<Name>]: Spec<T, Name>['kind'] extends 'boolean'
-    ? boolean
-    : Spec<T, Name>['kind'] extends 'json'
-      ? unknown
-      : ValueOf<StoredValues, T, Name>
+/**
+ * A row as `decodeRow` gives it: camel-case names, json parsed, booleans true or false. Columns
+ * that the table doesn't have, such as computed ones, keep their values.
+ */
+export type DecodedRow<T extends Table, Row = StoredRow<T>> = {
+  [Name in keyof Row as CamelCase<Name>]: Name extends keyof T['columns']
+    ? DecodedValue<Spec<T, Name>['kind'], Row[Name]>
+    : Row[Name]
 }
+
+type DecodedValue<Kind extends ColumnKind, Value> = Kind extends 'boolean'
+  ? boolean
+  : Kind extends 'json'
+    ? unknown
+    : Value

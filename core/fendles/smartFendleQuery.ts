@@ -1,3 +1,4 @@
+import { timeBound } from '../dates/rowTime'
 import type { SmartFendleFilters } from './smartFendle'
 
 /** The read of the notes that a smart fendle finds, the newest first. */
@@ -25,8 +26,8 @@ export function smartFendleQuery(filters: SmartFendleFilters): { sql: string; pa
     narrow(withThing('kind IN (SELECT value FROM json_each(?))'), JSON.stringify(thingKinds))
   }
   if (hasOpenTask) narrow(withThing("kind = 'task' AND coalesce(state, 'open') = 'open'"))
-  if (savedAfter !== undefined) narrow('datetime(created_at) >= datetime(?)', savedAfter)
-  if (savedBefore !== undefined) narrow('datetime(created_at) < datetime(?)', savedBefore)
+  if (savedAfter !== undefined) narrow('created_at >= ?', timeBound(savedAfter))
+  if (savedBefore !== undefined) narrow('created_at < ?', timeBound(savedBefore))
 
   return {
     sql: `SELECT id, title, content, created_at FROM items

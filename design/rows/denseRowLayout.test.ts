@@ -44,7 +44,7 @@ test.each([
 })
 
 test('a row never ends in a square and a chevron', () => {
-  expect(() => metaRightInset({ fendleSquare: true, chevron: true })).toThrow('never in both')
+  expect(() => metaRightInset({ fendleSquare: true, chevron: true })).toThrow('never co-occur')
 })
 
 const note: LeadingEntry = { kind: 'glyph', key: 'note' }

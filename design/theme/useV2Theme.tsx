@@ -22,3 +22,8 @@ export function V2ThemeProvider(props: {
   const theme = themeFor(props.mode ?? mode, props.groundTarget ?? ground)
   return <ForcedTheme value={theme}>{props.children}</ForcedTheme>
 }
+
+/** Takes a theme along to what is drawn outside the part of the screen that it belongs to. */
+export function CarriedTheme({ theme, children }: { theme: DesignTheme; children: ReactNode }) {
+  return <ForcedTheme value={theme}>{children}</ForcedTheme>
+}

@@ -1,15 +1,8 @@
-import { StyleSheet, Text, type TextProps } from 'react-native'
-import { useFontScale } from './fontScale'
+import { Text, type TextProps } from 'react-native'
+import { useEnlargedText } from './useEnlargedText'
 
 /** Text that grows with the browser's text size, as it does on a phone by itself. */
-export function AppText({ maxFontSizeMultiplier, allowFontScaling = true, ...props }: TextProps) {
-  const scale = useFontScale()
-  const { fontSize, lineHeight } = StyleSheet.flatten(props.style) ?? {}
-  if (scale === 1 || fontSize === undefined || !allowFontScaling) return <Text {...props} />
-  const factor = Math.min(scale, maxFontSizeMultiplier || scale)
-  const larger = {
-    fontSize: fontSize * factor,
-    ...(lineHeight !== undefined && { lineHeight: lineHeight * factor }),
-  }
-  return <Text {...props} style={[props.style, larger]} />
+export function AppText({ maxFontSizeMultiplier, allowFontScaling, ...props }: TextProps) {
+  const larger = useEnlargedText(props.style, { maxFontSizeMultiplier, allowFontScaling })
+  return <Text {...props} style={larger ? [props.style, larger] : props.style} />
 }

@@ -1,11 +1,16 @@
 import { V2Text } from '@fendles/design'
 import { Ground } from '@fendles/design/Ground'
-import { AURA_WEATHER_NAMES, type WeatherMood } from '@fendles/design/grounds'
+import {
+  AURA_WEATHER_NAMES,
+  type GroundPreference,
+  type WeatherMood,
+} from '@fendles/design/grounds'
 import type { ThemeMode } from '@fendles/design/palettes'
-import { useV2Theme, V2ThemeProvider } from '@fendles/design/theme/useV2Theme'
+import { useAppearance } from '@fendles/design/theme/AppearanceProvider'
+import { useV2Theme } from '@fendles/design/theme/useV2Theme'
 import { layout, radius, space } from '@fendles/design/tokens'
 import { useLocalSearchParams, useRouter } from 'expo-router'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { galleryPages } from './galleryPages'
@@ -19,55 +24,69 @@ type Parameters = { page?: string; mode?: ThemeMode; mood?: Mood }
 
 /** Every piece of the design kit in each of its states, in any mode and mood. */
 export function DesignV2Gallery() {
-  const { mode = 'light', mood = 'dawn', page } = useLocalSearchParams<Parameters>()
-  return (
-    <V2ThemeProvider mode={mode} groundTarget={mood}>
-      <Ground />
-      <Gallery page={page ?? 'type'} mode={mode} mood={mood} />
-    </V2ThemeProvider>
-  )
-}
-
-function Gallery({ page, mode, mood }: Required<Parameters>) {
+  const { page = 'type', mode, mood } = useLocalSearchParams<Parameters>()
+  const appearance = useAppearance()
   const theme = useV2Theme()
   const router = useRouter()
   const insets = useSafeAreaInsets()
   const [words, report] = useState('')
   const open = galleryPages.find(({ id }) => id === page) ?? galleryPages[0]
   const titles = galleryPages.map(({ id, title }) => ({ value: id, label: title }))
+
+  // The app's own choice, so that menus and sheets, which stand outside this screen, follow too.
+  const { choose } = appearance
+  useEffect(() => {
+    if (mode) choose({ theme: mode })
+    if (mood) choose({ ground: groundOf(mood) })
+  }, [mode, mood, choose])
+
   return (
-    <ScrollView contentContainerStyle={[styles.content, { paddingTop: insets.top + space.s4 }]}>
-      <V2Text style="largeTitle" color={theme.color.ink} role="heading">
-        Design
-      </V2Text>
-      <Switches options={titles} chosen={page} onChoose={(id) => router.setParams({ page: id })} />
-      <Switches
-        options={asOptions(MODES)}
-        chosen={mode}
-        onChoose={(to) => router.setParams({ mode: to })}
-      />
-      <Switches
-        options={asOptions(MOODS)}
-        chosen={mood}
-        onChoose={(to) => router.setParams({ mood: to })}
-      />
-      <V2Text style="footnote" color={theme.color.secondary} testID="gallery-report">
-        {words}
-      </V2Text>
-      {open && <open.Page theme={theme} report={report} />}
-    </ScrollView>
+    <>
+      <Ground />
+      <ScrollView contentContainerStyle={[styles.content, { paddingTop: insets.top + space.s4 }]}>
+        <V2Text style="largeTitle" color={theme.color.ink} role="heading">
+          Design
+        </V2Text>
+        <Switches
+          options={titles}
+          chosen={page}
+          onChoose={(id) => router.setParams({ page: id })}
+        />
+        <Switches
+          options={asOptions(MODES)}
+          chosen={appearance.mode}
+          onChoose={(theme) => choose({ theme })}
+        />
+        <Switches
+          options={asOptions(MOODS)}
+          chosen={String(appearance.ground)}
+          onChoose={(mood) => choose({ ground: groundOf(mood) })}
+        />
+        <V2Text style="footnote" color={theme.color.secondary} testID="gallery-report">
+          {words}
+        </V2Text>
+        {open && <open.Page theme={theme} report={report} />}
+      </ScrollView>
+    </>
   )
 }
 
-const asOptions = (values: readonly string[]) => values.map((value) => ({ value, label: value }))
-
-type SwitchesProps = {
-  options: { value: string; label: string }[]
-  chosen: string
-  onChoose(value: string): void
+function groundOf(mood: Mood): GroundPreference {
+  return mood === 'plain' ? { kind: 'plain' } : { kind: 'mood', mood }
 }
 
-function Switches({ options, chosen, onChoose }: SwitchesProps) {
+function asOptions<Value extends string>(values: readonly Value[]) {
+  return values.map((value) => ({ value, label: value }))
+}
+
+type SwitchesProps<Value extends string> = {
+  options: { value: Value; label: string }[]
+  chosen: string
+  onChoose(value: Value): void
+}
+
+function Switches<Value extends string>(props: SwitchesProps<Value>) {
+  const { options, chosen, onChoose } = props
   const { color } = useV2Theme()
   return (
     <View style={styles.switches}>

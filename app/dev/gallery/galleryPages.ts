@@ -1,7 +1,20 @@
 import type { DesignTheme } from '@fendles/design/theme/designTheme'
 import type { ComponentType } from 'react'
+import { BandPage } from './pages/BandPage'
+import { CardsPage } from './pages/CardsPage'
 import { ColourPage } from './pages/ColourPage'
+import { ControlsPage } from './pages/ControlsPage'
+import { DenseRowsPage } from './pages/DenseRowsPage'
 import { GlyphsPage } from './pages/GlyphsPage'
+import { HeaderPage } from './pages/HeaderPage'
+import { LoadingPage } from './pages/LoadingPage'
+import { MenusPage } from './pages/MenusPage'
+import { MessagesPage } from './pages/MessagesPage'
+import { MotionPage } from './pages/MotionPage'
+import { PickersPage } from './pages/PickersPage'
+import { ReceiptsPage } from './pages/ReceiptsPage'
+import { SelectionPage } from './pages/SelectionPage'
+import { SheetsPage } from './pages/SheetsPage'
 import { TypePage } from './pages/TypePage'
 
 export type GalleryPageProps = {
@@ -16,4 +29,17 @@ export const galleryPages: GalleryPage[] = [
   { id: 'type', title: 'Type', Page: TypePage },
   { id: 'colour', title: 'Colour', Page: ColourPage },
   { id: 'glyphs', title: 'Glyphs', Page: GlyphsPage },
+  { id: 'sheets', title: 'Sheets', Page: SheetsPage },
+  { id: 'controls', title: 'Controls', Page: ControlsPage },
+  { id: 'cards', title: 'Cards', Page: CardsPage },
+  { id: 'messages', title: 'Messages', Page: MessagesPage },
+  { id: 'dense-rows', title: 'Dense rows', Page: DenseRowsPage },
+  { id: 'selection', title: 'Selection', Page: SelectionPage },
+  { id: 'header', title: 'Header', Page: HeaderPage },
+  { id: 'band', title: 'Band', Page: BandPage },
+  { id: 'loading', title: 'Loading', Page: LoadingPage },
+  { id: 'menus', title: 'Menus', Page: MenusPage },
+  { id: 'pickers', title: 'Pickers', Page: PickersPage },
+  { id: 'receipts', title: 'Receipts', Page: ReceiptsPage },
+  { id: 'motion', title: 'Motion', Page: MotionPage },
 ]

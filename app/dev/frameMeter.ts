@@ -1,0 +1,55 @@
+/** One frame at 60 frames a second, in milliseconds. */
+export const FRAME_BUDGET_MS = 16.7
+
+export type FrameCounters = {
+  armed: boolean
+  /** The first frame after arming ends a time that began before it. */
+  skipFirst: boolean
+  frames: number
+  total: number
+  worst: number
+  over: number
+}
+
+export const REST: FrameCounters = {
+  armed: false,
+  skipFirst: true,
+  frames: 0,
+  total: 0,
+  worst: 0,
+  over: 0,
+}
+
+export type FrameReport = {
+  frames: number
+  meanMs: number
+  worstMs: number
+  overBudget: number
+}
+
+/** Changes `counters` in place: it runs on every frame and must leave nothing to clean up. */
+export function countFrame(counters: FrameCounters, sincePrevious: number | null): void {
+  'worklet'
+  if (!counters.armed || sincePrevious === null) return
+  if (counters.skipFirst) {
+    counters.skipFirst = false
+    return
+  }
+  counters.frames += 1
+  counters.total += sincePrevious
+  if (sincePrevious > counters.worst) counters.worst = sincePrevious
+  if (sincePrevious > FRAME_BUDGET_MS) counters.over += 1
+}
+
+export function frameReport({ frames, total, worst, over }: FrameCounters): FrameReport {
+  return {
+    frames,
+    meanMs: frames === 0 ? 0 : toHundredths(total / frames),
+    worstMs: toHundredths(worst),
+    overBudget: over,
+  }
+}
+
+function toHundredths(ms: number): number {
+  return Math.round(ms * 100) / 100
+}

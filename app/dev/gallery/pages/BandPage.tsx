@@ -1,0 +1,130 @@
+import { chip } from '@fendles/design/chips/chipGeometry'
+import { ChipOutlinedFillProvider } from '@fendles/design/chips/chipTheme'
+import { FilterChip } from '@fendles/design/chips/FilterChip'
+import { KindChip } from '@fendles/design/chips/KindChip'
+import { ScopeChip } from '@fendles/design/chips/ScopeChip'
+import { SortControl } from '@fendles/design/chips/SortControl'
+import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
+import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
+import { kindColours } from '@fendles/design/kinds'
+import { EmptyStateBlock } from '@fendles/design/lists/EmptyStateBlock'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { GalleryPageProps } from '../galleryPages'
+import { Section } from '../Section'
+
+export function BandPage({ theme, report }: GalleryPageProps) {
+  return (
+    <>
+      <Section theme={theme} title="Kind chips">
+        <View style={styles.band}>
+          <KindChipSample report={report} />
+          <KindChip
+            label="Recipes"
+            kind={kindColours.Recipes}
+            active
+            onPress={() => report('recipes')}
+          />
+          <KindChip
+            label="Places"
+            kind={kindColours.Places}
+            active={false}
+            showDot={false}
+            door
+            onPress={() => report('places')}
+          />
+        </View>
+      </Section>
+      <Section theme={theme} title="Fendle doors">
+        <FendleDoors report={report} />
+      </Section>
+      <Section theme={theme} title="Filter and sort">
+        <View style={styles.band}>
+          <FilterChip onPress={() => report('filter')} />
+          <FilterChip onPress={() => report('filter')} appliedCount={2} />
+          <FilterChip onPress={() => report('filter')} iconOnly />
+          <FilterChip onPress={() => report('filter')} iconOnly active />
+          <SortControl label="Newest" isDefault onPress={() => report('sort')} />
+          <SortControl label="Title" isDefault={false} onPress={() => report('sort')} />
+        </View>
+        <View style={styles.band}>
+          <ChipOutlinedFillProvider value={theme.color.float}>
+            <FilterChip onPress={() => report('filter over a map')} />
+          </ChipOutlinedFillProvider>
+          <View style={styles.cramped}>
+            <SortControl label="Recently opened" isDefault onPress={() => report('sort')} />
+          </View>
+        </View>
+      </Section>
+      <Section theme={theme} title="A list that its filters emptied">
+        <EmptyStateBlock
+          kindLabel="places"
+          filters={[{ dimension: 'fendle', path: ['Home', 'Garden'] }]}
+          onClearFilters={() => report('clear filters')}
+        />
+        <EmptyStateBlock
+          kindLabel="places"
+          filters={[
+            { dimension: 'fendle', path: ['Home', 'Garden'] },
+            { dimension: 'state', label: 'Open' },
+          ]}
+          onClearFilters={() => report('clear filters')}
+        />
+      </Section>
+      <Section theme={theme} title="Primary button">
+        <PrimaryButton label="Go to Home" onPress={() => report('home')} />
+        <PrimaryButton label="Import" disabled onPress={() => report('import')} />
+      </Section>
+    </>
+  )
+}
+
+type Report = Pick<GalleryPageProps, 'report'>
+
+function KindChipSample({ report }: Report) {
+  const [active, setActive] = useState(false)
+  return (
+    <KindChip
+      label="Books"
+      kind={kindColours.Books}
+      count={12}
+      active={active}
+      onPress={() => setActive(true)}
+      onClear={() => {
+        report('cleared')
+        setActive(false)
+      }}
+    />
+  )
+}
+
+function FendleDoors({ report }: Report) {
+  const open = () => report('fendle picker')
+  const clear = () => report('clear fendle')
+  const applied = { origin: 'applied', onPress: open, onClear: clear, state: 'active' } as const
+  return (
+    <View style={styles.band}>
+      <ScopeChip state="inactive" onPress={open} />
+      <ScopeChip state="inactive" onPress={open} disabled />
+      <ScopeChip
+        {...applied}
+        leafName="Garden"
+        fendle={pigmentOfStoredColour('viridian')}
+        includedSubFendles={3}
+      />
+      <ScopeChip {...applied} leafName="Letters" fendle={null} includedSubFendles={0} />
+      <ScopeChip
+        {...applied}
+        leafName="A fendle with a long name"
+        fendle={pigmentOfStoredColour('ochre')}
+        includedSubFendles={12}
+        maxWidth={140}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  band: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: chip.gap },
+  cramped: { width: 90 },
+})

@@ -1,0 +1,94 @@
+import { Button, EmptyState, V2Text } from '@fendles/design'
+import { GlyphRow } from '@fendles/design/glyphs/GlyphRow'
+import * as icons from '@fendles/design/glyphs/icons'
+import { PIGMENTS, pigments } from '@fendles/design/pigments'
+import { icon, radius, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import type { GalleryPageProps } from '../galleryPages'
+import { Section } from '../Section'
+
+export function GlyphsPage({ theme, report }: GalleryPageProps) {
+  const { color } = theme
+  return (
+    <>
+      <Section theme={theme} title="Icon set">
+        <View style={styles.icons}>
+          {Object.entries(icons).map(([name, Icon]) => (
+            <View key={name} style={styles.icon}>
+              <View style={styles.sizes}>
+                <Icon color={color.ink} size={icon.tab} />
+                <Icon color={color.ink} size={icon.mark} />
+                <Icon color={color.ink} size={12} />
+              </View>
+              <V2Text style="caption" color={color.tertiary} numberOfLines={1}>
+                {name.replace('Icon', '')}
+              </V2Text>
+            </View>
+          ))}
+        </View>
+      </Section>
+      <Section theme={theme} title="Tabs, open and closed">
+        <View style={styles.sizes}>
+          {[icons.HomeIcon, icons.FendlesIcon, icons.MapIcon, icons.CalendarIcon, icons.ChatIcon]
+            .flatMap((Tab) => [false, true].map((active) => ({ Tab, active })))
+            .map(({ Tab, active }, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes
+              <Tab key={index} color={color.ink} size={icon.tool} active={active} />
+            ))}
+        </View>
+      </Section>
+      <Section theme={theme} title="Glyph row">
+        <GlyphRow
+          theme={theme}
+          items={[
+            { kind: 'note', count: 12 },
+            { kind: 'recipe', count: 3 },
+            { kind: 'place', count: 1 },
+            { kind: 'todo', count: 0 },
+            { kind: 'person' },
+          ]}
+        />
+        <View style={[styles.block, { backgroundColor: pigments[PIGMENTS[0]].fill }]}>
+          <GlyphRow
+            theme={theme}
+            onBlock
+            items={[{ kind: 'film', count: 4 }, { kind: 'book', count: 21 }, { kind: 'podcast' }]}
+          />
+        </View>
+      </Section>
+      <Section theme={theme} title="Empty state">
+        <EmptyState
+          theme={theme}
+          glyph={icons.TasksKindIcon}
+          headline="This task is gone"
+          line="It may have been deleted on another device."
+          action={{ label: 'Back to tasks', onPress: () => report('empty state: back') }}
+        />
+        <EmptyState theme={theme} glyph={icons.CalendarIcon} headline="Nothing planned" />
+      </Section>
+      <Section theme={theme} title="Button">
+        <View style={styles.sizes}>
+          <Button
+            theme={theme}
+            kind="secondary"
+            label="Add a date"
+            onPress={() => report('button: secondary')}
+          />
+          <Button
+            theme={theme}
+            kind="tertiary"
+            label="Try again"
+            onPress={() => report('button: tertiary')}
+          />
+        </View>
+      </Section>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  icons: { flexDirection: 'row', flexWrap: 'wrap', rowGap: space.s4 },
+  icon: { width: '25%', gap: space.s1, paddingRight: space.s2 },
+  sizes: { flexDirection: 'row', alignItems: 'center', gap: space.s2 },
+  block: { padding: space.s4, borderRadius: radius.lg, alignSelf: 'flex-start' },
+})

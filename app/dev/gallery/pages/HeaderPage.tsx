@@ -1,0 +1,122 @@
+import { ViewSwitcher } from '@fendles/design/controls/ViewSwitcher'
+import {
+  CalendarTabGlyph,
+  ChatTabGlyph,
+  FendlesTabGlyph,
+  HomeTabGlyph,
+  kindGlyph,
+  MapTabGlyph,
+  UserAvatarGlyph,
+} from '@fendles/design/glyphs/sizedGlyphs'
+import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
+import { ProfileAvatarDoor } from '@fendles/design/header/ProfileAvatarDoor'
+import { UnderlineTabs } from '@fendles/design/tabs/UnderlineTabs'
+import type { DesignTheme } from '@fendles/design/theme/designTheme'
+import { size, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useSharedValue, withTiming } from 'react-native-reanimated'
+import type { GalleryPageProps } from '../galleryPages'
+import { Section } from '../Section'
+
+const ada = { imageUrl: null, initials: 'AL' }
+
+export function HeaderPage({ theme, report }: GalleryPageProps) {
+  const [searchOpen, setSearchOpen] = useState(false)
+  const toggleSearch = () => setSearchOpen(!searchOpen)
+  return (
+    <>
+      <Section theme={theme} title="Header circles">
+        <HeaderCircles
+          circles="all"
+          searchOpen={searchOpen}
+          onSearch={toggleSearch}
+          onAsk={() => report('ask')}
+          onOpenSettings={() => report('settings')}
+          profile={ada}
+        />
+        <View style={styles.row}>
+          <HeaderCircles circles="all" testID="unknown-person" />
+          <ProfileAvatarDoor
+            size={size.control}
+            profile={{ imageUrl: '/icon.png', initials: 'B' }}
+            accessibilityLabel="Open settings and profile"
+          />
+        </View>
+      </Section>
+      <Section theme={theme} title="Underline tabs">
+        <TabsSample theme={theme} labels={['Today', 'Upcoming', 'No date']} />
+        <View style={styles.narrow}>
+          <TabsSample theme={theme} labels={['All of today', 'Upcoming', 'Without a date']} />
+        </View>
+      </Section>
+      <Section theme={theme} title="View switcher">
+        <SwitcherSample report={report} />
+      </Section>
+      <Section theme={theme} title="Glyph set">
+        <View style={styles.row}>
+          {['Places', 'Articles', 'Notes', 'Tasks', 'Websites', 'Recipes'].map((page) => {
+            const Drawing = kindGlyph(page)
+            return Drawing && <Drawing key={page} color={theme.color.ink} />
+          })}
+          <UserAvatarGlyph color={theme.color.ink} />
+        </View>
+        {[false, true].map((active) => (
+          <View key={String(active)} style={styles.row}>
+            {[HomeTabGlyph, FendlesTabGlyph, MapTabGlyph, CalendarTabGlyph, ChatTabGlyph].map(
+              (Drawing, place) => (
+                <Drawing key={tabs[place]} color={theme.color.ink} active={active} />
+              ),
+            )}
+          </View>
+        ))}
+      </Section>
+    </>
+  )
+}
+
+const tabs = ['home', 'fendles', 'map', 'calendar', 'chat']
+
+function TabsSample({ theme, labels }: { theme: DesignTheme; labels: string[] }) {
+  const [selected, setSelected] = useState(labels[0] ?? '')
+  const position = useSharedValue(0)
+  return (
+    <UnderlineTabs
+      theme={theme}
+      tabs={labels.map((label) => ({ key: label, label }))}
+      position={position}
+      selected={selected}
+      onPress={(key) => {
+        setSelected(key)
+        position.set(withTiming(labels.indexOf(key)))
+      }}
+    />
+  )
+}
+
+function SwitcherSample({ report }: Pick<GalleryPageProps, 'report'>) {
+  const [view, setView] = useState('map')
+  return (
+    <View style={styles.row}>
+      <ViewSwitcher
+        accessibilityLabel="How places show"
+        testID="switcher"
+        segments={[
+          { value: 'map', label: 'Map' },
+          { value: 'list', label: 'List' },
+          { value: 'photos', label: 'Photos' },
+        ]}
+        value={view}
+        onSelect={(value) => {
+          report(`view: ${value}`)
+          setView(value)
+        }}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.s4 },
+  narrow: { width: 240 },
+})

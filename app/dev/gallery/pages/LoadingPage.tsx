@@ -1,0 +1,104 @@
+import { V2Text } from '@fendles/design'
+import { Card } from '@fendles/design/cards/Card'
+import { Button } from '@fendles/design/controls/Button'
+import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { SkeletonBar, SkeletonShape } from '@fendles/design/skeleton/SkeletonShape'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { layout, size, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { GalleryPageProps } from '../galleryPages'
+import { Section } from '../Section'
+
+const twoLineRows = {
+  height: 60,
+  gap: space.s3,
+  paddingHorizontal: layout.gutter,
+  leadSize: size.rowLead,
+  titleFontSize: 15,
+  factFontSize: 13,
+}
+
+export function LoadingPage({ theme }: GalleryPageProps) {
+  const breath = useSkeletonBreath()
+  return (
+    <>
+      <Section theme={theme} title="Dense rows">
+        <View style={styles.fullWidth}>
+          <SkeletonRows breath={breath} rows={4} />
+        </View>
+      </Section>
+      <Section theme={theme} title="A screen's own rows">
+        <View style={styles.fullWidth}>
+          <SkeletonRows
+            breath={breath}
+            rows={3}
+            geometry={twoLineRows}
+            titleWidths={['60%', '45%']}
+            testID="own-rows"
+          />
+        </View>
+      </Section>
+      <Section theme={theme} title="Shapes">
+        <SkeletonShape breath={breath} width={size.thumb} height={size.thumb} radius={12} />
+        {[26, 17, 15, 13, 11].map((fontSize) => (
+          <SkeletonBar key={fontSize} breath={breath} width="50%" fontSize={fontSize} />
+        ))}
+      </Section>
+      <Section theme={theme} title="Content that fades in">
+        <FadeInSample theme={theme} />
+      </Section>
+      <Section theme={theme} title="A read that shows that it waits">
+        <ReadWaitSample theme={theme} />
+      </Section>
+    </>
+  )
+}
+
+function FadeInSample({ theme }: Pick<GalleryPageProps, 'theme'>) {
+  const [round, setRound] = useState(0)
+  return (
+    <>
+      <View style={styles.row}>
+        {[0, 1, 2].map((place) => (
+          <FadeInOnce
+            key={`${round}-${place}`}
+            durationMs={600}
+            delayMs={place * 200}
+            fromTranslateY={12}
+            fromScale={0.5}
+            reducedFadeMs={200}
+          >
+            <Card theme={theme} pigment="azure" />
+          </FadeInOnce>
+        ))}
+      </View>
+      <Button theme={theme} kind="tertiary" label="Again" onPress={() => setRound(round + 1)} />
+    </>
+  )
+}
+
+function ReadWaitSample({ theme }: Pick<GalleryPageProps, 'theme'>) {
+  const [reading, setReading] = useState(false)
+  const waits = useReadWait(reading)
+  const read = (milliseconds: number) => {
+    setReading(true)
+    setTimeout(() => setReading(false), milliseconds)
+  }
+  return (
+    <View style={styles.row}>
+      <Button theme={theme} kind="tertiary" label="Quick read" onPress={() => read(80)} />
+      <Button theme={theme} kind="tertiary" label="Slow read" onPress={() => read(1500)} />
+      <V2Text style="footnote" color={theme.color.secondary} testID="read-wait">
+        {waits ? 'Loading' : 'Ready'}
+      </V2Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  fullWidth: { marginHorizontal: -layout.gutter },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.s3 },
+})

@@ -1,0 +1,94 @@
+import { Chip } from '@fendles/design/chips/Chip'
+import { ChipLane } from '@fendles/design/chips/ChipLane'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { Toast } from '@fendles/design/messages/Toast'
+import { StreamingText } from '@fendles/design/type/StreamingText'
+import { textStyle } from '@fendles/design/type/typeScale'
+import { useState } from 'react'
+import { View } from 'react-native'
+import type { GalleryPageProps } from '../galleryPages'
+import { Section } from '../Section'
+
+const STORY =
+  'You saved three places near the station. Two of them are open on Sunday, and one has the plum tart that Ana wrote about.'
+
+export function MessagesPage({ theme, report }: GalleryPageProps) {
+  const [telling, setTelling] = useState(0)
+  const { mode } = theme
+  const say = (what: string) => () => report(what)
+  const slowly = () => new Promise((done) => setTimeout(done, 3000))
+  return (
+    <>
+      <Section theme={theme} title="Message line">
+        <View>
+          <MessageLine mode={mode} kind="receipt" text="Saved to Recipes" separator />
+          <MessageLine
+            mode={mode}
+            kind="receipt"
+            text="Filed onto Summer"
+            secondLine="Undo moves it back to the inbox"
+            action={{ label: 'Undo', onPress: slowly }}
+            onOpen={say('message: open')}
+            onDismiss={say('message: dismiss')}
+            separator
+          />
+          <MessageLine
+            mode={mode}
+            kind="receipt"
+            text="4 changes made while you were away"
+            door={{ label: 'What changed', chevron: true, onPress: say('message: door') }}
+            separator
+          />
+          <MessageLine mode={mode} kind="receipt" text="Moved" inertTrailing="Undone" separator />
+          <MessageLine
+            mode={mode}
+            kind="failure"
+            text="The note couldn’t be sent"
+            action={{ label: 'Try again', onPress: slowly }}
+          />
+          <MessageLine
+            mode={mode}
+            kind="failure"
+            text="Fendles can’t reach the server. Everything you write is kept on this phone."
+            transparent
+            announce
+          />
+        </View>
+      </Section>
+      <Section theme={theme} title="Toast">
+        <Toast
+          theme={theme}
+          text="Moved to Recipes"
+          action={{ label: 'Undo', onPress: say('toast: undo') }}
+        />
+        <Toast
+          theme={theme}
+          text="Your library is up to date on every device you have signed in on."
+        />
+      </Section>
+      <Section theme={theme} title="Chips">
+        <ChipLane theme={theme}>
+          {['Weekend in Porto', 'What can I cook?', 'Films with Ana', 'Next week'].map((label) => (
+            <Chip
+              key={label}
+              theme={theme}
+              label={label}
+              onPress={() => {
+                report(`chip: ${label}`)
+                setTelling(telling + 1)
+              }}
+            />
+          ))}
+        </ChipLane>
+      </Section>
+      <Section theme={theme} title="Streaming text">
+        <StreamingText
+          key={telling}
+          text={STORY}
+          style={[textStyle('body'), { color: theme.color.ink }]}
+          onDone={say('streaming text: done')}
+        />
+      </Section>
+    </>
+  )
+}

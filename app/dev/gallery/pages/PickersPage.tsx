@@ -1,0 +1,89 @@
+import { Button } from '@fendles/design'
+import { stationPigment } from '@fendles/design/colour/fendleColour'
+import { FendleFilterPicker } from '@fendles/design/pickers/FendleFilterPicker'
+import type { PickerNode, PickerRoot } from '@fendles/design/pickers/fendleFilterRows'
+import { SortRow } from '@fendles/design/pickers/SortRow'
+import { sortRowHeight } from '@fendles/design/sheets/sortSheetHeight'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { useState } from 'react'
+import { View } from 'react-native'
+import type { GalleryPageProps } from '../galleryPages'
+import { Section } from '../Section'
+
+const TREE: Record<string, string[]> = {
+  Home: ['Garden', 'Repairs', 'Letters to the landlord and the neighbours'],
+  Travel: ['Lisbon', 'Hamburg', 'Someday'],
+  Cooking: ['Bread', 'Weeknights'],
+  Work: ['Reading', 'Meetings'],
+}
+const STATIONS = ['moss', 'azure', 'vermillion'] as const
+
+export function PickersPage({ theme, report }: GalleryPageProps) {
+  const [isOpen, setIsOpen] = useState(false)
+  const [picked, setPicked] = useState<string | null>('Lisbon')
+  const [collapsed, setCollapsed] = useState<string[]>(['Cooking'])
+  const pick = (id: string | null) => {
+    setPicked(id)
+    setIsOpen(false)
+    report(`fendle: ${id ?? 'all'}`)
+  }
+  const toggle = (id: string) =>
+    setCollapsed((now) => (now.includes(id) ? now.filter((one) => one !== id) : [...now, id]))
+
+  const node = (name: string): PickerNode => ({
+    id: name,
+    name,
+    count: name.length % 5,
+    selected: name === picked,
+    expanded: !collapsed.includes(name),
+    children: TREE[name]?.map(node),
+  })
+  const roots: PickerRoot[] = Object.keys(TREE).map((name, index) => {
+    const station = STATIONS[index]
+    return { ...node(name), pigment: station ? stationPigment(station) : null }
+  })
+  return (
+    <>
+      <Section theme={theme} title="Fendle picker">
+        <Button
+          theme={theme}
+          kind="secondary"
+          label={picked ?? 'All fendles'}
+          onPress={() => setIsOpen(true)}
+        />
+        <FendleFilterPicker
+          visible={isOpen}
+          onClose={() => setIsOpen(false)}
+          roots={roots}
+          onPick={pick}
+          onToggleExpanded={toggle}
+          allFendles={{ selected: picked === null, onPick: () => pick(null) }}
+        />
+      </Section>
+      <Section theme={theme} title="Sort rows">
+        <SortRows />
+      </Section>
+    </>
+  )
+}
+
+function SortRows() {
+  const [chosen, setChosen] = useState('Name')
+  const options = ['Name', 'Recently added', 'Distance']
+  const rowHeight = sortRowHeight(useFontScale())
+  return (
+    <View role="radiogroup" aria-label="Sort">
+      {options.map((option, index) => (
+        <SortRow
+          key={option}
+          label={option}
+          selected={option === chosen}
+          isLast={index === options.length - 1}
+          onPress={() => setChosen(option)}
+          rowHeight={rowHeight}
+          lines={1}
+        />
+      ))}
+    </View>
+  )
+}

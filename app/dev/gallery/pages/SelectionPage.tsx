@@ -1,0 +1,84 @@
+import { V2Text } from '@fendles/design'
+import { Card } from '@fendles/design/cards/Card'
+import { Button } from '@fendles/design/controls/Button'
+import { DenseRow } from '@fendles/design/rows/DenseRow'
+import { ListSelection } from '@fendles/design/selection/ListSelection'
+import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
+import { useListSelectionEntry } from '@fendles/design/selection/listSelectionContext'
+import { SelectableRow } from '@fendles/design/selection/SelectableRow'
+import { selectionBarState } from '@fendles/design/selection/selectionBar'
+import type { Selection } from '@fendles/design/selection/useSelectionMode'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import type { GalleryPageProps } from '../galleryPages'
+import { Section } from '../Section'
+
+const rows = ['Plum tart', 'Garden plan', 'Letter to Ada'].map((title) => ({ id: title, title }))
+type Row = (typeof rows)[number]
+
+export function SelectionPage({ theme, report }: GalleryPageProps) {
+  const bar = (selection: Selection, picked: Row[]) => {
+    const state = selectionBarState({
+      count: selection.count,
+      allSelected: selection.count === rows.length,
+    })
+    return (
+      <View style={styles.bar}>
+        <V2Text style="caption" color={theme.color.ink}>
+          {state.kind === 'visible' ? state.countLabel : 'Pick rows'}
+        </V2Text>
+        <Button theme={theme} kind="tertiary" label="All" onPress={selection.selectAll} />
+        <Button
+          theme={theme}
+          kind="tertiary"
+          label="Done"
+          onPress={() => {
+            report(`picked: ${picked.map(({ title }) => title).join(', ')}`)
+            selection.exit()
+          }}
+        />
+      </View>
+    )
+  }
+  return (
+    <Section theme={theme} title="A list whose rows can be picked">
+      <ListSelection rows={rows} owner="gallery" actions={bar} actionsBefore>
+        <ListSelectionMenu />
+        <View style={styles.fullWidth}>
+          {rows.map(({ id, title }) => (
+            <HoldableRow key={id} id={id} title={title} report={report} />
+          ))}
+        </View>
+        <View style={styles.tiles}>
+          {rows.map(({ id, title }) => (
+            <SelectableRow key={id} id={id} label={title} overlay>
+              <Card theme={theme} pigment="viridian" label={title} onPress={() => report(title)}>
+                <View style={styles.tile} />
+              </Card>
+            </SelectableRow>
+          ))}
+        </View>
+      </ListSelection>
+    </Section>
+  )
+}
+
+function HoldableRow({ id, title, report }: Row & Pick<GalleryPageProps, 'report'>) {
+  const select = useListSelectionEntry()
+  return (
+    <DenseRow
+      title={title}
+      meta="Hold to pick"
+      selectionId={id}
+      onPress={() => report(`row: ${title}`)}
+      onLongPress={() => select?.(id)}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', alignItems: 'center', gap: space.s2 },
+  fullWidth: { marginHorizontal: -layout.gutter },
+  tiles: { flexDirection: 'row', gap: layout.gridGap },
+  tile: { width: 48, height: 32 },
+})

@@ -1,0 +1,123 @@
+import type { LibraryDatabase } from '../client/database/port'
+import { openLibraryFile } from '../client/database/testLibrary'
+import type { EventDatesCache } from '../client/events/eventDatesCache'
+import { loadRepeatEngine } from '../client/events/loadRepeatEngine'
+import {
+  eventDateRowsRead,
+  eventFromRead,
+  eventSeriesInWindowRead,
+  eventsInWindowRead,
+} from '../client/reads/eventReads'
+import { childFendleCountsRead } from '../client/reads/fendleCounts'
+import { readOnce } from '../client/reads/makeRead'
+import { allItemsNewestRead } from '../client/reads/noteReads'
+import { doneTasksRead, openTasksRead } from '../client/reads/taskReads'
+import { eventReadWindow } from '../core/dates/eventDays'
+import { generatedLibrary, LIBRARY_FILE, type LibrarySize } from './generateLibrary'
+import { mediansInTurn } from './mediansInTurn'
+import { reportRatio } from './reportRatio'
+
+const ROUNDS = 15
+const ZONE = 'Europe/Berlin'
+const [FIRST_DAY, LAST_DAY] = ['2026-06-01', '2026-06-30']
+const WINDOW = eventReadWindow(FIRST_DAY, LAST_DAY, ZONE)
+
+const full = await openLibrary('full')
+const tenth = await openLibrary('tenth')
+const repeatEngine = await loadRepeatEngine()
+
+type Rows = { id: string }[]
+
+type Library = { db: LibraryDatabase; cache: EventDatesCache }
+
+/** What the app reads, and the plainest SQL that answers the same question about these libraries. */
+const READS: Record<string, { ours: (library: Library) => Promise<Rows>; plain: string }> = {
+  'newest notes': {
+    ours: ({ db }) => readOnce(db, allItemsNewestRead({ limit: 100 })),
+    plain: `SELECT *, (SELECT category_id FROM item_categories
+        WHERE item_id = items.id AND deleted_at IS NULL ORDER BY created_at LIMIT 1) AS fendle
+      FROM items WHERE deleted_at IS NULL AND status NOT IN ('done', 'archived') AND parent_item_id IS NULL
+      ORDER BY created_at DESC, id LIMIT 100`,
+  },
+  'open tasks': {
+    ours: ({ db }) => readOnce(db, openTasksRead()),
+    plain: `SELECT t.*, l.*, n.title, n.content, n.source_url, n.enrichment, p.name AS parent, t.id
+      FROM entities t JOIN item_entities l ON l.entity_id = coalesce(t.parent_entity_id, t.id)
+      JOIN items n ON n.id = l.item_id LEFT JOIN entities p ON p.id = t.parent_entity_id
+      WHERE t.kind = 'task' AND t.state = 'open' AND t.deleted_at IS NULL
+        AND n.status = 'open' AND n.deleted_at IS NULL
+        AND (t.parent_entity_id IS NULL OR t.due_on IS NOT NULL)
+      ORDER BY t.due_on IS NULL, t.due_on, t.due_time, t.created_at, t.id`,
+  },
+  'newest done tasks': {
+    ours: ({ db }) => readOnce(db, doneTasksRead(100)),
+    plain: `SELECT t.*, l.*, n.title, n.content, n.source_url, n.enrichment, p.name AS parent, t.id
+      FROM entities t JOIN item_entities l ON l.entity_id = coalesce(t.parent_entity_id, t.id)
+      JOIN items n ON n.id = l.item_id LEFT JOIN entities p ON p.id = t.parent_entity_id
+      WHERE t.kind = 'task' AND t.state = 'done' AND t.deleted_at IS NULL AND n.deleted_at IS NULL
+        AND (t.parent_entity_id IS NULL OR t.due_on IS NOT NULL)
+      ORDER BY t.state_at DESC, t.id LIMIT 100`,
+  },
+  'top fendles with counts': {
+    ours: ({ db }) => readOnce(db, childFendleCountsRead(null)),
+    plain: `WITH RECURSIVE tree(root, id) AS (
+        SELECT id, id FROM categories WHERE parent_id IS NULL AND deleted_at IS NULL
+        UNION ALL SELECT root, c.id FROM categories c JOIN tree ON c.parent_id = tree.id
+        WHERE c.deleted_at IS NULL)
+      SELECT c.id, c.name, count(DISTINCT n.id) AS notes FROM categories c
+      JOIN tree ON tree.root = c.id
+      LEFT JOIN item_categories f ON f.category_id = tree.id AND f.deleted_at IS NULL
+      LEFT JOIN items n ON n.id = f.item_id AND n.deleted_at IS NULL AND n.status <> 'archived'
+        AND n.parent_item_id IS NULL AND NOT EXISTS (
+          SELECT 1 FROM item_entities l JOIN entities t ON t.id = l.entity_id
+          WHERE l.item_id = n.id AND t.kind = 'task' AND l.anchor_text = trim(n.content))
+      GROUP BY c.id ORDER BY c.sort_order`,
+  },
+  'events of a month': {
+    ours: monthOfEvents,
+    // In these libraries every event takes an hour and every series repeats by weeks.
+    plain: `WITH RECURSIVE dates(id, name, at, step) AS (
+        SELECT id, name, starts_at, 7 * substr(repeat_rule, 22) FROM entities
+        WHERE kind = 'event' AND deleted_at IS NULL AND starts_at < '${WINDOW.to}'
+        UNION ALL SELECT id, name, datetime(at, step || ' days'), step FROM dates
+        WHERE step IS NOT NULL AND datetime(at) < datetime('${WINDOW.to}'))
+      SELECT * FROM dates WHERE datetime(at, '1 hour') >= datetime('${WINDOW.from}')
+        AND datetime(at) < datetime('${WINDOW.to}') ORDER BY datetime(at)`,
+  },
+}
+
+for (const [what, { ours, plain }] of Object.entries(READS)) {
+  const { length } = await ours(full)
+  const plainRows = await full.db.getAll(plain)
+  // SQLite knows no time zones, so an event at the edge of the month may be in or out.
+  if (Math.abs(length - plainRows.length) > 1) throw new Error(`The ${what} differ.`)
+  const fewer = await ours(tenth)
+
+  const [time = 0, plainTime = 0, tenthTime = 0] = await mediansInTurn(ROUNDS, [
+    () => ours(full),
+    () => full.db.getAll(plain),
+    () => ours(tenth),
+  ])
+  reportRatio(`${what}, against plain SQL (goal: at most 1.5)`, [time, plainTime])
+  const growth = `${length} rows against ${fewer.length} in a tenth of the library`
+  reportRatio(`${what}, ${growth}`, [time, tenthTime])
+}
+for (const { db } of [full, tenth]) await db.close()
+
+async function openLibrary(size: LibrarySize): Promise<Library> {
+  const db = openLibraryFile(await generatedLibrary(size), LIBRARY_FILE)
+  return { db, cache: (await loadRepeatEngine()).createEventDatesCache() }
+}
+
+async function monthOfEvents({ db, cache }: Library): Promise<Rows> {
+  const events = await readOnce(db, eventsInWindowRead(WINDOW))
+  const series = await readOnce(db, eventSeriesInWindowRead(WINDOW))
+  const dateRows = await readOnce(db, eventDateRowsRead(series.map(({ id }) => id)))
+  return repeatEngine.eventDatesInRange({
+    rows: [...events, ...series, ...dateRows].map(eventFromRead),
+    fromDay: FIRST_DAY,
+    toDay: LAST_DAY,
+    viewerZone: ZONE,
+    cache,
+  })
+}

@@ -1,0 +1,15 @@
+/** The median time of each work in milliseconds. They take turns, so that a busy machine is fair. */
+export async function mediansInTurn(
+  rounds: number,
+  works: (() => Promise<unknown>)[],
+): Promise<number[]> {
+  const times = works.map((): number[] => [])
+  for (let round = 0; round < rounds; round++) {
+    for (const [index, work] of works.entries()) {
+      const started = performance.now()
+      await work()
+      times[index]?.push(performance.now() - started)
+    }
+  }
+  return times.map((taken) => taken.sort((a, b) => a - b)[Math.floor(rounds / 2)] ?? 0)
+}

@@ -1,0 +1,18 @@
+import { isRecord } from '@fendles/core/things/recordOf'
+import { account_layouts } from '../schema/fendleTables'
+import type { StoredRow } from '../schema/rowTypes'
+import { decodeRow, makeRead, type Read } from './makeRead'
+
+type AccountLayoutRow = StoredRow<typeof account_layouts>
+
+export function accountLayoutRead(name: string): Read<AccountLayoutRow> {
+  return makeRead('SELECT * FROM account_layouts WHERE name = ? LIMIT 1', [name])
+}
+
+export function accountLayoutValue([row]: readonly AccountLayoutRow[]): Record<
+  string,
+  unknown
+> | null {
+  const value = row && decodeRow(account_layouts, row).value
+  return isRecord(value) ? value : null
+}

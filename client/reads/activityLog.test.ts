@@ -1,0 +1,38 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { addRows } from '../database/testRows'
+import { account_layouts } from '../schema/fendleTables'
+import { accountLayoutRead, accountLayoutValue } from './accountLayout'
+import { readRecentActivity, recordActivity } from './activityLog'
+import { readOnce } from './makeRead'
+
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+})
+afterAll(() => db.close())
+
+test('the log keeps the 20 newest activities and tells nobody', async () => {
+  for (let n = 1; n <= 25; n++) await recordActivity(db, { kind: 'search', label: `${n}` })
+  await recordActivity(db, { kind: 'open', label: 'Soup', itemId: 'soup', resultCount: 3 })
+  const activities = await readRecentActivity(db)
+  expect(activities.map(({ label }) => label)).toEqual([
+    'Soup',
+    ...Array.from({ length: 19 }, (_, n) => `${25 - n}`),
+  ])
+  expect(activities[0]).toMatchObject({ itemId: 'soup', resultCount: 3 })
+  expect(await db.getAll('SELECT id FROM activity_log')).toHaveLength(20)
+  expect(await db.getAll('SELECT id FROM ps_crud')).toEqual([])
+})
+
+test.each([
+  ['home', { order: ['tasks'] }, { order: ['tasks'] }],
+  ['list', [1], null],
+  ['number', 7, null],
+  ['null', 'null', null],
+])('the layout "%s"', async (name, value, expected) => {
+  await addRows(db, account_layouts, [{ id: name, user_id: TEST_USER, name, value }])
+  expect(accountLayoutValue(await readOnce(db, accountLayoutRead(name)))).toEqual(expected)
+  expect(accountLayoutValue([])).toBeNull()
+})

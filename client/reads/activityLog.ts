@@ -1,0 +1,48 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { newId } from '@fendles/core/ids/recordId'
+import type { LibraryDatabase, LibraryReader } from '../database/port'
+
+export const ACTIVITY_LOG_MAX_ROWS = 20
+
+export type Activity = {
+  id: string
+  kind: string
+  label: string
+  itemId: string | null
+  resultCount: number | null
+  createdAt: string
+}
+
+export type NewActivity = Pick<Activity, 'kind' | 'label'> &
+  Partial<Pick<Activity, 'itemId' | 'resultCount'>>
+
+/** The log stays on this device, so no operation goes to the server. */
+export async function recordActivity(db: LibraryDatabase, activity: NewActivity): Promise<void> {
+  const { kind, label, itemId = null, resultCount = null } = activity
+  const now = isoNow()
+  await db.writeTransaction(async (tx) => {
+    await tx.execute(
+      `INSERT INTO activity_log (id, kind, label, item_id, result_count, created_at)
+      VALUES (?, ?, ?, ?, ?, ?)`,
+      [newId(), kind, label, itemId, resultCount, now],
+    )
+    await tx.execute(
+      `DELETE FROM activity_log WHERE id NOT IN
+        (SELECT id FROM activity_log ORDER BY created_at DESC, id DESC LIMIT ?)`,
+      [ACTIVITY_LOG_MAX_ROWS],
+    )
+  })
+}
+
+/** The newest first. */
+export function readRecentActivity(
+  db: LibraryReader,
+  limit = ACTIVITY_LOG_MAX_ROWS,
+): Promise<Activity[]> {
+  return db.getAll(
+    `SELECT id, kind, label, item_id AS itemId, result_count AS resultCount,
+      created_at AS createdAt
+    FROM activity_log ORDER BY created_at DESC, id DESC LIMIT ?`,
+    [limit],
+  )
+}

@@ -1,0 +1,61 @@
+import { type AttributeMeta, parseAttributeMeta } from '@fendles/core/things/attributeMeta'
+import { parseObjectAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
+import { projectObjectState } from '@fendles/core/things/thingStates'
+import { libraryJson } from './libraryEntries'
+
+type ArticleNote = {
+  itemId: string
+  /** Null until the server has read the page. */
+  entityId: string | null
+  sourceUrl: string | null
+  sourceStatus: string | null
+  createdAt: string
+  updatedAt: string
+}
+
+export type ArticleRow = ArticleNote & {
+  objectName: string | null
+  title: string | null
+  content: string
+  enrichment: string | null
+  hasEnrichment: number
+  state: string | null
+  stateAt: string | null
+  attributes: string | null
+  attributeMeta: string | null
+}
+
+export type ArticleEntry = ArticleNote & {
+  name: string
+  enrichment: Record<string, unknown>
+  hasEnrichment: boolean
+  state: string | null
+  stateAt: string | null
+  attributes: ThingAttributes['article_paper']
+  attributeMeta: AttributeMeta
+  fendleRootIds: string[]
+}
+
+export function articleItemRows(
+  rows: readonly ArticleRow[],
+  rootIdsOfNotes: ReadonlyMap<string, readonly string[]>,
+): ArticleEntry[] {
+  return rows.map((row) => {
+    const { itemId, entityId, sourceUrl, sourceStatus, createdAt, updatedAt } = row
+    return {
+      itemId,
+      entityId,
+      name: row.objectName?.trim() || (row.title ?? row.content).trim(),
+      sourceUrl,
+      enrichment: libraryJson(row.enrichment),
+      sourceStatus,
+      hasEnrichment: row.hasEnrichment === 1,
+      createdAt,
+      updatedAt,
+      ...projectObjectState('article_paper', row.state, row.stateAt),
+      attributes: parseObjectAttributes('article_paper', libraryJson(row.attributes)),
+      attributeMeta: parseAttributeMeta(libraryJson(row.attributeMeta)),
+      fendleRootIds: [...(rootIdsOfNotes.get(itemId) ?? [])],
+    }
+  })
+}

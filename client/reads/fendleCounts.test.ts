@@ -1,0 +1,100 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import {
+  addRows,
+  fendleRow,
+  filingRow,
+  GONE,
+  linkRow,
+  noteRow,
+  thingRow,
+} from '../database/testRows'
+import { entities } from '../schema/entities'
+import { categories, item_categories } from '../schema/fendleTables'
+import { items } from '../schema/items'
+import { item_entities } from '../schema/noteTables'
+import { childFendleCountsRead, fendleDeltasRead, homeFendleStatsRead } from './fendleCounts'
+import { readOnce } from './makeRead'
+
+const SEEN = '2026-03-01T10:00:00.000000Z'
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+  await addRows(db, categories, [
+    fendleRow({ id: 'home', sort_order: 2 }),
+    fendleRow({ id: 'travel', sort_order: 1, color: '#aabbcc', icon: 'T' }),
+    fendleRow({ id: 'kitchen', parent_id: 'home' }),
+    fendleRow({ id: 'shelf', parent_id: 'kitchen' }),
+    fendleRow({ id: 'garden', parent_id: 'home' }),
+    fendleRow({ id: 'attic', parent_id: 'home', ...GONE }),
+    fendleRow({ id: 'trunk', parent_id: 'attic' }),
+    fendleRow({ id: 'egg', parent_id: 'hen' }),
+    fendleRow({ id: 'hen', parent_id: 'egg' }),
+  ])
+  await addRows(db, items, [
+    noteRow({ id: 'note', created_at: SEEN, updated_at: '2026-04-01T10:00:00.000000Z' }),
+    noteRow({ id: 'new', created_at: '2026-03-01T10:00:00.000001Z' }),
+    noteRow({ id: 'done', status: 'done' }),
+    noteRow({ id: 'archived', status: 'archived' }),
+    noteRow({ id: 'deleted', ...GONE }),
+    noteRow({ id: 'part', parent_item_id: 'note' }),
+    noteRow({ id: 'buy milk' }),
+    noteRow({ id: 'unfiled again' }),
+    noteRow({ id: 'in the trunk' }),
+  ])
+  await addRows(db, entities, [thingRow({ id: 'milk' })])
+  await addRows(db, item_entities, [linkRow('buy milk', 'milk', { anchor_text: 'buy milk' })])
+  await addRows(db, item_categories, [
+    ...['note', 'new', 'done', 'archived', 'deleted', 'part', 'buy milk'].map((id) =>
+      filingRow(id, 'shelf'),
+    ),
+    filingRow('note', 'kitchen'),
+    filingRow('note', 'garden'),
+    filingRow('unfiled again', 'shelf', GONE),
+    filingRow('in the trunk', 'trunk'),
+    filingRow('done', 'egg'),
+  ])
+})
+afterAll(() => db.close())
+
+test.each([
+  [null, { travel: 0, home: 3 }],
+  ['home', { garden: 1, kitchen: 3 }],
+  ['hen', { egg: 1 }],
+  ['travel', {}],
+])('the fendles below %s with their notes', async (parentId, counts) => {
+  const rows = await readOnce(db, childFendleCountsRead(parentId))
+  expect(rows.map(({ id, itemCount }) => [id, itemCount])).toEqual(Object.entries(counts))
+})
+
+test('home shows the top fendles with their last activity', async () => {
+  expect(await readOnce(db, homeFendleStatsRead())).toEqual([
+    { id: 'travel', name: 'travel', itemCount: 0, lastActivityAt: null, sortOrder: 1 },
+    {
+      id: 'home',
+      name: 'home',
+      itemCount: 3,
+      lastActivityAt: '2026-04-01T10:00:00.000000Z',
+      sortOrder: 2,
+    },
+  ])
+})
+
+test('only notes made after a fendle was last seen are new', async () => {
+  const watched = [
+    { fendleId: 'home', seenAt: '2026-03-01T10:00:00Z' },
+    { fendleId: 'garden', seenAt: '2026-03-01T10:00:00Z' },
+    { fendleId: 'shelf', seenAt: '2026-01-01T00:00:00Z' },
+    { fendleId: 'attic', seenAt: '2026-01-01T00:00:00Z' },
+  ]
+  const rows = await readOnce(db, fendleDeltasRead(watched))
+  expect(Object.fromEntries(rows.map(({ id, delta }) => [id, delta]))).toEqual({
+    home: 1,
+    garden: 0,
+    shelf: 3,
+    attic: 1,
+  })
+  expect(await readOnce(db, fendleDeltasRead([]))).toEqual([])
+  expect(() => fendleDeltasRead([{ fendleId: 'home', seenAt: 'soon' }])).toThrow('not a time')
+})

@@ -1,0 +1,78 @@
+import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import {
+  addRows,
+  filingRow,
+  GONE,
+  linkRow,
+  noteRow,
+  rowTimes,
+  thingRow,
+} from '../database/testRows'
+import { entities } from '../schema/entities'
+import { item_categories, smart_fendles } from '../schema/fendleTables'
+import { items } from '../schema/items'
+import { item_entities } from '../schema/noteTables'
+import { smartFendleMatchesRead, smartFendlesRead } from './fendleReads'
+import { readOnce } from './makeRead'
+
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+  const on = (day: string) => ({ created_at: `2026-03-${day}T10:00:00.500000Z` })
+  await addRows(db, items, [
+    noteRow({ id: 'soup', content: '100% Tomato', ...on('01') }),
+    noteRow({ id: 'salad', title: 'TOMATO salad', content: '1000 leaves', ...on('02') }),
+    noteRow({ id: 'bread', ...on('03') }),
+    noteRow({ id: 'archived', content: 'tomato', status: 'archived' }),
+    noteRow({ id: 'deleted', content: 'tomato', ...GONE }),
+    noteRow({ id: 'part', content: 'tomato', parent_item_id: 'soup' }),
+  ])
+  await addRows(db, item_categories, [
+    filingRow('soup', 'home'),
+    filingRow('bread', 'travel'),
+    filingRow('salad', 'home', GONE),
+  ])
+  await addRows(db, entities, [
+    thingRow({ id: 'open' }),
+    thingRow({ id: 'done', state: 'done' }),
+    thingRow({ id: 'pan', kind: 'product' }),
+  ])
+  await addRows(db, item_entities, [
+    linkRow('soup', 'open'),
+    linkRow('salad', 'done'),
+    linkRow('bread', 'pan'),
+  ])
+})
+afterAll(() => db.close())
+
+test.each<[SmartFendleFilters, string[]]>([
+  [{}, ['bread', 'salad', 'soup']],
+  [{ text: 'tomato' }, ['salad', 'soup']],
+  [{ text: '100%' }, ['soup']],
+  [{ fendleIds: ['home', 'travel'] }, ['bread', 'soup']],
+  [{ thingKinds: ['task'] }, ['salad', 'soup']],
+  [{ hasOpenTask: true }, ['soup']],
+  [{ savedAfter: '2026-03-02T10:00:00.5Z' }, ['bread', 'salad']],
+  [{ savedBefore: '2026-03-02T10:00:00.5Z' }, ['soup']],
+  [{ savedAfter: '2026-03-02T12:00:00.6+02:00' }, ['bread']],
+  [{ text: 'tomato', thingKinds: ['product'] }, []],
+])('a smart fendle with %j', async (filters, ids) => {
+  const notes = await readOnce(db, smartFendleMatchesRead(filters))
+  expect(notes.map(({ id }) => id)).toEqual(ids)
+})
+
+test('smart fendles come by name', async () => {
+  const row = { user_id: TEST_USER, ...rowTimes }
+  await addRows(db, smart_fendles, [
+    { id: '1', name: 'Work', ...row },
+    { id: '2', name: 'Garden', ...row },
+    { id: '3', name: 'Deleted', ...row, ...GONE },
+  ])
+  expect((await readOnce(db, smartFendlesRead())).map(({ name }) => name)).toEqual([
+    'Garden',
+    'Work',
+  ])
+})

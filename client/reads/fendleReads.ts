@@ -1,0 +1,64 @@
+import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
+import { smartFendleQuery } from '@fendles/core/fendles/smartFendleQuery'
+import type { LibraryReader } from '../database/port'
+import type { smart_fendles } from '../schema/fendleTables'
+import type { StoredRow } from '../schema/rowTypes'
+import { makeRead, type Read, readOnce } from './makeRead'
+
+export type FendleTreeRow = {
+  id: string
+  name: string
+  parentId: string | null
+  description: string | null
+  color: string | null
+  icon: string | null
+  sortOrder: number
+  pinnedAt: string | null
+}
+
+/** Every fendle, siblings in their order. */
+export function categoryTreeRead(): Read<FendleTreeRow> {
+  return makeRead(
+    `SELECT id, name, parent_id AS parentId, description, color, icon, sort_order AS sortOrder,
+      pinned_at AS pinnedAt
+    FROM categories WHERE deleted_at IS NULL ORDER BY sort_order, id`,
+  )
+}
+
+export function getCategoryTree(db: LibraryReader): Promise<FendleTreeRow[]> {
+  return readOnce(db, categoryTreeRead())
+}
+
+type RemovalFactsRow = { id: string; pinnedAt: string | null; createdAt: string | null }
+
+export function fendleRemovalFactsRead(): Read<RemovalFactsRow> {
+  return makeRead('SELECT id, pinned_at AS pinnedAt, created_at AS createdAt FROM categories')
+}
+
+export type FendleRemovalFacts = { pinned: boolean; createdAt: string | null }
+
+/** What speaks for keeping a fendle. */
+export async function getFendleRemovalFacts(
+  db: LibraryReader,
+): Promise<Map<string, FendleRemovalFacts>> {
+  const rows = await readOnce(db, fendleRemovalFactsRead())
+  return new Map(
+    rows.map(({ id, pinnedAt, createdAt }) => [id, { pinned: pinnedAt !== null, createdAt }]),
+  )
+}
+
+export function smartFendlesRead(): Read<StoredRow<typeof smart_fendles>> {
+  return makeRead('SELECT * FROM smart_fendles WHERE deleted_at IS NULL ORDER BY name, id')
+}
+
+export type SmartFendleMatch = {
+  id: string
+  title: string | null
+  content: string
+  created_at: string
+}
+
+export function smartFendleMatchesRead(filters: SmartFendleFilters): Read<SmartFendleMatch> {
+  const { sql, params } = smartFendleQuery(filters)
+  return makeRead(sql, params)
+}

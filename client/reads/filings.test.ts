@@ -1,0 +1,100 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import {
+  addRows,
+  fendleRow,
+  filingRow,
+  GONE,
+  linkRow,
+  noteRow,
+  thingFilingRow,
+  thingRow,
+} from '../database/testRows'
+import { entities } from '../schema/entities'
+import { categories, entity_categories, item_categories } from '../schema/fendleTables'
+import { items } from '../schema/items'
+import { item_entities } from '../schema/noteTables'
+import {
+  fendleMemberIdsRead,
+  getAllItemCategoryIds,
+  getFendleHolderIds,
+  itemCategoryIdsRead,
+} from './filings'
+import { readOnce } from './makeRead'
+import { itemEntityKindsRead, previewThingsForItemsRead } from './thingsOfNotes'
+
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+  await addRows(db, categories, [fendleRow({ id: 'home' }), fendleRow({ id: 'attic', ...GONE })])
+  await addRows(db, items, [
+    noteRow({ id: 'note' }),
+    noteRow({ id: 'archived', status: 'archived' }),
+    noteRow({ id: 'part', parent_item_id: 'note' }),
+    noteRow({ id: 'deleted', ...GONE }),
+  ])
+  await addRows(db, item_categories, [
+    filingRow('note', 'home', { created_at: '2026-01-02' }),
+    filingRow('note', 'attic', { created_at: '2026-01-01' }),
+    filingRow('note', 'moved away', GONE),
+    filingRow('archived', 'home', { created_at: '2026-01-01' }),
+    filingRow('part', 'home', { created_at: '2026-01-03' }),
+    filingRow('deleted', 'home'),
+  ])
+  const pan = { kind: 'product', name: 'Pan' }
+  await addRows(db, entities, [
+    thingRow({ id: 'pan', ...pan }),
+    thingRow({ id: 'same pan', ...pan }),
+    thingRow({ id: 'lost', ...pan, ...GONE }),
+  ])
+  await addRows(db, entity_categories, [
+    thingFilingRow('pan', 'home'),
+    thingFilingRow('lost', 'home'),
+    thingFilingRow('same pan', 'home', GONE),
+  ])
+  await addRows(db, item_entities, [
+    linkRow('note', 'pan'),
+    linkRow('note', 'same pan'),
+    linkRow('note', 'lost'),
+    linkRow('archived', 'pan', GONE),
+  ])
+})
+afterAll(() => db.close())
+
+test('the fendles of notes, in the order of filing', async () => {
+  expect(await readOnce(db, itemCategoryIdsRead(['note', 'deleted']))).toEqual([
+    { itemId: 'note', categoryId: 'attic' },
+    { itemId: 'note', categoryId: 'home' },
+  ])
+  expect(await readOnce(db, itemCategoryIdsRead([]))).toEqual([])
+  expect(await getAllItemCategoryIds(db)).toEqual(
+    new Map([
+      ['note', ['attic', 'home']],
+      ['archived', ['home']],
+      ['part', ['home']],
+    ]),
+  )
+})
+
+test('a fendle shows live notes but holds archived notes, parts and things too', async () => {
+  const members = await readOnce(db, fendleMemberIdsRead(['home']))
+  expect(members.map(({ itemId }) => itemId)).toEqual(['note'])
+  expect(await getFendleHolderIds(db, ['empty', 'home'])).toEqual(
+    new Map([
+      ['home', ['archived', 'note', 'part', 'pan']],
+      ['empty', []],
+    ]),
+  )
+  expect(await getFendleHolderIds(db, [])).toEqual(new Map())
+})
+
+test('things that look alike on a note show once', async () => {
+  const ids = ['note', 'archived']
+  expect(await readOnce(db, previewThingsForItemsRead(ids))).toEqual([
+    { itemId: 'note', kind: 'product', attributes: '{}', name: 'Pan' },
+  ])
+  expect(await readOnce(db, itemEntityKindsRead(ids))).toEqual([
+    { itemId: 'note', kind: 'product' },
+  ])
+})

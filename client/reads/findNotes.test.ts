@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { addRows, GONE, noteRow } from '../database/testRows'
+import { items } from '../schema/items'
+import { findNotesToLink } from './notesToLink'
+import { findSavedNoteForLink } from './savedNoteForLink'
+
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+  const from = (id: string, source_url: string) => noteRow({ id, source_url })
+  await addRows(db, items, [
+    noteRow({ id: 'soup', content: '# Tomato soup\nSalt' }),
+    noteRow({ id: 'spaced', title: 'Two&#32;&#32;blanks', content: 'a&#9;b' }),
+    noteRow({ id: 'real 32', content: 'Room 32&#32;' }),
+    noteRow({ id: 'blank', title: '', content: '&#32;' }),
+    noteRow({ id: 'umlaut', content: 'ÄPFEL' }),
+    noteRow({ id: 'deleted', content: 'Tomato', ...GONE }),
+    from('tagged', 'https://www.example.org/tea/?utm_source=mail'),
+    from('exact', 'https://example.org/soup'),
+    from('below', 'https://example.org/soup/2'),
+    from('host', 'https://example.org'),
+    from('percent', 'https://example.org/100%25_'),
+    from('no address', 'Grandma'),
+  ])
+})
+afterAll(() => db.close())
+
+test.each([
+  ['TOMATO', [{ id: 'soup', title: 'Tomato soup' }]],
+  ['32', [{ id: 'real 32', title: 'Room 32' }]],
+  ['&#', []],
+  ['äpfel', []],
+  ['two', [{ id: 'spaced', title: 'Two&#32;&#32;blanks' }]],
+])('notes to link for "%s"', async (query, notes) => {
+  expect(await findNotesToLink(db, query)).toEqual(notes)
+})
+
+test('a note without words still has a title, and the limit holds', async () => {
+  const notes = await findNotesToLink(db, '')
+  expect(notes).toContainEqual({ id: 'blank', title: 'Untitled note' })
+  expect(await findNotesToLink(db, '', 2)).toHaveLength(2)
+})
+
+test.each([
+  ['https://example.org/soup', 'exact'],
+  ['http://example.org/tea', 'tagged'],
+  ['https://example.org/so', undefined],
+  ['https://example.org', 'host'],
+  ['https://www.example.org/', undefined],
+  ['https://example.org/100%25_?fbclid=1', 'percent'],
+  ['Grandma', 'no address'],
+  ['grandma', undefined],
+])('the note saved from %s', async (address, id) => {
+  expect((await findSavedNoteForLink(db, address))?.id).toBe(id)
+})

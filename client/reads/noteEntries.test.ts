@@ -1,0 +1,175 @@
+import { expect, test } from 'vitest'
+import { type ArticleRow, articleItemRows } from './articleEntries'
+import { buildNoteContextObject, type NoteContextRow } from './noteContext'
+import { objectArtifacts } from './notesOfThing'
+import { type RecipeRow, recipeLibraryRows } from './recipeEntries'
+
+const TIMES = { createdAt: '2026-01-01', updatedAt: '2026-01-02' }
+
+const recipe: RecipeRow = {
+  itemId: 'note',
+  entityId: null,
+  namedThingId: null,
+  ...TIMES,
+  name: 'Soup',
+  state: 'made',
+  stateAt: null,
+  attributes: '{"servings":4}',
+  thingStatus: 'looking',
+  thingVerdict: null,
+  saidAs: null,
+  thingMatch: '{"title":"Tomato soup"}',
+  thingUpdatedAt: null,
+  media: '{}',
+  enrichment: '{"imageUrl":"https://example.org/a.jpg"}',
+  savingNoteIds: '["other","note",5,"other"]',
+  noteOpenUrl: ' ',
+  noteSourceUrl: 'https://example.org',
+  itemSourceUrl: null,
+  itemTitle: 'Dinner',
+  itemContent: null,
+}
+const roots = new Map([
+  ['note', ['home']],
+  ['other', ['home', 'travel']],
+])
+
+test('a saved recipe joins the notes that it was saved from', () => {
+  expect(recipeLibraryRows([{ ...recipe, entityId: 'soup' }], roots)).toEqual([
+    {
+      key: 'soup',
+      itemId: 'note',
+      itemIds: ['note', 'other'],
+      entityId: 'soup',
+      namedThingId: null,
+      ...TIMES,
+      name: 'Soup',
+      state: 'made',
+      stateAt: null,
+      attributes: { kind: 'recipe', servings: 4 },
+      thing: null,
+      sourceUrl: 'https://example.org',
+      noteMedia: null,
+      notePreview: 'https://example.org/a.jpg',
+      noteTitle: 'Dinner',
+      summary: null,
+      fendleRootIds: ['home', 'travel'],
+    },
+  ])
+})
+
+test('a found recipe has no state yet and belongs to its note alone', () => {
+  expect(
+    recipeLibraryRows([{ ...recipe, namedThingId: 'found', thingMatch: '[1]' }], roots),
+  ).toMatchObject([
+    {
+      key: 'found',
+      itemIds: ['note'],
+      state: null,
+      attributes: null,
+      thing: { status: 'looking', saidAs: '', matchTitle: null, updatedAt: '2026-01-02' },
+      fendleRootIds: ['home'],
+    },
+  ])
+})
+
+const article: ArticleRow = {
+  itemId: 'note',
+  entityId: null,
+  sourceUrl: null,
+  sourceStatus: null,
+  ...TIMES,
+  objectName: ' ',
+  title: null,
+  content: ' The text\n',
+  enrichment: '[]',
+  hasEnrichment: 1,
+  state: 'owned',
+  stateAt: null,
+  attributes: 'no json',
+  attributeMeta: '{"publisher":{"source":"user"}}',
+}
+
+test.each([
+  [{}, 'The text'],
+  [{ title: ' Title ' }, 'Title'],
+  [{ title: '' }, ''],
+  [{ title: 'Title', objectName: ' Name ' }, 'Name'],
+])('an article with %j has the name %j', (row, name) => {
+  expect(articleItemRows([{ ...article, ...row }], roots)).toMatchObject([
+    { name, enrichment: {}, hasEnrichment: true, state: null, fendleRootIds: ['home'] },
+  ])
+})
+
+const linked: NoteContextRow = {
+  entityId: 'thing',
+  name: 'Thing',
+  kind: 'event',
+  nameStatus: 'auto',
+  createdBy: 'llm',
+  state: null,
+  stateAt: null,
+  attributes: '{"placeClass":"cafe"}',
+  attributeMeta: '{}',
+  startsAt: '2026-03-01',
+  endsAt: null,
+  allDay: 0,
+  timezone: null,
+  venueEntityId: 'hall',
+  ...TIMES,
+  lat: 1,
+  lng: 2,
+  googlePlaceId: null,
+  formattedAddress: null,
+  anchorStart: 3,
+  anchorEnd: 8,
+  anchorHash: null,
+  anchorText: 'thing',
+  foundIn: null,
+  foundInAttachmentId: null,
+  linkCreatedBy: 'user',
+  linkCreatedAt: '2026-02-01',
+  venueId: 'hall',
+  venueName: null,
+  venueLat: 5,
+  venueLng: 6,
+  venueAddress: null,
+}
+
+test.each([
+  ['event', { placeClass: null, event: { startsAt: '2026-03-01' }, venue: { name: '', lat: 5 } }],
+  ['place', { placeClass: 'cafe', event: { startsAt: null }, venue: null }],
+  ['kind of a newer build', { kind: 'other', venue: null }],
+])('a linked %s', (kind, expected) => {
+  const thing = buildNoteContextObject({ ...linked, kind })
+  expect(thing).toMatchObject({
+    ...expected,
+    link: { anchorStart: 3, createdBy: 'user', createdAt: '2026-02-01' },
+  })
+  expect(thing).not.toHaveProperty('fendleRootIds')
+})
+
+test('a note on the page of a thing', () => {
+  const note = {
+    itemId: 'note',
+    title: null,
+    content: '',
+    status: 'open',
+    source: 'text',
+    sourceUrl: null,
+    sourceStatus: null,
+    linkedBy: 'user',
+    linkedAt: '2026-02-01',
+    ...TIMES,
+  }
+  const stored = { enrichment: 'x', hasRecording: 1, fendleRootIds: '["home"]' }
+  expect(objectArtifacts([{ ...note, ...stored, pendingAttachments: 2 }])).toEqual([
+    {
+      ...note,
+      enrichment: null,
+      hasRecording: true,
+      fendleRootIds: ['home'],
+      hasPendingAttachment: true,
+    },
+  ])
+})

@@ -1,0 +1,42 @@
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { libraryIds } from './libraryEntries'
+
+type LinkedNote = {
+  itemId: string
+  title: string | null
+  content: string
+  status: string
+  source: string
+  sourceUrl: string | null
+  sourceStatus: string | null
+  linkedBy: string | null
+  linkedAt: string
+  createdAt: string
+  updatedAt: string
+}
+
+export type ArtifactRow = LinkedNote & {
+  enrichment: string | null
+  hasRecording: number
+  /** A JSON list of ids. */
+  fendleRootIds: string | null
+  pendingAttachments: number
+}
+
+/** A note on the page of a thing. */
+export type ObjectArtifact = LinkedNote & {
+  enrichment: Record<string, unknown> | null
+  hasRecording: boolean
+  fendleRootIds: string[]
+  hasPendingAttachment: boolean
+}
+
+export function objectArtifacts(rows: readonly ArtifactRow[]): ObjectArtifact[] {
+  return rows.map(({ enrichment, hasRecording, fendleRootIds, pendingAttachments, ...note }) => ({
+    ...note,
+    enrichment: enrichmentOf(enrichment),
+    hasRecording: hasRecording === 1,
+    fendleRootIds: libraryIds(fendleRootIds),
+    hasPendingAttachment: pendingAttachments > 0,
+  }))
+}

@@ -1,0 +1,60 @@
+import {
+  markdownFirstMeaningfulLine,
+  readWhitespaceReferences,
+} from '@fendles/core/note-text/preview'
+import { couldMatchInsideReference } from '@fendles/core/search/couldMatchInsideReference'
+import type { LibraryReader } from '../database/port'
+import { makeRead, type Read, readOnce } from './makeRead'
+
+export type NoteToLink = { id: string; title: string }
+
+type FoundNote = { id: string; title: string | null; content: string }
+
+/** Takes the query twice. */
+const HOLDS_QUERY_SQL = `(instr(lower(items.content), lower(?)) > 0
+  OR instr(lower(coalesce(items.title, '')), lower(?)) > 0)`
+
+/** The notes that hold these words, the newest first, for a link to one of them. */
+export async function findNotesToLink(
+  db: LibraryReader,
+  query: string,
+  limit = 25,
+): Promise<NoteToLink[]> {
+  const setAside = couldMatchInsideReference(query) ? await notesWithoutQuery(db, query) : []
+  const rows = await db.getAll<FoundNote>(
+    `SELECT items.id AS id, items.title AS title, items.content AS content FROM items
+    WHERE items.deleted_at IS NULL AND ${HOLDS_QUERY_SQL}
+      AND items.id NOT IN (SELECT value FROM json_each(?))
+    ORDER BY items.created_at DESC, items.id LIMIT ?`,
+    [query, query, JSON.stringify(setAside), limit],
+  )
+  return rows.map(({ id, title, content }) => ({
+    id,
+    title: title || markdownFirstMeaningfulLine(content) || 'Untitled note',
+  }))
+}
+
+/** Notes that have the query only in the spelling of their white space, which nobody sees. */
+async function notesWithoutQuery(db: LibraryReader, query: string): Promise<string[]> {
+  const words = asLowerInSqlite(query)
+  const holdsQuery = (text: string | null) =>
+    asLowerInSqlite(readWhitespaceReferences(text ?? '')).includes(words)
+  const notes = await readOnce(db, noteReferenceHoldersRead(query))
+  return notes
+    .filter(({ title, content }) => !holdsQuery(title) && !holdsQuery(content))
+    .map(({ id }) => id)
+}
+
+export function noteReferenceHoldersRead(query: string): Read<FoundNote> {
+  return makeRead(
+    `SELECT items.id, items.title, items.content FROM items
+    WHERE items.deleted_at IS NULL AND ${HOLDS_QUERY_SQL}
+      AND (instr(items.content, '&#') > 0 OR instr(items.title, '&#') > 0)`,
+    [query, query],
+  )
+}
+
+/** SQLite's lower() leaves letters beyond ASCII as they are. */
+function asLowerInSqlite(text: string): string {
+  return text.replace(/[A-Z]+/g, (capitals) => capitals.toLowerCase())
+}

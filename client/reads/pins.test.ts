@@ -1,0 +1,56 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { addRows, fendleRow, filingRow, GONE, noteRow } from '../database/testRows'
+import { categories, item_categories } from '../schema/fendleTables'
+import { items } from '../schema/items'
+import { categoryTreeRead, getFendleRemovalFacts } from './fendleReads'
+import { readOnce } from './makeRead'
+import { pinnedEntries, pinnedFendlesRead, pinnedNotesRead } from './pins'
+
+const pinned = (day: string) => ({ pinned_at: `2026-03-${day}T10:00:00.000000Z` })
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+  await addRows(db, categories, [
+    fendleRow({ id: 'home' }),
+    fendleRow({ id: 'kitchen', parent_id: 'home', ...pinned('03') }),
+    fendleRow({ id: 'attic', ...pinned('04'), ...GONE }),
+  ])
+  await addRows(db, items, [
+    noteRow({ id: 'soup', status: 'archived', enrichment: '{"title":"Soup"}', ...pinned('05') }),
+    noteRow({ id: 'loose', content: 'x'.repeat(5000), enrichment: '42', ...pinned('03') }),
+    noteRow({ id: 'deleted', ...pinned('06'), ...GONE }),
+    noteRow({ id: 'not pinned' }),
+  ])
+  await addRows(db, item_categories, [
+    filingRow('soup', 'attic', { created_at: '2026-01-01' }),
+    filingRow('soup', 'kitchen', { created_at: '2026-01-02' }),
+    filingRow('soup', 'home', { created_at: '2026-01-03' }),
+  ])
+})
+afterAll(() => db.close())
+
+test('pinned fendles and notes make one list, the newest pin first', async () => {
+  const fendles = await readOnce(db, pinnedFendlesRead())
+  const notes = await readOnce(db, pinnedNotesRead())
+  const pins = pinnedEntries(fendles, notes, await readOnce(db, categoryTreeRead()))
+  expect(pins).toMatchObject([
+    {
+      kind: 'note',
+      noteId: 'soup',
+      enrichment: { title: 'Soup' },
+      fendleName: 'kitchen',
+      rootFendleId: 'home',
+    },
+    { kind: 'fendle', fendleId: 'kitchen', name: 'kitchen', rootFendleId: 'home' },
+    { kind: 'note', noteId: 'loose', enrichment: null, fendleName: null, rootFendleId: null },
+  ])
+  expect(pins[2]).toHaveProperty('content.length', 4000)
+  expect(pinnedEntries(fendles, [], [])).toMatchObject([{ rootFendleId: 'kitchen' }])
+})
+
+test('a pin speaks for keeping a fendle', async () => {
+  const facts = await getFendleRemovalFacts(db)
+  expect([facts.get('home')?.pinned, facts.get('kitchen')?.pinned]).toEqual([false, true])
+})

@@ -1,0 +1,99 @@
+import { compareTexts } from '@fendles/core/dates/compareTexts'
+import {
+  buildCategoryIndex,
+  type FendlePathNode,
+  fendlePathFromIndex,
+} from '@fendles/core/fendles/fendlePaths'
+import { makeRead, parseJsonColumn, type Read } from './makeRead'
+import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+
+export type PinnedFendleRow = { id: string; name: string; pinnedAt: string }
+
+export function pinnedFendlesRead(): Read<PinnedFendleRow> {
+  return makeRead(
+    `SELECT id, name, pinned_at AS pinnedAt FROM categories
+    WHERE deleted_at IS NULL AND pinned_at IS NOT NULL`,
+  )
+}
+
+export type PinnedNoteRow = {
+  id: string
+  title: string | null
+  content: string
+  sourceUrl: string | null
+  enrichment: string | null
+  pinnedAt: string
+  /** The fendle on which the note was filed first. */
+  fendleId: string | null
+  fendleName: string | null
+}
+
+export function pinnedNotesRead(): Read<PinnedNoteRow> {
+  const ofFirstFendle = (column: string) => `(SELECT c.${column} FROM item_categories ic
+      JOIN categories c ON c.id = ic.category_id
+      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND c.deleted_at IS NULL
+      ORDER BY ic.created_at, c.id LIMIT 1)`
+  return makeRead(
+    `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
+      i.source_url AS sourceUrl, i.enrichment, i.pinned_at AS pinnedAt,
+      ${ofFirstFendle('id')} AS fendleId, ${ofFirstFendle('name')} AS fendleName
+    FROM items i WHERE i.deleted_at IS NULL AND i.pinned_at IS NOT NULL`,
+  )
+}
+
+export type PinnedFendle = {
+  kind: 'fendle'
+  fendleId: string
+  name: string
+  rootFendleId: string
+  pinnedAt: string
+}
+
+export type PinnedNote = {
+  kind: 'note'
+  noteId: string
+  title: string | null
+  content: string
+  sourceUrl: string | null
+  enrichment: object | null
+  fendleName: string | null
+  /** Null for a note on no fendle. */
+  rootFendleId: string | null
+  pinnedAt: string
+}
+
+export type PinEntry = PinnedFendle | PinnedNote
+
+/** Pinned fendles and notes as one list, the newest pin first. */
+export function pinnedEntries(
+  fendles: readonly PinnedFendleRow[],
+  notes: readonly PinnedNoteRow[],
+  tree: readonly FendlePathNode[],
+): PinEntry[] {
+  const index = buildCategoryIndex(tree)
+  const rootOf = (fendleId: string) => fendlePathFromIndex(index, fendleId).rootFendleId ?? fendleId
+  return [
+    ...fendles.map(({ id, name, pinnedAt }): PinnedFendle => {
+      return { kind: 'fendle', fendleId: id, name, rootFendleId: rootOf(id), pinnedAt }
+    }),
+    ...notes.map(({ id, fendleId, enrichment, ...note }): PinnedNote => {
+      const rootFendleId = fendleId === null ? null : rootOf(fendleId)
+      return { kind: 'note', noteId: id, ...note, enrichment: objectIn(enrichment), rootFendleId }
+    }),
+  ].sort(comparePins)
+}
+
+export function comparePins(a: PinEntry, b: PinEntry): number {
+  const byTime = Date.parse(b.pinnedAt) - Date.parse(a.pinnedAt)
+  if (byTime !== 0) return byTime
+  return compareTexts(idOf(a), idOf(b))
+}
+
+function idOf(pin: PinEntry): string {
+  return pin.kind === 'fendle' ? pin.fendleId : pin.noteId
+}
+
+function objectIn(json: string | null): object | null {
+  const value = parseJsonColumn(json)
+  return typeof value === 'object' ? value : null
+}

@@ -1,0 +1,42 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { eventDateRowsRead, eventSeriesInWindowRead, eventsInWindowRead } from './eventReads'
+import { fendleMemberIdsRead, itemCategoryIdsRead } from './filings'
+import type { Read } from './makeRead'
+import { allItemsNewestRead, subtaskCountsRead } from './noteReads'
+import { pinnedNotesRead } from './pins'
+import { recentObjectsRead, recentSavesRead } from './recentReads'
+import { doneTasksRead, doneTodayRead, openChecklistsRead, openTasksRead } from './taskReads'
+import { previewThingsForItemsRead } from './thingsOfNotes'
+
+const MONTH = { from: '2026-05-01T00:00:00Z', to: '2026-06-01T00:00:00Z' }
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+})
+afterAll(() => db.close())
+
+// A read that takes another way gives the same rows, but goes through the whole library for them.
+test.each<[string, Read<object>, string]>([
+  ['newest notes', allItemsNewestRead(), 'SCAN i USING INDEX items_created_idx'],
+  ['recent notes', recentSavesRead('Notes', 9), 'SCAN i USING INDEX items_created_idx'],
+  ['recent recipes', recentSavesRead('Recipes', 9), 'SCAN i USING INDEX items_created_idx'],
+  ['pinned notes', pinnedNotesRead(), 'items_pinned_idx'],
+  ['parts of notes', subtaskCountsRead(['a']), 'items_parent_idx (parent_item_id=?)'],
+  ['fendles of notes', itemCategoryIdsRead(['a']), 'item_categories_item_idx (item_id=?)'],
+  ['notes on fendles', fendleMemberIdsRead(['a']), 'item_categories_category_idx (category_id=?)'],
+  ['things of notes', previewThingsForItemsRead(['a']), 'item_entities_item_idx (item_id=?)'],
+  ['recent things', recentObjectsRead('book', 9), 'entities_kind_updated_idx (kind=?)'],
+  ['open tasks', openTasksRead(), 'entities_open_task_idx (kind=?)'],
+  ['open checklists', openChecklistsRead(), 'entities_parent_idx (parent_entity_id>?)'],
+  ['newest done tasks', doneTasksRead(9), 'entities_done_task_idx (kind=? AND state_at>?)'],
+  ['done today', doneTodayRead(0), '_done_task_idx (kind=? AND state_at>? AND state_at<?)'],
+  ['events', eventsInWindowRead(MONTH), 'entities_event_idx (kind=? AND starts_at<?)'],
+  ['series', eventSeriesInWindowRead(MONTH), '_event_series_idx (kind=? AND starts_at<?)'],
+  ['dates of series', eventDateRowsRead(['a']), 'entities_occurrence_idx (occurrence_of=?)'],
+])('%s are found by their index', async (_rows, { sql, params }, step) => {
+  const plan = await db.getAll<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`, params)
+  expect(plan.map(({ detail }) => detail).join('\n')).toContain(step)
+  expect(await db.tablesRead(sql, params)).not.toEqual([])
+})

@@ -1,0 +1,82 @@
+import type { ThingKind } from '@fendles/core/things/thingKinds'
+import {
+  articlesPopulationPredicate,
+  CANDIDATES_SQL,
+  type KIND_NAMES,
+  notesPopulationPredicate,
+  recipesPopulationPredicate,
+} from './kindPredicates'
+import { makeRead, type Read } from './makeRead'
+import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { noteHasFile } from './noteConditions'
+import { liveObjectsOfKind, PLACE_PIN_POPULATION } from './thingsOfKind'
+import { type PreviewThing, previewThingsRead } from './thingsOfNotes'
+
+type KindName = (typeof KIND_NAMES)[number]
+
+/** The "+" keeps SQLite going from the newest note on, so that it can stop at the limit. */
+const POPULATIONS: Record<KindName, string> = {
+  Notes: notesPopulationPredicate('i'),
+  Recipes: `+i.id IN (${CANDIDATES_SQL.Recipes}) AND ${recipesPopulationPredicate('i')}`,
+  Articles: `+i.id IN (${CANDIDATES_SQL.Articles}) AND ${articlesPopulationPredicate('i')}`,
+}
+
+export type RecentSave = {
+  id: string
+  title: string | null
+  content: string
+  sourceUrl: string | null
+  enrichment: string | null
+  createdAt: string
+  source: string
+  hasRecording: number
+  inArticles: number
+  hasFile: number
+}
+
+export function recentSavesRead(kind: KindName, limit: number): Read<RecentSave> {
+  return makeRead(
+    `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
+      i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt, i.source,
+      EXISTS (SELECT 1 FROM recordings r WHERE r.item_id = i.id AND r.deleted_at IS NULL)
+        AS hasRecording,
+      ${articlesPopulationPredicate('i')} AS inArticles,
+      ${noteHasFile('i.id')} AS hasFile
+    ${recentNotes(kind)}`,
+    [limit],
+  )
+}
+
+/** The things on the notes of the same recent saves. */
+export function recentSaveThingsRead(kind: KindName, limit: number): Read<PreviewThing> {
+  return previewThingsRead(`SELECT i.id ${recentNotes(kind)}`, [limit])
+}
+
+function recentNotes(kind: KindName): string {
+  return `FROM items i WHERE ${POPULATIONS[kind]} ORDER BY i.created_at DESC, i.id ASC LIMIT ?`
+}
+
+export type RecentObject = { id: string; name: string; attributes: string }
+
+export function recentObjectsRead(kind: ThingKind, limit: number): Read<RecentObject> {
+  return makeRead(
+    `SELECT entities.id, entities.name, entities.attributes
+    ${recentThings(liveObjectsOfKind(kind))}`,
+    [limit],
+  )
+}
+
+export type RecentPlace = { id: string; name: string; formattedAddress: string | null }
+
+export function recentPlacesRead(limit: number): Read<RecentPlace> {
+  return makeRead(
+    `SELECT entities.id, entities.name, entities.formatted_address AS formattedAddress
+    ${recentThings(PLACE_PIN_POPULATION)}`,
+    [limit],
+  )
+}
+
+function recentThings(condition: string): string {
+  return `FROM entities WHERE ${condition}
+    ORDER BY entities.updated_at DESC, entities.id ASC LIMIT ?`
+}

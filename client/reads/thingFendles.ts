@@ -1,0 +1,92 @@
+/** A fendle that a thing is on. */
+type Filing = { categoryId: string; sortOrder: number | null; rootName: string | null }
+
+type NoteOfFiling = { noteItemId: string; noteTitle: string | null; noteContent: string | null }
+
+/** The note through which a thing came to a fendle. */
+export type FromNote = { itemId: string; title: string | null; content: string | null }
+
+type Source = { source: 'direct'; fromNote: null } | { source: 'note'; fromNote: FromNote }
+
+type ChipRow = Filing & { name: string; path: string; rootId: string; assignedBy: string | null }
+
+export type FendleChip = Omit<ChipRow, 'sortOrder'> & Source
+
+/** The fendles on a thing's page: its own and those of its notes. */
+export function objectFendleChips(
+  direct: readonly ChipRow[],
+  fromNotes: readonly (ChipRow & NoteOfFiling)[],
+): FendleChip[] {
+  return ownAndInherited(direct, fromNotes, ({ name }) => name).map(({ filing, ...source }) => {
+    const { categoryId, name, path, rootId, rootName, assignedBy } = filing
+    return { categoryId, name, path, rootId, rootName, assignedBy, ...source }
+  })
+}
+
+type MembershipRow = Filing & { leafName: string | null }
+
+export type PlaceMembership = { categoryId: string } & Source
+
+export function placeFendleMemberships(
+  direct: readonly MembershipRow[],
+  fromNotes: readonly (MembershipRow & NoteOfFiling)[],
+): PlaceMembership[] {
+  const filings = ownAndInherited(direct, fromNotes, ({ leafName }) => leafName)
+  return filings.map(({ filing, ...source }) => ({ categoryId: filing.categoryId, ...source }))
+}
+
+const names = new Intl.Collator(undefined, { sensitivity: 'base' })
+
+/** A thing's own filings and, once each, the further fendles of its notes, as the tree orders them. */
+function ownAndInherited<Row extends Filing>(
+  direct: readonly Row[],
+  fromNotes: readonly (Row & NoteOfFiling)[],
+  nameOf: (filing: Row) => string | null,
+): ({ filing: Row } & Source)[] {
+  const taken = new Set(direct.map(({ categoryId }) => categoryId))
+  const inherited = fromNotes.filter(({ categoryId }) => {
+    const isNew = !taken.has(categoryId)
+    taken.add(categoryId)
+    return isNew
+  })
+  const filings: ({ filing: Row } & Source)[] = [
+    ...direct.map((filing) => ({ filing, source: 'direct' as const, fromNote: null })),
+    ...inherited.map((filing) => ({
+      filing,
+      source: 'note' as const,
+      fromNote: {
+        itemId: filing.noteItemId,
+        title: filing.noteTitle,
+        content: filing.noteContent,
+      },
+    })),
+  ]
+  return filings.sort(
+    ({ filing: a }, { filing: b }) =>
+      (a.sortOrder ?? 0) - (b.sortOrder ?? 0) ||
+      names.compare(a.rootName ?? '', b.rootName ?? '') ||
+      names.compare(nameOf(a) ?? '', nameOf(b) ?? ''),
+  )
+}
+
+type PlaceFiling = { entityId: string; categoryId: string }
+
+export type PlaceSources = { direct: string[]; fromNotes: string[] }
+
+/** For many places at once. Each of `placeIds` has an entry, on a fendle or not. */
+export function placeFendleSources(
+  direct: readonly PlaceFiling[],
+  fromNotes: readonly PlaceFiling[],
+  placeIds: readonly string[] = [],
+): Map<string, PlaceSources> {
+  const sources = new Map<string, PlaceSources>()
+  function sourcesOf(placeId: string): PlaceSources {
+    const known = sources.get(placeId) ?? { direct: [], fromNotes: [] }
+    sources.set(placeId, known)
+    return known
+  }
+  for (const id of placeIds) sourcesOf(id)
+  for (const { entityId, categoryId } of direct) sourcesOf(entityId).direct.push(categoryId)
+  for (const { entityId, categoryId } of fromNotes) sourcesOf(entityId).fromNotes.push(categoryId)
+  return sources
+}

@@ -1,0 +1,113 @@
+import { keptThingSqlText } from '@fendles/core/things/keptThingSql'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { quoteText } from '../schema/quoteIdent'
+import { makeRead, type Read } from './makeRead'
+import type { ThingRow } from './savedThings'
+
+const KEPT_THING_SQL = keptThingSqlText('entities', 'sqlite')
+
+/** Events of an outside calendar are shown there, not among the saved things. */
+const OWN_EVENT_SQL = `NOT EXISTS (SELECT 1 FROM synced_records event_record
+  WHERE event_record.local_id IN (entities.id, entities.occurrence_of)
+    AND event_record.local_table = 'entities' AND event_record.origin = 'provider'
+    AND event_record.deleted_at IS NULL)`
+
+/** A condition on `entities`: the things that the list of this kind shows. */
+export function liveObjectsOfKind(kind: ThingKind): string {
+  return [
+    `entities.deleted_at IS NULL AND entities.kind = ${quoteText(kind)}`,
+    ...(kind === 'task' ? [] : [KEPT_THING_SQL]),
+    ...(kind === 'event' ? [OWN_EVENT_SQL] : []),
+  ].join(' AND ')
+}
+
+/** A condition on `entities`: the places that have a pin on the map. */
+export const PLACE_PIN_POPULATION = `${liveObjectsOfKind('place')}
+  AND entities.lat IS NOT NULL AND entities.lng IS NOT NULL`
+
+const THING_COLUMNS = `entities.id AS entityId, entities.name, entities.kind,
+  entities.name_status AS nameStatus, entities.created_by AS createdBy,
+  entities.state, entities.state_at AS stateAt,
+  entities.attributes, entities.attribute_meta AS attributeMeta,
+  entities.starts_at AS startsAt, entities.ends_at AS endsAt, entities.all_day AS allDay,
+  entities.timezone, entities.venue_entity_id AS venueEntityId,
+  entities.created_at AS createdAt, entities.updated_at AS updatedAt`
+
+export function kindObjectsRead(kind: ThingKind): Read<ThingRow> {
+  return makeRead(
+    `SELECT ${THING_COLUMNS} FROM entities WHERE ${liveObjectsOfKind(kind)}
+    ORDER BY entities.created_at DESC, entities.id DESC`,
+  )
+}
+
+export const PLACE_COLUMNS = `entities.id AS entityId, entities.name, entities.kind,
+  entities.state, entities.state_at AS stateAt, entities.lat, entities.lng,
+  entities.google_place_id AS googlePlaceId, entities.formatted_address AS formattedAddress,
+  entities.attributes, entities.created_at AS createdAt`
+
+export type PlaceRow = {
+  entityId: string
+  name: string
+  kind: string
+  state: string | null
+  stateAt: string | null
+  lat: number | null
+  lng: number | null
+  googlePlaceId: string | null
+  formattedAddress: string | null
+  attributes: string
+  createdAt: string
+}
+
+export type ThingSort = 'recentlyAdded' | 'nameAsc' | 'lastState'
+
+/** Whoever sorts by state does it on the rows, which come newest first. */
+export function objectsByKindRead(
+  kind: ThingKind,
+  sort: ThingSort = 'recentlyAdded',
+): Read<PlaceRow> {
+  const byName = 'entities.name COLLATE NOCASE ASC'
+  const order = sort === 'nameAsc' ? byName : `entities.created_at DESC, ${byName}`
+  return makeRead(
+    `SELECT ${PLACE_COLUMNS} FROM entities WHERE ${liveObjectsOfKind(kind)} ORDER BY ${order}`,
+  )
+}
+
+export type RootFendleRow = {
+  entityId: string
+  rootId: string
+  sortOrder: number
+  rootName: string
+}
+
+/**
+ * The top-level fendles of each thing of a kind: those it is filed under, or else the one under
+ * which most of its notes are.
+ */
+export function fendleRootIdsForKindRead(kind: ThingKind): Read<RootFendleRow> {
+  return makeRead(`WITH RECURSIVE tree(rootId, id) AS (
+      SELECT id, id FROM categories WHERE parent_id IS NULL AND deleted_at IS NULL
+      UNION ALL SELECT tree.rootId, child.id
+      FROM categories child JOIN tree ON child.parent_id = tree.id WHERE child.deleted_at IS NULL),
+    things(id) AS MATERIALIZED (SELECT entities.id FROM entities WHERE ${liveObjectsOfKind(kind)}),
+    direct(entityId, rootId) AS MATERIALIZED (SELECT DISTINCT things.id, tree.rootId FROM things
+      JOIN entity_categories ec ON ec.entity_id = things.id AND ec.deleted_at IS NULL
+      JOIN tree ON tree.id = ec.category_id),
+    vote_counts(entityId, rootId, n) AS MATERIALIZED (SELECT things.id, tree.rootId, COUNT(*)
+      FROM things
+      JOIN item_entities ie ON ie.entity_id = things.id AND ie.deleted_at IS NULL
+      JOIN items ON items.id = ie.item_id
+        AND items.deleted_at IS NULL AND items.status <> 'archived'
+      JOIN item_categories ic ON ic.item_id = items.id AND ic.deleted_at IS NULL
+      JOIN tree ON tree.id = ic.category_id
+      GROUP BY things.id, tree.rootId),
+    totals(entityId, n) AS (SELECT entityId, SUM(n) FROM vote_counts GROUP BY entityId),
+    chosen(entityId, rootId) AS (SELECT entityId, rootId FROM direct
+      UNION SELECT vote_counts.entityId, vote_counts.rootId
+      FROM vote_counts JOIN totals ON totals.entityId = vote_counts.entityId
+      WHERE vote_counts.n * 2 > totals.n
+        AND vote_counts.entityId NOT IN (SELECT entityId FROM direct))
+    SELECT chosen.entityId, chosen.rootId, root.sort_order AS sortOrder, root.name AS rootName
+    FROM chosen JOIN categories root ON root.id = chosen.rootId
+    ORDER BY sortOrder ASC, rootName COLLATE NOCASE ASC, chosen.rootId ASC`)
+}

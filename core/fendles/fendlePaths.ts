@@ -1,0 +1,30 @@
+export type FendlePathNode = { id: string; name: string; parentId: string | null }
+
+export type CategoryIndex = ReadonlyMap<string, FendlePathNode>
+
+/** What a list shows of the fendle that a note is on. */
+export type FendlePath = { rootFendleId: string | null; leafName: string | null }
+
+export const NO_FENDLE_PATH: FendlePath = Object.freeze({ rootFendleId: null, leafName: null })
+
+export function buildCategoryIndex(fendles: readonly FendlePathNode[]): CategoryIndex {
+  return new Map(fendles.map(({ id, name, parentId }) => [id, { id, name, parentId }]))
+}
+
+/** The fendles from the top down to this one; none when the index doesn't know it. */
+export function walkBreadcrumb(index: CategoryIndex, fendleId: string): FendlePathNode[] {
+  const path = new Set<FendlePathNode>()
+  let fendle = index.get(fendleId)
+  // Two devices can each move one fendle into the other, which leaves a loop.
+  while (fendle && !path.has(fendle)) {
+    path.add(fendle)
+    fendle = fendle.parentId === null ? undefined : index.get(fendle.parentId)
+  }
+  return [...path].reverse()
+}
+
+export function fendlePathFromIndex(index: CategoryIndex, fendleId: string): FendlePath {
+  const [root] = walkBreadcrumb(index, fendleId)
+  if (!root) return NO_FENDLE_PATH
+  return { rootFendleId: root.id, leafName: index.get(fendleId)?.name ?? null }
+}

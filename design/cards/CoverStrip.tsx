@@ -1,0 +1,27 @@
+import { Image, StyleSheet, View } from 'react-native'
+
+type Props = {
+  /** Addresses of pictures; the first three are shown. */
+  covers: readonly string[]
+  gap: number
+  picture: { width: number; height: number; borderRadius: number }
+}
+
+/** Small covers side by side. They keep their colours when the phone inverts the screen's. */
+export function CoverStrip({ covers, gap, picture }: Props) {
+  return (
+    <View style={[styles.strip, { gap }]}>
+      {covers.slice(0, 3).map((uri, index) => (
+        <Image
+          // biome-ignore lint/suspicious/noArrayIndexKey: two covers may have the same address
+          key={index}
+          source={{ uri }}
+          accessibilityIgnoresInvertColors
+          style={picture}
+        />
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ strip: { flexDirection: 'row' } })

@@ -1,0 +1,42 @@
+import { Pressable, StyleSheet } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { cardSurface } from '../cards/surfaces'
+import { usePress } from '../motion/usePress'
+import type { DesignTheme } from '../theme/designTheme'
+import { radius, size, space } from '../tokens'
+import { V2Text } from '../type/V2Text'
+
+type Props = { theme: DesignTheme; label: string; onPress(): void; testID?: string }
+
+/** A small pill that does one thing, such as opening a recent conversation. */
+export function Chip({ theme, label, onPress, testID }: Props) {
+  const press = usePress()
+  const { isPressed } = press
+  return (
+    <Animated.View style={press.style}>
+      <Pressable
+        {...press.handlers}
+        onPress={onPress}
+        role="button"
+        aria-label={label}
+        testID={testID}
+        hitSlop={(44 - size.chip) / 2}
+        style={[styles.chip, cardSurface(theme, { isPressed })]}
+      >
+        <V2Text style="caption" color={theme.color.ink} numberOfLines={1}>
+          {label}
+        </V2Text>
+      </Pressable>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  chip: {
+    minHeight: size.chip,
+    maxWidth: size.cardLarge,
+    paddingHorizontal: space.s3,
+    borderRadius: radius.pill,
+    justifyContent: 'center',
+  },
+})

@@ -1,0 +1,48 @@
+import { StyleSheet, View } from 'react-native'
+import { SlidersGlyph } from '../glyphs/sizedGlyphs'
+import { ChipBase } from './ChipBase'
+import { ChipLabel } from './ChipLabel'
+import { chip } from './chipGeometry'
+import { useChipTheme } from './chipTheme'
+
+type Props = {
+  onPress(): void
+  iconOnly?: boolean
+  /** A filter is on, which a chip without words shows by its fill. */
+  active?: boolean
+  appliedCount?: number
+  testID?: string
+}
+
+/** Opens a list's filter sheet. */
+export function FilterChip(props: Props) {
+  const { onPress, iconOnly = false, active = false, appliedCount = 0, testID } = props
+  const { text, accent } = useChipTheme()
+  const selected = iconOnly && active
+  return (
+    <ChipBase
+      onPress={onPress}
+      haptic={null}
+      fill={selected ? accent.tint : undefined}
+      selected={selected}
+      accessibilityLabel={spokenLabel(appliedCount, selected)}
+      testID={testID}
+    >
+      <SlidersGlyph color={selected ? text.ink : text.secondary} />
+      {!iconOnly && (
+        <View style={styles.label}>
+          <ChipLabel color={text.secondary}>
+            {appliedCount > 0 ? `Filter (${appliedCount})` : 'Filter'}
+          </ChipLabel>
+        </View>
+      )}
+    </ChipBase>
+  )
+}
+
+function spokenLabel(appliedCount: number, selected: boolean): string {
+  if (appliedCount > 0) return `Open filters, ${appliedCount} applied`
+  return selected ? 'Open filters, a filter is on' : 'Open filters'
+}
+
+const styles = StyleSheet.create({ label: { marginLeft: chip.slidersGap } })

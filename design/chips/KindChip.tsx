@@ -1,0 +1,97 @@
+import { StyleSheet, View } from 'react-native'
+import { neutrals } from '../basePalette'
+import { AppText } from '../type/AppText'
+import { ChipBase } from './ChipBase'
+import { ChipLabel } from './ChipLabel'
+import { clearColorOn } from './chipColours'
+import { chip } from './chipGeometry'
+import { useChipTheme } from './chipTheme'
+
+type Props = {
+  label: string
+  kind: { ink: string; tint: string }
+  /** The list is filtered by this kind. */
+  active: boolean
+  onPress(): void
+  onClear?(): void
+  showDot?: boolean
+  count?: number
+  /** The chip opens something instead of filtering. */
+  door?: boolean
+  testID?: string
+  /** What is said for the chip while it isn't active. */
+  accessibilityLabel?: string
+}
+
+/** Filters a list by one kind of thing, in the kind's colours. */
+export function KindChip({ active, ...props }: Props) {
+  return active ? <ActiveKindChip {...props} /> : <InactiveKindChip {...props} />
+}
+
+type KindProps = Omit<Props, 'active'>
+
+function InactiveKindChip({
+  label,
+  kind,
+  count,
+  showDot = true,
+  door = false,
+  ...props
+}: KindProps) {
+  const { text } = useChipTheme()
+  const action = door ? 'Open' : 'Filter by'
+  return (
+    <ChipBase
+      onPress={props.onPress}
+      accessibilityLabel={props.accessibilityLabel ?? `${action} ${spoken(label, count)}`}
+      testID={props.testID}
+    >
+      {showDot && <View style={[styles.dot, { backgroundColor: kind.ink }]} />}
+      <ChipLabel color={text.secondary}>
+        {label}
+        <Count count={count} color={text.muted} />
+      </ChipLabel>
+    </ChipBase>
+  )
+}
+
+function ActiveKindChip({ label, kind, count, onPress, onClear, testID }: KindProps) {
+  return (
+    <ChipBase
+      onPress={onPress}
+      fill={kind.tint}
+      selected
+      accessibilityLabel={`${spoken(label, count)} filter active`}
+      testID={testID}
+      clear={
+        onClear && {
+          onPress: onClear,
+          label: `Clear ${label} filter`,
+          color: clearColorOn('tint', kind.ink),
+        }
+      }
+    >
+      <ChipLabel color={kind.ink}>
+        {label}
+        <Count count={count} color={neutrals.mutedOnTint} />
+      </ChipLabel>
+    </ChipBase>
+  )
+}
+
+function Count({ count, color }: { count?: number; color: string }) {
+  return count === undefined ? null : <AppText style={{ color }}>{` ${count}`}</AppText>
+}
+
+function spoken(label: string, count?: number): string {
+  return count === undefined ? label : `${label}, ${count}`
+}
+
+const styles = StyleSheet.create({
+  dot: {
+    width: chip.dotSize,
+    height: chip.dotSize,
+    borderRadius: chip.dotSize / 2,
+    marginRight: chip.dotGap,
+  },
+})

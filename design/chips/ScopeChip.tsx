@@ -1,0 +1,91 @@
+import { StyleSheet, View } from 'react-native'
+import type { FendlePigment } from '../colour/fendleColour'
+import { CaretDown } from '../glyphs/sizedGlyphs'
+import { AppText } from '../type/AppText'
+import { MAX_FONT_SIZE_MULTIPLIER } from '../type/typeScale'
+import { ChipBase } from './ChipBase'
+import { ChipLabel } from './ChipLabel'
+import { scopeChipRegister, scopeChipShowsClear } from './chipColours'
+import { chip, rollUpCounterStyle } from './chipGeometry'
+import { useChipTheme } from './chipTheme'
+import { rollUpCounter } from './collapseLane'
+import { Widthbox } from './Widthbox'
+
+const DOOR_LABEL = 'Fendle'
+
+type Common = {
+  /** Opens the fendle picker. */
+  onPress(): void
+  maxWidth?: number
+  disabled?: boolean
+  testID?: string
+}
+
+type ActiveProps = Common & {
+  leafName: string
+  /** Null for a fendle without a colour. */
+  fendle: FendlePigment | null
+  /** How many fendles below it the list shows too. */
+  includedSubFendles: number
+  /** A list that always belongs to its fendle has another origin than "applied". */
+  origin: string
+  onClear?(): void
+}
+
+type Props = ({ state: 'inactive' } & Common) | ({ state: 'active' } & ActiveProps)
+
+/** Shows which fendle a list is narrowed to, and opens the choice of another. */
+export function ScopeChip(props: Props) {
+  return (
+    <Widthbox maxWidth={props.maxWidth}>
+      {props.state === 'active' ? <ActiveScopeChip {...props} /> : <InactiveScopeChip {...props} />}
+    </Widthbox>
+  )
+}
+
+function InactiveScopeChip({ onPress, disabled, testID }: Common) {
+  const { text } = useChipTheme()
+  return (
+    <ChipBase {...{ onPress, disabled, testID }} accessibilityLabel="Filter by fendle">
+      <ChipLabel color={text.secondary}>{DOOR_LABEL}</ChipLabel>
+      <View style={styles.caret}>
+        <CaretDown color={text.secondary} size={chip.caretSize} />
+      </View>
+    </ChipBase>
+  )
+}
+
+function ActiveScopeChip({ leafName, fendle, includedSubFendles, ...props }: ActiveProps) {
+  const { onPress, onClear, disabled, testID, origin } = props
+  const register = scopeChipRegister(fendle)
+  const counter = rollUpCounter(includedSubFendles)
+  const clears = onClear !== undefined && !disabled && scopeChipShowsClear(origin)
+  return (
+    <ChipBase
+      {...{ onPress, disabled, testID }}
+      fill={register.fill}
+      selected
+      accessibilityLabel={`${leafName} filter active`}
+      clear={
+        clears
+          ? { onPress: onClear, label: `Clear ${leafName} filter`, color: register.clear }
+          : undefined
+      }
+    >
+      <ChipLabel color={register.text}>{leafName}</ChipLabel>
+      {counter !== null && (
+        <AppText
+          maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+          style={[styles.counter, { color: register.counter }]}
+        >
+          {counter}
+        </AppText>
+      )}
+    </ChipBase>
+  )
+}
+
+const styles = StyleSheet.create({
+  caret: { marginLeft: chip.caretGap },
+  counter: { ...rollUpCounterStyle, marginLeft: chip.counterGap },
+})

@@ -1,0 +1,54 @@
+import { StyleSheet, View } from 'react-native'
+import { SortArrows } from '../glyphs/sizedGlyphs'
+import { AnimatedPressable } from '../motion/AnimatedPressable'
+import { usePressedFeedback } from '../motion/usePressedFeedback'
+import { AppText } from '../type/AppText'
+import { textStyles } from '../type/typography'
+import { chip } from './chipGeometry'
+import { useChipTheme } from './chipTheme'
+import { rowZero } from './rowZero'
+
+type Props = {
+  /** The name of the current sort. */
+  label: string
+  isDefault: boolean
+  onPress(): void
+  testID?: string
+}
+
+/** Names a list's sort and opens the choice of another. */
+export function SortControl({ label, isDefault, onPress, testID }: Props) {
+  const { text } = useChipTheme()
+  const color = isDefault ? text.secondary : text.ink
+  const feedback = usePressedFeedback({ target: 'glyph' })
+  return (
+    <AnimatedPressable
+      {...feedback.handlers}
+      onPress={onPress}
+      role="button"
+      aria-label={`Sort: ${label}${isDefault ? '' : ', changed from default'}`}
+      testID={testID}
+      hitSlop={{ top: rowZero.chipTopInset, bottom: rowZero.chipTopInset }}
+      style={[styles.control, feedback.animatedStyle]}
+    >
+      <AppText numberOfLines={1} style={[styles.label, { color }]}>
+        {label}
+      </AppText>
+      {/* A view of its own: in a browser a bare drawing shrinks with the label. */}
+      <View>
+        <SortArrows color={color} />
+      </View>
+    </AnimatedPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  control: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: chip.height,
+    flexShrink: 1,
+    gap: chip.sortGlyphGap,
+  },
+  label: { ...textStyles.countEyebrow, textTransform: 'uppercase', flexShrink: 1 },
+})

@@ -1,0 +1,84 @@
+import { describe, expect, test } from 'vitest'
+import {
+  filterChipWidth,
+  glyphDoorChipWidth,
+  kindChipWidth,
+  scopeChipActiveWidth,
+  scopeChipInactiveWidth,
+  sortControlWidth,
+  stateChipWidth,
+} from './chipGeometry'
+import { collapseLane, rollUpCounter } from './collapseLane'
+import { laneGeometry, minLaneWidth } from './rowZero'
+
+test.each([
+  ['filter', filterChipWidth(0), 39],
+  ['sort', sortControlWidth(0), 17],
+  ['inactive kind, never with a cross', kindChipWidth(40, false, true), 74],
+  ['active kind', kindChipWidth(40, true), 62],
+  ['active kind with a cross', kindChipWidth(40, true, true), 79],
+  ['state', stateChipWidth(40), 62],
+  ['state with glyph and cross', stateChipWidth(40, true, true), 96],
+  ['inactive scope', scopeChipInactiveWidth(40), 78],
+  ['active scope', scopeChipActiveWidth(40), 62],
+  ['active scope with counter and cross', scopeChipActiveWidth(40, 12, true), 96],
+  ['door without a label', glyphDoorChipWidth(), 50],
+])('width of a chip: %s', (_chip, width, expected) => {
+  expect(width).toBe(expected)
+})
+
+describe('lane', () => {
+  test.each([
+    [
+      'room for all',
+      laneGeometry(40, 30),
+      {
+        sortLeft: 321,
+        filterRight: 312,
+        filterLeft: 243,
+        laneRightBoundary: 230,
+        fadeStart: 214,
+        sortLabelTruncated: false,
+      },
+    ],
+    [
+      'a long sort label gives way',
+      laneGeometry(150, 30),
+      {
+        sortLeft: 259.5,
+        filterRight: 250.5,
+        filterLeft: 181.5,
+        laneRightBoundary: minLaneWidth(),
+        fadeStart: 152.5,
+        sortLabelTruncated: true,
+      },
+    ],
+    [
+      'the sort arrows stay beside a very wide filter chip',
+      laneGeometry(40, 200),
+      { sortLeft: 361, sortLabelTruncated: true },
+    ],
+    ['a narrow screen', laneGeometry(150, 30, 360), { laneRightBoundary: minLaneWidth(360) }],
+  ])('%s', (_case, lane, expected) => {
+    expect(lane).toMatchObject(expected)
+  })
+
+  test('reports an unmeasured label, the filter first', () => {
+    expect(() => laneGeometry(-1, Number.NaN)).toThrow('not a measured width: NaN')
+    expect(() => laneGeometry(-1, 0)).toThrow('not a measured width: -1')
+  })
+})
+
+test.each([
+  [4, 4, 0, null],
+  [5, 3, 2, '+2'],
+  [12, 3, 9, '+9'],
+])('a lane of %i chips shows %i', (count, visibleCount, collapsedCount, overflowLabel) => {
+  expect(collapseLane(count)).toEqual({ visibleCount, collapsedCount, overflowLabel })
+})
+
+test('counts are whole and not negative', () => {
+  expect(() => collapseLane(2.5)).toThrow('not a chip count: 2.5')
+  expect(() => rollUpCounter(-1)).toThrow('not a sub-fendle count: -1')
+  expect([rollUpCounter(0), rollUpCounter(3)]).toEqual([null, '+3'])
+})

@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest'
+import {
+  rowZeroBandMinHeight,
+  rowZeroDoorLayout,
+  rowZeroDoorMaxWidth,
+  rowZeroGuessStacked,
+  rowZeroLaneFloor,
+} from './rowZeroDoors'
+import { box } from './rowZeroLayout'
+
+const band = { chipWidths: [60, 80], sortLabelWidth: 40 }
+
+test.each([
+  [1, 1, 0, 140],
+  [1.35, 1, 0, 176],
+  [1, 2, 0, 113],
+  [1, 3, 0, 72],
+  [1, 3, 1, 83],
+  [Number.NaN, 3, Number.NaN, 72],
+])(
+  'at text size %d, one of %d doors, %d glyph doors beside it, is at most %d wide',
+  (fontScale, doors, glyphDoors, width) => {
+    expect(rowZeroDoorMaxWidth(fontScale, 393, doors, glyphDoors)).toBe(width)
+  },
+)
+
+test('one door leaves the lane its line', () => {
+  expect(rowZeroDoorLayout({ ...band, doorWidths: [90] })).toMatchObject({
+    doors: [box(15, 105)],
+    lane: box(118, 308),
+    fade: box(292, 308),
+    chips: [box(118, 178), box(187, 267)],
+    stacked: false,
+    sortOwnLine: false,
+  })
+})
+
+test('two doors push the lane to a line of its own', () => {
+  expect(rowZeroDoorLayout({ ...band, doorWidths: [120, 130] })).toMatchObject({
+    doors: [box(15, 128), box(137, 250)],
+    lane: box(0, 393),
+    fade: box(377, 393),
+    chips: [box(15, 75), box(84, 164)],
+    stacked: true,
+    sortOwnLine: false,
+  })
+})
+
+test('three doors push a long sort control away too', () => {
+  const doorWidths = [140, 140, 140]
+  expect(rowZeroDoorLayout({ ...band, doorWidths, sortLabelWidth: 150 })).toMatchObject({
+    sort: { width: 167 },
+    stacked: true,
+    sortOwnLine: true,
+  })
+})
+
+test('a glyph door leaves its share to the doors with words', () => {
+  const glyphDoors = [false, true]
+  expect(rowZeroDoorLayout({ ...band, doorWidths: [140, 50, 140], glyphDoors }).doors).toEqual([
+    box(15, 98),
+    box(107, 157),
+    box(166, 249),
+  ])
+})
+
+test('a sort control takes at most half of the screen', () => {
+  expect(rowZeroDoorLayout({ ...band, doorWidths: [90], sortLabelWidth: 250 })).toMatchObject({
+    sort: { width: 196.5 },
+    sortLabelTruncated: true,
+    stacked: true,
+  })
+})
+
+test.each([
+  [{ doorWidths: [] }, 'a door row needs a door'],
+  [{ doorWidths: [0], sortLabelWidth: -1 }, 'not a door width: 0'],
+  [{ doorWidths: [90], sortLabelWidth: -1, chipWidths: [0] }, 'not a label width: -1'],
+  [{ doorWidths: [90], chipWidths: [Number.NaN] }, 'not a chip width: NaN'],
+])('%j is refused: %s', (measures, message) => {
+  expect(() => rowZeroDoorLayout({ ...band, ...measures })).toThrow(message)
+})
+
+test.each([
+  [0.8, 46, 96, false],
+  [1.34, 56, 128.64, false],
+  [1.35, 56, 129.6, true],
+  [2, 74, 168.5, true],
+  [3, 96, 168.5, true],
+])(
+  'at text size %d the band is %d high and its lane %d wide; stacked: %s',
+  (fontScale, height, lane, stacked) => {
+    expect(rowZeroBandMinHeight(fontScale)).toBe(height)
+    expect(rowZeroLaneFloor(fontScale, 393)).toBeCloseTo(lane)
+    expect(rowZeroGuessStacked(fontScale)).toBe(stacked)
+  },
+)

@@ -1,0 +1,137 @@
+import { grid } from '../grid'
+import { chip, glyphDoorChipWidth, sortControlWidth } from './chipGeometry'
+import { minLaneWidth, pinnedMaxWidth, rowZero } from './rowZero'
+import { box, checkChipWidths, inARow, isWidth, layChips } from './rowZeroLayout'
+
+/** A door opens the choice of one thing that the list is narrowed by. */
+export const ROW_ZERO_DOOR = { maxWidth: 140, maxShare: 0.45, pairShare: 0.6 }
+/** With this many doors, a fendle door without a choice shows only its glyph. */
+export const ROW_ZERO_GLYPH_ROW_DOORS = 3
+/** The narrowest lane beside doors, at normal text size. */
+export const ROW_ZERO_LANE_FLOOR = 96
+export const ROW_ZERO_BAND_MAX_HEIGHT = 96
+/** Text this much larger makes the band stack, whatever it holds. */
+export const ROW_ZERO_STACK_GUESS_SCALE = 1.35
+
+/** Measured widths are rounded, so a row that is wider by less than this still fits. */
+const FIT_TOLERANCE = 0.5
+
+type DoorBand = {
+  doorWidths: readonly number[]
+  /** Which of the doors show only their glyph. */
+  glyphDoors?: readonly boolean[]
+  chipWidths: readonly number[]
+  sortLabelWidth: number
+  fontScale?: number
+  screenWidth?: number
+}
+
+/**
+ * The control band of a list with doors. Where they leave too little room, the lane moves to a line
+ * of its own, and if need be the sort control to another.
+ */
+export function rowZeroDoorLayout(band: DoorBand) {
+  const { doorWidths, glyphDoors = [], chipWidths, sortLabelWidth } = band
+  const { fontScale = 1, screenWidth = grid.screenWidth } = band
+  checkDoorBand(band)
+
+  const doors = inARow(
+    doorWidths.map((width, place) => {
+      const glyphDoorsBeside = doorWidths.filter((_, at) => at !== place && glyphDoors[at]).length
+      const cap = rowZeroDoorMaxWidth(fontScale, screenWidth, doorWidths.length, glyphDoorsBeside)
+      return Math.min(width, cap)
+    }),
+    rowZero.laneOriginX,
+  )
+  const doorsWidth = doors.at(-1)?.right ?? rowZero.laneOriginX
+
+  const sortFullWidth = sortControlWidth(sortLabelWidth)
+  const sortWidth = Math.min(sortFullWidth, pinnedMaxWidth(screenWidth))
+  const sortRight = screenWidth - rowZero.laneOriginX
+  const sort = box(sortRight - sortWidth, sortRight)
+
+  const row = { screenWidth, doorsWidth, sortWidth }
+  const stacked = rowZeroDoorRowStacks({ ...row, fontScale })
+  const lane = stacked
+    ? box(0, screenWidth)
+    : box(doorsWidth + rowZero.laneToPinnedGap, sort.left - rowZero.laneToPinnedGap)
+  return {
+    doors,
+    lane,
+    sort,
+    ...layChips(chipWidths, { lane, from: stacked ? rowZero.laneOriginX : lane.left }),
+    sortLabelTruncated: sortWidth < sortFullWidth,
+    stacked,
+    sortOwnLine: stacked && !fitsBesideDoors(row),
+  }
+}
+
+/** The widest that one door may be. Several doors share their part of the screen. */
+export function rowZeroDoorMaxWidth(
+  fontScale: number,
+  screenWidth: number,
+  doorCount = 1,
+  glyphDoorsBeside = 0,
+): number {
+  const width = clampScreenWidth(screenWidth)
+  const single = Math.min(
+    ROW_ZERO_DOOR.maxWidth * clampFontScale(fontScale),
+    width * ROW_ZERO_DOOR.maxShare,
+  )
+  if (!(doorCount > 1)) return Math.floor(single)
+
+  const besides = Number.isFinite(glyphDoorsBeside) ? Math.floor(glyphDoorsBeside) : 0
+  const glyphDoors = Math.min(Math.max(besides, 0), doorCount - 1)
+  const taken = chip.gap * (doorCount - 1) + glyphDoorChipWidth() * glyphDoors
+  const share = (width * ROW_ZERO_DOOR.pairShare - taken) / (doorCount - glyphDoors)
+  return Math.floor(Math.min(single, share))
+}
+
+type DoorRow = { screenWidth: number; doorsWidth: number; sortWidth: number }
+
+/** Whether the doors, the narrowest lane and the sort control are too wide for one line. */
+export function rowZeroDoorRowStacks({ fontScale, ...row }: DoorRow & { fontScale: number }) {
+  return !fitsBesideDoors(
+    row,
+    rowZeroLaneFloor(fontScale, row.screenWidth) + rowZero.laneToPinnedGap,
+  )
+}
+
+function fitsBesideDoors({ screenWidth, doorsWidth, sortWidth }: DoorRow, laneWidth = 0): boolean {
+  const taken = doorsWidth + rowZero.laneToPinnedGap + laneWidth + sortWidth + rowZero.laneOriginX
+  return taken <= clampScreenWidth(screenWidth) + FIT_TOLERANCE
+}
+
+export function rowZeroLaneFloor(fontScale: number, screenWidth: number): number {
+  return Math.min(
+    minLaneWidth(clampScreenWidth(screenWidth)),
+    ROW_ZERO_LANE_FLOOR * clampFontScale(fontScale),
+  )
+}
+
+/** The least height of a band of one line. */
+export function rowZeroBandMinHeight(fontScale: number): number {
+  const grown = Math.round(chip.height * clampFontScale(fontScale) + 2 * rowZero.chipTopInset)
+  return Math.min(Math.max(grown, rowZero.height), ROW_ZERO_BAND_MAX_HEIGHT)
+}
+
+/** Whether the band stacks, as far as one can tell before anything is measured. */
+export function rowZeroGuessStacked(fontScale: number): boolean {
+  return Number.isFinite(fontScale) && fontScale >= ROW_ZERO_STACK_GUESS_SCALE
+}
+
+function checkDoorBand({ doorWidths, sortLabelWidth, chipWidths }: DoorBand): void {
+  if (doorWidths.length === 0) throw new Error('a door row needs a door')
+  for (const width of doorWidths) if (!isWidth(width)) throw new Error(`not a door width: ${width}`)
+  if (!Number.isFinite(sortLabelWidth) || sortLabelWidth < 0)
+    throw new Error(`not a label width: ${sortLabelWidth}`)
+  checkChipWidths(chipWidths)
+}
+
+function clampFontScale(fontScale: number): number {
+  return Number.isFinite(fontScale) && fontScale > 1 ? fontScale : 1
+}
+
+function clampScreenWidth(screenWidth: number): number {
+  return isWidth(screenWidth) ? screenWidth : grid.screenWidth
+}

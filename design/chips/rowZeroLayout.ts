@@ -1,0 +1,78 @@
+import { grid } from '../grid'
+import { chip } from './chipGeometry'
+import { laneGeometry, rowZero } from './rowZero'
+
+/** A stretch of the band, from the screen's left edge. */
+export type Box = { left: number; right: number; width: number }
+
+export function box(left: number, right: number): Box {
+  return { left, right, width: right - left }
+}
+
+/** Whether the boxes share more than an edge. */
+export function boxesOverlap(a: Box, b: Box): boolean {
+  return a.left < b.right && b.left < a.right
+}
+
+type Band = {
+  chipWidths: readonly number[]
+  sortLabelWidth: number
+  filterLabelWidth: number
+  screenWidth?: number
+}
+
+/** The control band of a list without doors: its lane of chips, the filter chip and the sort. */
+export function rowZeroLayout(band: Band) {
+  const { chipWidths, sortLabelWidth, filterLabelWidth, screenWidth = grid.screenWidth } = band
+  checkChipWidths(chipWidths)
+  const pinned = laneGeometry(sortLabelWidth, filterLabelWidth, screenWidth)
+  const lane = box(0, pinned.laneRightBoundary)
+  const filter = box(pinned.filterLeft, pinned.filterRight)
+  const sort = box(pinned.sortLeft, screenWidth - rowZero.laneOriginX)
+  return {
+    lane,
+    filter,
+    sort,
+    pinned: box(filter.left, sort.right),
+    ...layChips(chipWidths, { lane, from: rowZero.laneOriginX }),
+    sortLabelTruncated: pinned.sortLabelTruncated,
+  }
+}
+
+/** Lays the chips along their lane and tells which can be seen, and which can be read. */
+export function layChips(chipWidths: readonly number[], at: { lane: Box; from: number }) {
+  const { lane } = at
+  const fade = box(lane.right - rowZero.fadeWidth, lane.right)
+  const chips = inARow(chipWidths, at.from)
+  return {
+    fade,
+    chips,
+    visibleChips: chips
+      .map(({ left, right }) => box(Math.max(left, lane.left), Math.min(right, lane.right)))
+      .filter(({ width }) => width > 0),
+    legibleChips: chips.filter(({ left, right }) => left >= lane.left && right <= fade.left),
+  }
+}
+
+export function inARow(widths: readonly number[], from: number): Box[] {
+  let left = from
+  return widths.map((width) => {
+    const next = box(left, left + width)
+    left = next.right + chip.gap
+    return next
+  })
+}
+
+export function checkChipWidths(widths: readonly number[]): void {
+  for (const width of widths) if (!isWidth(width)) throw new Error(`not a chip width: ${width}`)
+}
+
+export function isWidth(width: number): boolean {
+  return Number.isFinite(width) && width > 0
+}
+
+/** How far the lane scrolls. */
+export function laneContentWidth(chipWidths: readonly number[]): number {
+  const chipsEnd = inARow(chipWidths, rowZero.laneOriginX).at(-1)?.right ?? rowZero.laneOriginX
+  return chipsEnd + rowZero.fadeWidth
+}

@@ -1,0 +1,70 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { withAlpha } from '../colour/colourText'
+import type { Glyph } from '../glyphs/icons'
+import type { DesignTheme } from '../theme/designTheme'
+import { radius, size, space } from '../tokens'
+import { V2Text } from '../type/V2Text'
+
+/** A segment shows a label, a glyph or both; `name` is spoken for a glyph alone. */
+export type Segment = { label?: string; name?: string; glyph?: Glyph }
+
+type Props = {
+  theme: DesignTheme
+  items: readonly Segment[]
+  active: number
+  onChange(index: number): void
+  testID?: string
+}
+
+/** A row of choices of which one is active. */
+export function Segmented({ theme, items, active, onChange, testID }: Props) {
+  const { color, level1, level2, mode } = theme
+  // In dark mode the floating surface has nearly the colour of the well beneath.
+  const fill = mode === 'dark' ? withAlpha(color.ink, 0.12) : level2.backgroundColor
+  const raised = { ...level1.shadow, backgroundColor: fill }
+  return (
+    <View role="tablist" testID={testID} style={[styles.track, { backgroundColor: color.well }]}>
+      {items.map(({ label, name, glyph: Drawing }, index) => {
+        const isActive = index === active
+        const ink = isActive ? color.ink : color.secondary
+        return (
+          <Pressable
+            key={label ?? name ?? index}
+            onPress={() => onChange(index)}
+            role="button"
+            aria-selected={isActive}
+            aria-label={label ?? name}
+            style={[styles.segment, isActive && raised]}
+          >
+            {Drawing && <Drawing color={ink} size={18} />}
+            {label !== undefined && (
+              <V2Text style="subhead" color={ink}>
+                {label}
+              </V2Text>
+            )}
+          </Pressable>
+        )
+      })}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  track: {
+    alignSelf: 'flex-start',
+    minHeight: size.control,
+    flexDirection: 'row',
+    gap: 2,
+    padding: 2,
+    borderRadius: radius.md,
+  },
+  segment: {
+    minHeight: size.control - 4,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    paddingHorizontal: space.s3,
+    borderRadius: radius.md - 2,
+  },
+})

@@ -1,0 +1,104 @@
+import { useEffect } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import Animated, {
+  Easing,
+  useAnimatedStyle,
+  useReducedMotion,
+  useSharedValue,
+  withTiming,
+} from 'react-native-reanimated'
+import { EASING_BEZIERS } from '../motion/motion'
+import { pressWithSpace } from '../motion/pressWithSpace'
+import { stateFlipDurationMs } from '../motion/stateFlip'
+import type { DesignTheme } from '../theme/designTheme'
+import { type SwitchState, switchPaint } from './switchPaint'
+
+export const SETTINGS_SWITCH = {
+  width: 51,
+  height: 31,
+  knob: 27,
+  border: 1,
+  /** Between the track's inner edge and the knob. */
+  knobEdge: 1,
+  /** The knob's way from off to on. */
+  travel: 20,
+  durationMs: 160,
+}
+
+type Props = {
+  value: boolean
+  onValueChange(value: boolean): void
+  accessibilityLabel?: string
+  disabled?: boolean
+  /** The true value isn't known yet: the knob waits in the middle. */
+  indeterminate?: boolean
+  accent?: boolean
+  theme?: Pick<DesignTheme, 'mode' | 'color'>
+  testID?: string
+}
+
+/** Asks for the opposite of `value`, and moves when it gets it. */
+export function SettingsSwitch({ value, onValueChange, theme, testID, ...props }: Props) {
+  const { disabled = false, indeterminate = false, accent = false } = props
+  const isInert = disabled || indeterminate
+  const knob = useKnobStyle(indeterminate ? 0.5 : value ? 1 : 0)
+  const flip = () => onValueChange(!value)
+  const paint = switchPaint(switchState({ isOn: value && !indeterminate, disabled, accent }), theme)
+  return (
+    <Pressable
+      onPress={flip}
+      onKeyDown={isInert ? undefined : pressWithSpace(flip)}
+      disabled={isInert}
+      role="switch"
+      aria-checked={indeterminate ? 'mixed' : value}
+      aria-disabled={isInert}
+      aria-label={props.accessibilityLabel}
+      hitSlop={{ top: 7, bottom: 7, left: 8, right: 8 }}
+      testID={testID}
+      style={styles.target}
+    >
+      <View
+        testID={testID && `${testID}-track`}
+        style={[styles.track, { backgroundColor: paint.track, borderColor: paint.edge }]}
+      >
+        <Animated.View style={[styles.knob, { backgroundColor: paint.knob }, knob]} />
+      </View>
+    </Pressable>
+  )
+}
+
+type Flags = { isOn: boolean; disabled: boolean; accent: boolean }
+
+function switchState({ isOn, disabled, accent }: Flags): SwitchState {
+  if (!isOn) return 'off'
+  if (disabled) return 'onDisabled'
+  return accent ? 'accent' : 'on'
+}
+
+function useKnobStyle(place: number) {
+  const reduced = useReducedMotion()
+  const progress = useSharedValue(place)
+  useEffect(() => {
+    const duration = stateFlipDurationMs(SETTINGS_SWITCH.durationMs, reduced)
+    const easing = Easing.bezier(...EASING_BEZIERS.easeOut)
+    progress.set(duration === 0 ? place : withTiming(place, { duration, easing }))
+  }, [place, progress, reduced])
+  return useAnimatedStyle(() => ({
+    transform: [{ translateX: progress.get() * SETTINGS_SWITCH.travel }],
+  }))
+}
+
+const { width, height, border, knob, knobEdge } = SETTINGS_SWITCH
+
+const styles = StyleSheet.create({
+  target: { alignSelf: 'center' },
+  track: { width, height, borderWidth: border, borderRadius: height / 2 },
+  knob: {
+    position: 'absolute',
+    top: knobEdge,
+    left: knobEdge,
+    width: knob,
+    height: knob,
+    borderRadius: knob / 2,
+  },
+})

@@ -1,0 +1,59 @@
+import { Pressable, StyleSheet } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { pigmentSurface } from '../cards/surfaces'
+import { usePress } from '../motion/usePress'
+import { onPigment, type PigmentName } from '../pigments'
+import type { DesignTheme } from '../theme/designTheme'
+import { layout, radius, size } from '../tokens'
+import { V2Text } from '../type/V2Text'
+
+type Props = {
+  theme: DesignTheme
+  name: string
+  pigment: PigmentName
+  count?: number | string
+  /** Without it the tile takes the free space of its row. */
+  width?: number
+  onPress?(): void
+  testID?: string
+}
+
+/** A sub-fendle as a block of its pigment. */
+export function SubFendleTile({ name, pigment, count, width, onPress, testID }: Props) {
+  const press = usePress()
+  const { isPressed } = press
+  return (
+    <Animated.View style={[press.style, width === undefined ? styles.sharesRow : { width }]}>
+      <Pressable
+        {...press.handlers}
+        onPress={onPress}
+        role="button"
+        aria-label={count === undefined ? name : `${name}, ${count}`}
+        testID={testID}
+        style={[styles.tile, pigmentSurface(pigment, { isPressed })]}
+      >
+        <V2Text style="blockTitle" color={onPigment.title} numberOfLines={2}>
+          {name}
+        </V2Text>
+        {count !== undefined && (
+          <V2Text style="footnote" color={onPigment.body} extra={styles.count}>
+            {count}
+          </V2Text>
+        )}
+      </Pressable>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  sharesRow: { flex: 1 },
+  tile: {
+    flexGrow: 1,
+    minHeight: size.subFendleTileHeight,
+    justifyContent: 'flex-end',
+    paddingHorizontal: layout.cardPadding,
+    paddingVertical: 14,
+    borderRadius: radius.lg,
+  },
+  count: { marginTop: 2 },
+})

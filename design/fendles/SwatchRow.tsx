@@ -1,0 +1,84 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { CheckIcon } from '../glyphs/icons'
+import { pressWithSpace } from '../motion/pressWithSpace'
+import { type PigmentName, pigments } from '../pigments'
+import type { DesignTheme } from '../theme/designTheme'
+import { size, space } from '../tokens'
+
+type Props = {
+  theme: DesignTheme
+  options: readonly PigmentName[]
+  selected?: PigmentName | null
+  onChoose(pigment: PigmentName): void
+  perRow?: number
+  testID?: string
+}
+
+/** The space for a ring on every side of a disc. */
+const RING_ROOM = 4
+
+/** Pigments to choose a fendle's colour from. */
+export function SwatchRow({ options, perRow = 6, testID, ...choice }: Props) {
+  return (
+    <View role="radiogroup" aria-label="Fendle colour" testID={testID} style={styles.group}>
+      {inRows(options, perRow).map((row) => (
+        <View key={row[0]} style={styles.row}>
+          {row.map((pigment) => (
+            <Swatch key={pigment} pigment={pigment} {...choice} />
+          ))}
+        </View>
+      ))}
+    </View>
+  )
+}
+
+type SwatchProps = Pick<Props, 'theme' | 'selected' | 'onChoose'> & { pigment: PigmentName }
+
+function Swatch({ theme, pigment, selected, onChoose }: SwatchProps) {
+  const { fill } = pigments[pigment]
+  const isSelected = pigment === selected
+  const ring = { borderColor: fill, backgroundColor: theme.level2.backgroundColor }
+  const choose = () => onChoose(pigment)
+  return (
+    <Pressable
+      onPress={choose}
+      onKeyDown={pressWithSpace(choose)}
+      role="radio"
+      aria-checked={isSelected}
+      aria-label={pigment}
+      style={[styles.target, isSelected && ring]}
+    >
+      <View style={[styles.disc, { backgroundColor: fill }]}>
+        {isSelected && <CheckIcon color="#FFFFFF" size={Math.round(size.swatch / 2)} />}
+      </View>
+    </Pressable>
+  )
+}
+
+function inRows<Option>(options: readonly Option[], perRow: number): Option[][] {
+  const rows = Math.ceil(options.length / perRow)
+  return Array.from({ length: rows }, (_, row) => options.slice(row * perRow, (row + 1) * perRow))
+}
+
+const styles = StyleSheet.create({
+  group: { gap: space.s3 },
+  row: { flexDirection: 'row', gap: space.s3 + 2 * RING_ROOM },
+  target: {
+    width: size.swatch + 2 * RING_ROOM,
+    height: size.swatch + 2 * RING_ROOM,
+    // The ring lies in the gaps between the discs.
+    margin: -RING_ROOM,
+    borderRadius: size.swatch / 2 + RING_ROOM,
+    borderWidth: 2,
+    borderColor: 'transparent',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  disc: {
+    width: size.swatch,
+    height: size.swatch,
+    borderRadius: size.swatch / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

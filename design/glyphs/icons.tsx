@@ -1,0 +1,98 @@
+import type { LucideIcon } from 'lucide-react-native'
+import SortDrawing from 'lucide-react-native/icons/arrow-up-down'
+import BookDrawing from 'lucide-react-native/icons/book-open'
+// One import a drawing: the package's own index would put every drawing into the app.
+import CalendarDrawing from 'lucide-react-native/icons/calendar'
+import EventDrawing from 'lucide-react-native/icons/calendar-fold'
+import CheckDrawing from 'lucide-react-native/icons/check'
+import CaretDownDrawing from 'lucide-react-native/icons/chevron-down'
+import CaretLeftDrawing from 'lucide-react-native/icons/chevron-left'
+import CaretRightDrawing from 'lucide-react-native/icons/chevron-right'
+import AlertDrawing from 'lucide-react-native/icons/circle-alert'
+import TaskDrawing from 'lucide-react-native/icons/circle-check'
+import FilmDrawing from 'lucide-react-native/icons/clapperboard'
+import RecipeDrawing from 'lucide-react-native/icons/cooking-pot'
+import MoreDrawing from 'lucide-react-native/icons/ellipsis'
+import FileDrawing from 'lucide-react-native/icons/file'
+import PageDrawing from 'lucide-react-native/icons/file-text'
+import WebsiteDrawing from 'lucide-react-native/icons/globe'
+import HomeDrawing from 'lucide-react-native/icons/house'
+import ImageDrawing from 'lucide-react-native/icons/image'
+import FendlesDrawing from 'lucide-react-native/icons/layout-grid'
+import LinkDrawing from 'lucide-react-native/icons/link'
+import MapDrawing from 'lucide-react-native/icons/map'
+import PlaceDrawing from 'lucide-react-native/icons/map-pin'
+import ChatDrawing from 'lucide-react-native/icons/message-circle'
+import RecordingDrawing from 'lucide-react-native/icons/mic'
+import ArticleDrawing from 'lucide-react-native/icons/newspaper'
+import NoteDrawing from 'lucide-react-native/icons/notebook-pen'
+import PodcastDrawing from 'lucide-react-native/icons/podcast'
+import SearchDrawing from 'lucide-react-native/icons/search'
+import ProductDrawing from 'lucide-react-native/icons/shopping-bag'
+import SlidersDrawing from 'lucide-react-native/icons/sliders-horizontal'
+import SparklesDrawing from 'lucide-react-native/icons/sparkles'
+import UserDrawing from 'lucide-react-native/icons/user-round'
+import VideoDrawing from 'lucide-react-native/icons/video'
+import CrossDrawing from 'lucide-react-native/icons/x'
+import type { ComponentType } from 'react'
+
+/** Draws one shape in `color`, in a square of `size` points. */
+export type Glyph = ComponentType<GlyphProps>
+export type GlyphProps = { color: string; size: number }
+
+/** A tab's glyph is drawn bolder while its tab is open. */
+export type TabGlyph = ComponentType<GlyphProps & { active?: boolean }>
+
+/** The side of the square in which the drawings are given. */
+const DRAWING_SIZE = 24
+
+export const AlertIcon = glyph(AlertDrawing)
+export const CalendarIcon = tabGlyph(CalendarDrawing)
+export const CaretDownIcon = glyph(CaretDownDrawing)
+export const CaretLeftIcon = glyph(CaretLeftDrawing)
+export const CaretRightIcon = glyph(CaretRightDrawing)
+export const ChatIcon = tabGlyph(ChatDrawing)
+export const CheckIcon = glyph(CheckDrawing, { line: 2 })
+export const ClearIcon = glyph(CrossDrawing)
+export const CloseSearchIcon = glyph(CrossDrawing)
+export const FendlesIcon = tabGlyph(FendlesDrawing)
+export const HomeIcon = tabGlyph(HomeDrawing)
+export const LinkIcon = glyph(LinkDrawing)
+export const MapIcon = tabGlyph(MapDrawing)
+export const MoreIcon = glyph(MoreDrawing)
+export const SearchIcon = glyph(SearchDrawing)
+export const SlidersIcon = glyph(SlidersDrawing)
+export const SortIcon = glyph(SortDrawing)
+export const SparklesIcon = glyph(SparklesDrawing)
+export const UserIcon = glyph(UserDrawing)
+
+export const ArticlesKindIcon = glyph(ArticleDrawing)
+export const BooksKindIcon = glyph(BookDrawing)
+export const EventsKindIcon = glyph(EventDrawing)
+export const FilesKindIcon = glyph(FileDrawing)
+export const MoviesKindIcon = glyph(FilmDrawing)
+export const NotesKindIcon = glyph(NoteDrawing)
+export const PlacesKindIcon = glyph(PlaceDrawing)
+export const PodcastsKindIcon = glyph(PodcastDrawing)
+export const ProductsKindIcon = glyph(ProductDrawing)
+export const RecipesKindIcon = glyph(RecipeDrawing)
+export const TasksKindIcon = glyph(TaskDrawing)
+export const WebsitesKindIcon = glyph(WebsiteDrawing)
+
+export const ImageSourceIcon = glyph(ImageDrawing)
+export const PageSourceIcon = glyph(PageDrawing)
+export const RecordingSourceIcon = glyph(RecordingDrawing)
+export const VideoSourceIcon = glyph(VideoDrawing)
+
+/** Lines are equally thick at every size, so that glyphs of different sizes look like one set. */
+function glyph(Drawing: LucideIcon, { line = 1.5 } = {}): Glyph {
+  return ({ color, size }) => (
+    <Drawing color={color} size={size} strokeWidth={(line * DRAWING_SIZE) / size} />
+  )
+}
+
+function tabGlyph(Drawing: LucideIcon): TabGlyph {
+  const Rest = glyph(Drawing)
+  const Active = glyph(Drawing, { line: 2.25 })
+  return ({ active = false, ...props }) => (active ? <Active {...props} /> : <Rest {...props} />)
+}

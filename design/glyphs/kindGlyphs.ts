@@ -1,0 +1,47 @@
+import type { Kind } from '../kinds'
+import {
+  ArticlesKindIcon,
+  BooksKindIcon,
+  EventsKindIcon,
+  FilesKindIcon,
+  type Glyph,
+  ImageSourceIcon,
+  LinkIcon,
+  MoviesKindIcon,
+  NotesKindIcon,
+  PageSourceIcon,
+  PlacesKindIcon,
+  PodcastsKindIcon,
+  ProductsKindIcon,
+  RecipesKindIcon,
+  RecordingSourceIcon,
+  TasksKindIcon,
+  UserIcon,
+  VideoSourceIcon,
+  WebsitesKindIcon,
+} from './icons'
+
+export const kindGlyphs: Record<Kind, Glyph> = {
+  note: NotesKindIcon,
+  recipe: RecipesKindIcon,
+  film: MoviesKindIcon,
+  book: BooksKindIcon,
+  product: ProductsKindIcon,
+  place: PlacesKindIcon,
+  article: ArticlesKindIcon,
+  file: FilesKindIcon,
+  website: WebsitesKindIcon,
+  link: LinkIcon,
+  event: EventsKindIcon,
+  podcast: PodcastsKindIcon,
+  todo: TasksKindIcon,
+  person: UserIcon,
+}
+
+/** What a note was made from. */
+export const sourceGlyphs = {
+  recording: RecordingSourceIcon,
+  video: VideoSourceIcon,
+  image: ImageSourceIcon,
+  page: PageSourceIcon,
+} satisfies Record<string, Glyph>

@@ -1,0 +1,67 @@
+import type { ComponentProps } from 'react'
+import {
+  ArticlesKindIcon,
+  BooksKindIcon,
+  CalendarIcon,
+  CaretDownIcon,
+  ChatIcon,
+  ClearIcon,
+  EventsKindIcon,
+  FendlesIcon,
+  FilesKindIcon,
+  HomeIcon,
+  MapIcon,
+  MoviesKindIcon,
+  NotesKindIcon,
+  PlacesKindIcon,
+  PodcastsKindIcon,
+  ProductsKindIcon,
+  RecipesKindIcon,
+  SlidersIcon,
+  SortIcon,
+  type TabGlyph,
+  TasksKindIcon,
+  UserIcon,
+  WebsitesKindIcon,
+} from './icons'
+
+export const UserAvatarGlyph = sized(UserIcon, 20)
+
+export const HomeTabGlyph = sized(HomeIcon, 22)
+export const FendlesTabGlyph = sized(FendlesIcon, 22)
+export const MapTabGlyph = sized(MapIcon, 22)
+export const CalendarTabGlyph = sized(CalendarIcon, 22)
+export const ChatTabGlyph = sized(ChatIcon, 22)
+
+/** The cross that clears a chip. */
+export const ClearX = sized(ClearIcon, 9)
+export const CaretDown = sized(CaretDownIcon, 9)
+export const SlidersGlyph = sized(SlidersIcon, 10)
+export const SortArrows = sized(SortIcon, 12)
+
+const libraryPageGlyphs = new Map([
+  ['Places', sized(PlacesKindIcon, 16)],
+  ['Articles', sized(ArticlesKindIcon, 16)],
+  ['Notes', sized(NotesKindIcon, 16)],
+  ['Tasks', sized(TasksKindIcon, 16)],
+  ['Websites', sized(WebsitesKindIcon, 16)],
+  ['Recipes', sized(RecipesKindIcon, 16)],
+  ['Movies', sized(MoviesKindIcon, 16)],
+  ['Books', sized(BooksKindIcon, 16)],
+  ['Products', sized(ProductsKindIcon, 16)],
+  ['Files', sized(FilesKindIcon, 16)],
+  ['Events', sized(EventsKindIcon, 16)],
+  ['Podcasts', sized(PodcastsKindIcon, 16)],
+])
+
+/** The glyph of a library page by its name, such as "Recipes". */
+export function kindGlyph(page: string | null) {
+  return (page !== null && libraryPageGlyphs.get(page)) || null
+}
+
+/** Gives a glyph the size that it has where none is asked for. */
+function sized(Drawing: TabGlyph, size: number) {
+  return (props: Omit<ComponentProps<TabGlyph>, 'size'> & { size?: number }) => (
+    <Drawing size={size} {...props} />
+  )
+}

@@ -1,0 +1,62 @@
+import { Image, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { useV2Theme } from '../theme/useV2Theme'
+import { V2Text } from '../type/V2Text'
+import { type Profile, UNKNOWN_PROFILE } from './homeProfile'
+
+/** The width and height of the area that takes touches. */
+export const AVATAR_TOUCH_SIZE = 44
+
+type Props = {
+  profile?: Profile
+  onPress?(): void
+  /** The circle's diameter. */
+  size: number
+  /** The circle of a person without a picture and without a name. */
+  unknownStyle?: StyleProp<ViewStyle>
+  accessibilityLabel: string
+  testID?: string
+}
+
+/** The person's picture or initials, as the way to their own pages. */
+export function ProfileAvatarDoor({ profile = UNKNOWN_PROFILE, size, ...door }: Props) {
+  const { color } = useV2Theme()
+  const { imageUrl, initials } = profile
+  const known = imageUrl !== null || initials !== ''
+  const circle = { width: size, height: size, borderRadius: size / 2 }
+  return (
+    <Pressable
+      role="button"
+      aria-label={door.accessibilityLabel}
+      testID={door.testID}
+      onPress={door.onPress}
+      style={({ pressed }) => [styles.touch, pressed && styles.pressed]}
+    >
+      <View
+        style={[
+          styles.circle,
+          circle,
+          known ? { backgroundColor: color.accentSoft } : door.unknownStyle,
+        ]}
+      >
+        <V2Text style="caption" color={color.accent}>
+          {initials}
+        </V2Text>
+        {/* Over the initials, which stay in view when the picture can't be loaded. */}
+        {imageUrl !== null && (
+          <Image source={{ uri: imageUrl }} style={[StyleSheet.absoluteFill, circle]} />
+        )}
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  touch: {
+    width: AVATAR_TOUCH_SIZE,
+    height: AVATAR_TOUCH_SIZE,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  pressed: { opacity: 0.7 },
+  circle: { alignItems: 'center', justifyContent: 'center' },
+})

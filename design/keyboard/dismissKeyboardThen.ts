@@ -1,0 +1,33 @@
+import { Keyboard } from 'react-native'
+import { dismissKeyboardNatively } from './dismissKeyboardNatively'
+
+/** Not every platform reports that its keyboard has gone. */
+export const KEYBOARD_HIDE_WAIT_MS = 600
+
+export const KEYBOARD_HIDE_EVENTS = {
+  leaving: ['keyboardWillHide', 'keyboardDidHide'],
+  gone: ['keyboardDidHide'],
+} as const
+
+export type KeyboardWait = keyof typeof KEYBOARD_HIDE_EVENTS
+
+/** Closes the keyboard and then runs `run`, once: when the keyboard starts to leave, or has gone. */
+export function dismissKeyboardThen(run: () => void, wait: KeyboardWait = 'gone'): void {
+  if (!Keyboard.isVisible()) {
+    run()
+    return
+  }
+
+  let finished = false
+  const finish = () => {
+    if (finished) return
+    finished = true
+    for (const listener of listeners) listener.remove()
+    clearTimeout(timeout)
+    run()
+  }
+  const listeners = KEYBOARD_HIDE_EVENTS[wait].map((event) => Keyboard.addListener(event, finish))
+  const timeout = setTimeout(finish, KEYBOARD_HIDE_WAIT_MS)
+  Keyboard.dismiss()
+  dismissKeyboardNatively()
+}

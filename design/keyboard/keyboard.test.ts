@@ -1,0 +1,107 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { dismissKeyboardThen, KEYBOARD_HIDE_WAIT_MS } from './dismissKeyboardThen'
+import { KEYBOARD_SETTLE_MS, putKeyboardAway, registerHiddenFocusRelease } from './putKeyboardAway'
+
+const phone = vi.hoisted(() => {
+  const listeners = new Map<string, Set<() => void>>()
+  return {
+    keyboardUp: true,
+    focused: null as unknown,
+    blurred: [] as unknown[],
+    dismissals: 0,
+    listeners,
+    emit(event: string) {
+      for (const listener of listeners.get(event) ?? []) listener()
+    },
+  }
+})
+
+vi.mock('react-native-keyboard-controller', () => ({
+  KeyboardController: { dismiss: () => Promise.reject(new Error('no keyboard')) },
+}))
+vi.mock('react-native', () => ({
+  Keyboard: {
+    isVisible: () => phone.keyboardUp,
+    dismiss: () => {
+      phone.dismissals += 1
+    },
+    addListener(event: string, listener: () => void) {
+      const listeners = phone.listeners.get(event) ?? new Set()
+      phone.listeners.set(event, listeners.add(listener))
+      return { remove: () => listeners.delete(listener) }
+    },
+  },
+  TextInput: {
+    State: {
+      currentlyFocusedInput: () => phone.focused,
+      blurTextInput: (field: unknown) => phone.blurred.push(field),
+    },
+  },
+}))
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  Object.assign(phone, { keyboardUp: true, focused: null, blurred: [], dismissals: 0 })
+})
+afterEach(() => {
+  vi.runOnlyPendingTimers()
+  vi.useRealTimers()
+})
+
+test('without a keyboard there is nothing to wait for', () => {
+  phone.keyboardUp = false
+  const run = vi.fn()
+  dismissKeyboardThen(run)
+  expect(run).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['leaving', 1],
+  ['gone', 0],
+] as const)('a wait until the keyboard is %s', (wait, runsAsItLeaves) => {
+  const run = vi.fn()
+  dismissKeyboardThen(run, wait)
+  expect([run.mock.calls.length, phone.dismissals]).toEqual([0, 1])
+  phone.emit('keyboardWillHide')
+  expect(run).toHaveBeenCalledTimes(runsAsItLeaves)
+  phone.emit('keyboardDidHide')
+  vi.advanceTimersByTime(KEYBOARD_HIDE_WAIT_MS)
+  expect(run).toHaveBeenCalledOnce()
+})
+
+test('a keyboard that never reports is waited for only so long', () => {
+  const run = vi.fn()
+  dismissKeyboardThen(run)
+  vi.advanceTimersByTime(KEYBOARD_HIDE_WAIT_MS)
+  expect(run).toHaveBeenCalledOnce()
+})
+
+const field = (name: string) => ({ name }) as never
+
+test('a field that takes the focus back loses it again, once for the latest call', () => {
+  const [first, second] = [field('first'), field('second')]
+  putKeyboardAway({ field: first })
+  vi.advanceTimersByTime(100)
+  putKeyboardAway({ field: second })
+  phone.focused = second
+  vi.advanceTimersByTime(KEYBOARD_SETTLE_MS)
+  expect(phone.blurred).toEqual([first, second, second])
+})
+
+test('hidden holders give up the focus, whatever one of them throws', () => {
+  const release = vi.fn()
+  const unregister = [
+    registerHiddenFocusRelease(() => {
+      throw new Error('gone')
+    }),
+    registerHiddenFocusRelease({ release, hidden: () => true }),
+  ]
+  putKeyboardAway()
+  expect([release.mock.calls.length, phone.dismissals]).toEqual([1, 1])
+  vi.advanceTimersByTime(KEYBOARD_SETTLE_MS)
+  expect([release.mock.calls.length, phone.dismissals]).toEqual([2, 2])
+  for (const remove of unregister) remove()
+  putKeyboardAway()
+  vi.advanceTimersByTime(KEYBOARD_SETTLE_MS)
+  expect([release.mock.calls.length, phone.dismissals]).toEqual([2, 3])
+})

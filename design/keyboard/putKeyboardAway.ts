@@ -1,0 +1,53 @@
+import { Keyboard, TextInput } from 'react-native'
+import { dismissKeyboardNatively } from './dismissKeyboardNatively'
+import { type Field, focusedField } from './focusedField'
+
+export const KEYBOARD_SETTLE_MS = 350
+
+/** Something that can keep the focus, and with it the keyboard, while nobody sees it. */
+export type HiddenFocusHolder = { release(): void; hidden(): boolean }
+
+const holders = new Set<HiddenFocusHolder>()
+let settleCheck: ReturnType<typeof setTimeout> | undefined
+
+/** Returns the way to unregister. */
+export function registerHiddenFocusRelease(holder: HiddenFocusHolder | (() => void)): () => void {
+  const added =
+    typeof holder === 'function' ? { release: holder, hidden: () => true } : { ...holder }
+  holders.add(added)
+  return () => void holders.delete(added)
+}
+
+/**
+ * Closes the keyboard and looks again a moment later, because a field that is being hidden can
+ * take the focus back.
+ */
+export function putKeyboardAway({ field = null }: { field?: Field | null } = {}): void {
+  hideNow(field)
+  clearTimeout(settleCheck)
+  settleCheck = setTimeout(() => {
+    const focused = focusedField()
+    if (field !== null && focused === field) return hideNow(field)
+    if (Keyboard.isVisible() && focused === null && isFocusHidden()) hideNow(null)
+  }, KEYBOARD_SETTLE_MS)
+}
+
+function hideNow(field: Field | null): void {
+  if (field !== null) attempt(() => TextInput.State.blurTextInput(field))
+  for (const { release } of holders) attempt(release)
+  Keyboard.dismiss()
+  dismissKeyboardNatively()
+}
+
+function isFocusHidden(): boolean {
+  return [...holders].some(({ hidden }) => attempt(hidden) === true)
+}
+
+/** A holder that fails must not keep the keyboard up for the others. */
+function attempt<T>(run: () => T): T | undefined {
+  try {
+    return run()
+  } catch {
+    return undefined
+  }
+}

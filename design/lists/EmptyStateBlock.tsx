@@ -1,0 +1,69 @@
+import { StyleSheet, View } from 'react-native'
+import { grid } from '../grid'
+import { AnimatedPressable } from '../motion/AnimatedPressable'
+import { usePressedFeedback } from '../motion/usePressedFeedback'
+import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { AppText } from '../type/AppText'
+import { families, trackingPx } from '../type/typography'
+import { type ActiveFilter, emptyStateCopy } from './emptyStateCopy'
+
+type Props = {
+  /** The plural of what the list holds, in lower case: "places". */
+  kindLabel: string
+  filters: readonly ActiveFilter[]
+  onClearFilters?(): void
+}
+
+/** Stands in the place of a list's rows when its filters leave none. */
+export function EmptyStateBlock({ kindLabel, filters, onClearFilters }: Props) {
+  const { text } = useResolvedTheme()
+  if (filters.length === 0) return null
+  const { headline, subLine } = emptyStateCopy(kindLabel, filters)
+  return (
+    <View style={styles.block}>
+      <AppText role="heading" style={[styles.headline, { color: text.ink }]}>
+        {headline}
+      </AppText>
+      {subLine !== null && (
+        <AppText style={[styles.small, styles.subLine, { color: text.muted }]}>{subLine}</AppText>
+      )}
+      <ClearFiltersButton color={text.ink} onPress={onClearFilters} />
+    </View>
+  )
+}
+
+function ClearFiltersButton({ color, onPress }: { color: string; onPress?(): void }) {
+  const feedback = usePressedFeedback({ target: 'glyph' })
+  return (
+    <AnimatedPressable
+      {...feedback.handlers}
+      onPress={onPress}
+      role="button"
+      aria-label="Clear filters"
+      testID="empty-state-clear-filters"
+      hitSlop={10}
+      style={[styles.clear, { borderColor: color }, feedback.animatedStyle]}
+    >
+      <AppText style={[styles.small, styles.clearWords, { color }]}>Clear filters</AppText>
+    </AnimatedPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  block: { alignItems: 'flex-start', marginHorizontal: grid.margin },
+  headline: {
+    fontFamily: families.chivoExtraBold,
+    fontSize: 18,
+    lineHeight: 24,
+    letterSpacing: trackingPx(18),
+  },
+  small: {
+    fontFamily: families.sans,
+    fontSize: 12,
+    lineHeight: 16,
+    letterSpacing: trackingPx(12),
+  },
+  subLine: { marginTop: 6 },
+  clear: { marginTop: 14, paddingBottom: 3, borderBottomWidth: 1 },
+  clearWords: { fontFamily: families.sansSemiBold },
+})

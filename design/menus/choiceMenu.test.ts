@@ -1,0 +1,71 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { type ChoiceMenu, destructiveRows } from './choiceMenu'
+import type { AlertWords } from './showAlert'
+import { hostChoiceMenus, type OpenMenuSheet, showChoiceMenu } from './showChoiceMenu'
+
+const showAlert = vi.hoisted(() => vi.fn<(words: AlertWords) => void>())
+vi.mock('./showAlert', () => ({ showAlert }))
+
+const recording: ChoiceMenu = {
+  title: 'Recording',
+  options: ['Add words to note', 'Copy words', 'Delete recording', 'Cancel'],
+  destructiveButtonIndex: 2,
+  cancelButtonIndex: 3,
+}
+const cancelFirst: ChoiceMenu = {
+  options: ['Cancel', 'A', 'B'],
+  cancelButtonIndex: 0,
+  destructiveButtonIndex: 2,
+}
+const noCancel: ChoiceMenu = { options: ['A', 'B'], cancelButtonIndex: 5 }
+
+const onChoose = vi.fn()
+beforeEach(() => vi.clearAllMocks())
+
+test.each([
+  ['a row', recording, 2, [2]],
+  ['nothing', recording, -1, [3]],
+  ['a row after the cancel row', cancelFirst, 1, [2]],
+  ['a row that is not there', cancelFirst, 9, [0]],
+  ['nothing, without a cancel row', noCancel, -1, []],
+])('choosing %s in the sheet', (_what, menu, answer, chosen) => {
+  const stopHosting = hostChoiceMenus((_sheet, onAnswer) => onAnswer(answer))
+  showChoiceMenu(menu, onChoose)
+  stopHosting()
+  expect(onChoose.mock.calls.flat()).toEqual(chosen)
+})
+
+test('the sheet leaves out the cancel row', () => {
+  const sheet = vi.fn<OpenMenuSheet>()
+  const stopHosting = hostChoiceMenus(sheet)
+  showChoiceMenu(cancelFirst, onChoose)
+  stopHosting()
+  expect(sheet.mock.lastCall?.[0]).toMatchObject({
+    options: ['A', 'B'],
+    destructiveButtonIndex: [1],
+    cancelButtonIndex: -1,
+  })
+})
+
+test('rows that do not exist are never destructive', () => {
+  const options = ['A', 'B', 'C']
+  expect(destructiveRows({ options, destructiveButtonIndex: [1, 1, 7, 1.5, -1] })).toEqual([1, 1])
+})
+
+test('without a sheet a short menu is an alert', () => {
+  showChoiceMenu({ ...cancelFirst, destructiveButtonIndex: [0, 2] }, onChoose)
+  const alert = showAlert.mock.lastCall?.[0]
+  expect(alert?.title).toBe('')
+  expect(alert?.buttons?.map(({ style }) => style)).toEqual(['cancel', 'default', 'destructive'])
+  alert?.buttons?.[2]?.onPress?.()
+  alert?.onDismiss?.()
+  expect(onChoose.mock.calls).toEqual([[2], [0]])
+})
+
+test('without a sheet a long menu cannot open', () => {
+  showChoiceMenu(recording, onChoose)
+  expect(showAlert).toHaveBeenCalledExactlyOnceWith({
+    title: 'That menu could not open',
+    message: 'Try again in a moment.',
+  })
+})

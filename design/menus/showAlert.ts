@@ -1,0 +1,21 @@
+import { Alert } from 'react-native'
+
+export type AlertChoice = {
+  text: string
+  style?: 'cancel' | 'destructive' | 'default'
+  onPress?(): void
+}
+
+export type AlertWords = {
+  title: string
+  message?: string
+  /** Without any, the alert can only be closed. */
+  buttons?: AlertChoice[]
+  /** The person left without pressing a button. */
+  onDismiss?(): void
+}
+
+/** The platform's alert. */
+export function showAlert({ title, message, buttons, onDismiss }: AlertWords): void {
+  Alert.alert(title, message, buttons, { cancelable: true, onDismiss })
+}

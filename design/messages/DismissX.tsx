@@ -1,0 +1,34 @@
+import { StyleSheet } from 'react-native'
+import Svg, { Path } from 'react-native-svg'
+import { AnimatedPressable } from '../motion/AnimatedPressable'
+import { usePressedFeedback } from '../motion/usePressedFeedback'
+
+type Props = { label: string; color: string; onPress(): void; testID?: string }
+
+/** The cross that puts a message away. */
+export function DismissX({ label, color, onPress, testID }: Props) {
+  const { handlers, animatedStyle } = usePressedFeedback({ target: 'glyph' })
+  return (
+    <AnimatedPressable
+      {...handlers}
+      onPress={onPress}
+      role="button"
+      aria-label={label}
+      testID={testID}
+      style={[styles.slot, animatedStyle]}
+    >
+      <Svg width={11} height={11} viewBox="0 0 11 11" fill="none">
+        <Path
+          d="M1.5 1.5L9.5 9.5M9.5 1.5L1.5 9.5"
+          stroke={color}
+          strokeWidth={1.5}
+          strokeLinecap="round"
+        />
+      </Svg>
+    </AnimatedPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  slot: { width: 34, minHeight: 46, alignItems: 'flex-end', justifyContent: 'center' },
+})

@@ -1,0 +1,16 @@
+/** Receipts as one line tells them: the only one, or how many there are. */
+export type CollapsedReceipts<Receipt> =
+  | { kind: 'none' }
+  | { kind: 'single'; receipt: Receipt; actionLabel: string }
+  | { kind: 'collapsed'; count: number; title: string; actionLabel: string }
+
+export function collapseReceipts<Receipt>(
+  receipts: readonly Receipt[],
+): CollapsedReceipts<Receipt> {
+  const [receipt] = receipts
+  if (receipt === undefined) return { kind: 'none' }
+  const { length: count } = receipts
+  if (count === 1) return { kind: 'single', receipt, actionLabel: 'Undo' }
+  const title = `${count} changes made while you were away`
+  return { kind: 'collapsed', count, title, actionLabel: 'What changed' }
+}

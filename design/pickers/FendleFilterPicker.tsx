@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { AllFendlesRow } from './AllFendlesRow'
+import { FendleFilterRow } from './FendleFilterRow'
+import { FilterPickerSheet } from './FilterPickerSheet'
+import { fendleFilterRows, type PickerRoot } from './fendleFilterRows'
+import { fendlePickerShowsAllRow, fendlePickerShowsSearch, noFendleMatchLine } from './pickerLayout'
+import { useHeldWhileClosing } from './useHeldWhileClosing'
+
+type Props = {
+  visible: boolean
+  onClose(): void
+  roots: PickerRoot[]
+  /** The caller closes the sheet. */
+  onPick(id: string): void
+  onToggleExpanded?(id: string): void
+  title?: string
+  /** What a row's count counts. */
+  countNoun?: { one: string; many: string }
+  /** Offers a first row that removes the filter. */
+  allFendles?: { selected: boolean; onPick(): void }
+  testID?: string
+}
+
+/** Picks one fendle as the filter of a list. */
+export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...props }: Props) {
+  const { title = 'FENDLE', countNoun = { one: 'place', many: 'places' } } = props
+  const { onToggleExpanded, testID = 'fendle-filter-picker' } = props
+  const [query, setQuery] = useState('')
+  const heldRoots = useHeldWhileClosing(visible, roots)
+  const allSelected = useHeldWhileClosing(visible, allFendles?.selected ?? false)
+  const rows = fendleFilterRows(heldRoots, query)
+  const showsAllRow = fendlePickerShowsAllRow(allFendles !== undefined, query)
+
+  // Every way out leaves an empty search behind for the next time.
+  const leaving = (leave: () => void) => () => {
+    setQuery('')
+    leave()
+  }
+  return (
+    <FilterPickerSheet
+      visible={visible}
+      onClose={leaving(props.onClose)}
+      title={title}
+      backdropAccessibilityLabel="Close the fendle picker"
+      showsSearch={fendlePickerShowsSearch(fendleFilterRows(heldRoots).length)}
+      query={query}
+      onQueryChange={setQuery}
+      searchPlaceholder="Find a fendle"
+      rowCount={rows.length + (showsAllRow ? 1 : 0)}
+      noMatchLine={noFendleMatchLine(query)}
+      testID={testID}
+    >
+      {allFendles && showsAllRow && (
+        <AllFendlesRow
+          selected={allSelected}
+          onPress={leaving(allFendles.onPick)}
+          testID={`${testID}-all`}
+        />
+      )}
+      {rows.map((row) => (
+        <FendleFilterRow
+          key={row.id}
+          row={row}
+          countNoun={countNoun}
+          onPress={leaving(() => onPick(row.id))}
+          onToggle={
+            onToggleExpanded && row.hasChildren ? () => onToggleExpanded(row.id) : undefined
+          }
+          testID={`${testID}-row-${row.id}`}
+        />
+      ))}
+    </FilterPickerSheet>
+  )
+}

@@ -1,0 +1,77 @@
+import { neutrals } from '../basePalette'
+import type { FendlePigment } from '../colour/fendleColour'
+
+/** A fendle of a picker's tree. */
+export type PickerNode = {
+  id: string
+  name: string
+  count: number
+  selected: boolean
+  /** A collapsed fendle hides those below it. */
+  expanded?: boolean
+  children?: readonly PickerNode[]
+}
+
+/** Fendles below the roots take their colours from their root. */
+export type PickerRoot = PickerNode & {
+  pigment: Pick<FendlePigment, 'pigment' | 'subFendleTint'> | null
+}
+
+export type PickerRow = {
+  id: string
+  name: string
+  count: number
+  selected: boolean
+  /** 0 for a root. */
+  depth: number
+  hasChildren: boolean
+  expanded: boolean
+  squareColor: string
+  /** Told in search results only, which stand apart from their tree. */
+  parentName: string | null
+  /** "Home / Garden / Seeds" */
+  path: string
+}
+
+/** The rows that a picker shows: the open part of the tree, or every fendle that a search finds. */
+export function fendleFilterRows(roots: readonly PickerRoot[], query = ''): PickerRow[] {
+  const search = query.trim().toLowerCase()
+  if (search === '')
+    return walkRoots(roots, { intoCollapsed: false }).map((row) => ({ ...row, parentName: null }))
+  return walkRoots(roots, { intoCollapsed: true })
+    .filter(({ name }) => name.toLowerCase().includes(search))
+    .map((row) => ({ ...row, depth: 0, hasChildren: false, expanded: true }))
+}
+
+type Walk = { intoCollapsed: boolean }
+
+function walkRoots(roots: readonly PickerRoot[], walk: Walk): PickerRow[] {
+  return roots.flatMap((root) => {
+    const { pigment = neutrals.stone, subFendleTint = neutrals.stone } = root.pigment ?? {}
+    const colourAt = (depth: number) => (depth === 0 ? pigment : subFendleTint)
+    return walkFrom(root, null, { ...walk, colourAt })
+  })
+}
+
+function walkFrom(
+  node: PickerNode,
+  parent: PickerRow | null,
+  walk: Walk & { colourAt(depth: number): string },
+): PickerRow[] {
+  const { id, name, count, selected, expanded = true, children = [] } = node
+  const depth = parent === null ? 0 : parent.depth + 1
+  const row: PickerRow = {
+    id,
+    name,
+    count,
+    selected,
+    depth,
+    hasChildren: children.length > 0,
+    expanded,
+    squareColor: walk.colourAt(depth),
+    parentName: parent?.name ?? null,
+    path: parent === null ? name : `${parent.path} / ${name}`,
+  }
+  if (!expanded && !walk.intoCollapsed) return [row]
+  return [row, ...children.flatMap((child) => walkFrom(child, row, walk))]
+}

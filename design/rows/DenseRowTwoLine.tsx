@@ -1,0 +1,111 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { AnimatedPressable } from '../motion/AnimatedPressable'
+import { usePressedFeedback } from '../motion/usePressedFeedback'
+import { SelectableRow } from '../selection/SelectableRow'
+import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { AppText } from '../type/AppText'
+import { ROW_HEIGHTS, TITLE_META_GAP, TWO_LINE_60 } from './denseRowLayout'
+import { denseRowStyles } from './denseRowStyles'
+import { TrailingUndo } from './TrailingUndo'
+import { useRowGround } from './useRowGround'
+
+type Trailing =
+  { kind: 'undo'; onPress(): void } | { kind: 'undone' } | { kind: 'custom'; node: ReactNode }
+
+type RowProps = {
+  title: string
+  titleColor?: string
+  detail: string
+  leading?: ReactNode
+  trailing?: Trailing
+  onPress?(): void
+  onLongPress?(): void
+  accessibilityLabel?: string
+  testID?: string
+}
+
+/** A list's row with a title and a line about it. */
+export function DenseRowTwoLine({ selectionId, ...row }: RowProps & { selectionId?: string }) {
+  return (
+    <SelectableRow id={selectionId} label={row.title}>
+      <RowBody {...row} />
+    </SelectableRow>
+  )
+}
+
+function RowBody({ onPress, onLongPress, accessibilityLabel, testID, ...content }: RowProps) {
+  const { hairline } = useResolvedTheme()
+  const ground = useRowGround()
+  const feedback = usePressedFeedback({ target: 'row', enabled: onPress !== undefined })
+  const { trailing } = content
+  return (
+    <View style={[styles.row, ground]}>
+      {onPress ? (
+        <AnimatedPressable
+          {...feedback.handlers}
+          {...{ onPress, onLongPress, testID }}
+          role="button"
+          aria-label={accessibilityLabel}
+          style={[styles.content, feedback.animatedStyle]}
+        >
+          <RowContent {...content} />
+        </AnimatedPressable>
+      ) : (
+        <View testID={testID} style={styles.content}>
+          <RowContent {...content} />
+        </View>
+      )}
+      {/* Beside the row's own button: a screen reader can't reach a button inside a button. */}
+      {trailing?.kind === 'undo' && (
+        <View style={styles.undo}>
+          <TrailingUndo onPress={trailing.onPress} />
+        </View>
+      )}
+      <View style={[denseRowStyles.separator, { backgroundColor: hairline }]} />
+    </View>
+  )
+}
+
+type Content = Pick<RowProps, 'title' | 'titleColor' | 'detail' | 'leading' | 'trailing'>
+
+function RowContent({ title, titleColor, detail, leading, trailing }: Content) {
+  const { text } = useResolvedTheme()
+  return (
+    <View
+      style={[denseRowStyles.line, styles.line, trailing?.kind === 'undo' && styles.beforeUndo]}
+    >
+      {leading && <View style={denseRowStyles.leading}>{leading}</View>}
+      <View style={styles.lines}>
+        <AppText
+          numberOfLines={1}
+          style={[denseRowStyles.title, { color: titleColor ?? text.ink }]}
+        >
+          {title}
+        </AppText>
+        <AppText
+          numberOfLines={1}
+          style={[denseRowStyles.meta, denseRowStyles.detail, { color: text.muted }]}
+        >
+          {detail}
+        </AppText>
+      </View>
+      {trailing?.kind === 'undone' && (
+        <AppText style={[denseRowStyles.meta, styles.trailing, { color: text.muted }]}>
+          Undone
+        </AppText>
+      )}
+      {trailing?.kind === 'custom' && <View style={styles.trailing}>{trailing.node}</View>}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: ROW_HEIGHTS.twoLine60, flexDirection: 'row', alignItems: 'stretch' },
+  content: { flex: 1 },
+  line: { flex: 1 },
+  beforeUndo: { marginRight: TITLE_META_GAP },
+  lines: { flex: 1, alignSelf: 'flex-start', paddingVertical: TWO_LINE_60.titleTop },
+  trailing: { marginLeft: TITLE_META_GAP },
+  undo: { justifyContent: 'center', marginRight: denseRowStyles.line.marginHorizontal },
+})

@@ -1,0 +1,78 @@
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import type { Theme } from '../theme/themeObject'
+import {
+  ListSelecting,
+  ListSelectionContext,
+  ListSelectionEntry,
+  type SelectableRecord,
+} from './listSelectionContext'
+import { type Selection, useSelectionMode } from './useSelectionMode'
+
+type ListProps<Row extends SelectableRecord> = {
+  rows: readonly Row[]
+  children: ReactNode
+  /** Draws the bar of a list in selection mode. */
+  actions(selection: Selection, selectedRows: Row[]): ReactNode
+  /** Puts the bar above the list instead of below it. */
+  actionsBefore?: boolean
+  theme?: Theme
+}
+
+type Props<Row extends SelectableRecord> = ListProps<Row> & {
+  /** Who is signed in. */
+  owner: string | null
+}
+
+/** Lets the person pick several of the rows inside and act on them together. */
+export function ListSelection<Row extends SelectableRecord>({ owner, ...list }: Props<Row>) {
+  const ids = list.rows.map(({ id }) => id)
+  const selection = useSelectionMode(ids, owner)
+  return <ListSelectionBoundary key={owner ?? 'signed-out'} selection={selection} {...list} />
+}
+
+type BoundaryProps<Row extends SelectableRecord> = ListProps<Row> & { selection: Selection }
+
+/** The same for a screen that holds the selection itself. */
+export function ListSelectionBoundary<Row extends SelectableRecord>(props: BoundaryProps<Row>) {
+  const { rows, selection, children, actions, actionsBefore = false, theme } = props
+  const current = new Map(rows.map((row) => [row.id, row]))
+  const seen = useEverSeen(rows, current)
+  const entry = useEntry(selection.beginWith, current)
+
+  const bar = selection.active && actions(selection, pick(selection.selectedIds, seen))
+  return (
+    <ListSelecting value={selection.active}>
+      <ListSelectionEntry value={entry}>
+        <ListSelectionContext value={{ selection, rows: current, theme }}>
+          {actionsBefore && bar}
+          {children}
+          {!actionsBefore && bar}
+        </ListSelectionContext>
+      </ListSelectionEntry>
+    </ListSelecting>
+  )
+}
+
+function pick<Row>(ids: readonly string[], rows: ReadonlyMap<string, Row>): Row[] {
+  return ids.flatMap((id) => rows.get(id) ?? [])
+}
+
+/** Every row the list has held, since a picked row may have left it, for instance by a filter. */
+function useEverSeen<Row>(rows: readonly Row[], current: ReadonlyMap<string, Row>) {
+  const [seen, setSeen] = useState({ rows, byId: current })
+  if (seen.rows !== rows) setSeen({ rows, byId: new Map([...seen.byId, ...current]) })
+  return seen.byId
+}
+
+/** Starts a selection with a row that is still there. It stays the same while rows come and go. */
+function useEntry(beginWith: Selection['beginWith'], current: ReadonlyMap<string, unknown>) {
+  const latest = useRef(current)
+  useLayoutEffect(() => {
+    latest.current = current
+  }, [current])
+  return {
+    beginWith: (id: string) => {
+      if (latest.current.has(id)) beginWith(id)
+    },
+  }
+}

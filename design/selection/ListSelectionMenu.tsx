@@ -1,0 +1,41 @@
+import { useContext } from 'react'
+import { Keyboard, Pressable, StyleSheet } from 'react-native'
+import { MoreIcon } from '../glyphs/icons'
+import { showChoiceMenu } from '../menus/showChoiceMenu'
+import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { icon } from '../tokens'
+import { ListSelectionContext } from './listSelectionContext'
+import type { Selection } from './useSelectionMode'
+
+/** The button of a selectable list that offers to pick several rows. */
+export function ListSelectionMenu({ color }: { color?: string }) {
+  const list = useContext(ListSelectionContext)
+  const resolved = useResolvedTheme()
+  if (list === null || list.selection.active || list.rows.size === 0) return null
+
+  const { selection, theme = resolved } = list
+  return (
+    <Pressable
+      role="button"
+      aria-label="More list actions"
+      testID="list-selection-menu"
+      onPress={() => offerSelection(selection)}
+      style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+    >
+      <MoreIcon color={color ?? theme.text.ink} size={icon.row} />
+    </Pressable>
+  )
+}
+
+function offerSelection(selection: Selection) {
+  showChoiceMenu({ options: ['Select items', 'Cancel'], cancelButtonIndex: 1 }, (chosen) => {
+    if (chosen !== 0) return
+    Keyboard.dismiss()
+    selection.begin()
+  })
+}
+
+const styles = StyleSheet.create({
+  button: { minWidth: 48, minHeight: 48, alignItems: 'center', justifyContent: 'center' },
+  pressed: { opacity: 0.6 },
+})

@@ -1,0 +1,48 @@
+import { StyleSheet, View } from 'react-native'
+import { LEADING_SLOT } from '../rows/denseRowLayout'
+import type { Theme } from '../theme/themeObject'
+import { radius } from '../tokens'
+
+export const SELECTION_CIRCLE = {
+  size: LEADING_SLOT.size,
+  ring: 1.25,
+  radius: radius.pill,
+  check: { longLeg: 8, shortLeg: 5, stroke: 1.5 },
+}
+
+type Props = { selected: boolean; theme: Pick<Theme, 'text' | 'surface'> }
+
+/** The round mark of a row that can be picked. */
+export function SelectionCircle({ selected, theme }: Props) {
+  const { text, surface } = theme
+  return (
+    <View aria-hidden style={[styles.circle, { borderColor: text.secondary }]}>
+      {selected && (
+        <View style={[styles.disc, { backgroundColor: text.ink }]}>
+          <View style={[styles.check, { borderColor: surface.card }]} />
+        </View>
+      )}
+    </View>
+  )
+}
+
+const { size, ring, check } = SELECTION_CIRCLE
+
+const styles = StyleSheet.create({
+  circle: { width: size, height: size, borderRadius: SELECTION_CIRCLE.radius, borderWidth: ring },
+  disc: {
+    position: 'absolute',
+    // Over the ring's edge, not inside it.
+    inset: -ring,
+    borderRadius: SELECTION_CIRCLE.radius,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  check: {
+    width: check.longLeg,
+    height: check.shortLeg,
+    borderLeftWidth: check.stroke,
+    borderBottomWidth: check.stroke,
+    transform: [{ translateY: -1 }, { rotate: '-45deg' }],
+  },
+})

@@ -1,0 +1,32 @@
+import { createContext, useContext } from 'react'
+import type { Theme } from '../theme/themeObject'
+import type { Selection } from './useSelectionMode'
+
+/** A row that can be picked. `kind` tells the rows of a mixed list apart. */
+export type SelectableRecord = { id: string; kind?: string }
+
+type ListSelectionState = {
+  selection: Selection
+  rows: ReadonlyMap<string, SelectableRecord>
+  theme?: Theme
+}
+
+// Three contexts, so that a list that is only browsed doesn't draw its rows anew with every change.
+export const ListSelecting = createContext(false)
+export const ListSelectionEntry = createContext<Pick<Selection, 'beginWith'> | null>(null)
+export const ListSelectionContext = createContext<ListSelectionState | null>(null)
+
+/** Whether the surrounding list is in selection mode; its rows then switch off their own gestures. */
+export function useListSelecting(): boolean {
+  return useContext(ListSelecting)
+}
+
+/** The surrounding list's selection; null outside a selectable list. */
+export function useListSelection(): Selection | null {
+  return useContext(ListSelectionContext)?.selection ?? null
+}
+
+/** Starts selection mode with one row picked, for a row's own menu; null outside a selectable list. */
+export function useListSelectionEntry(): Selection['beginWith'] | null {
+  return useContext(ListSelectionEntry)?.beginWith ?? null
+}

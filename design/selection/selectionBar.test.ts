@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { selectionBarHeight, selectionBarState, verbAsksFirst } from './selectionBar'
+
+test.each([0, -1, 2.5, Number.NaN])('%d selected rows show no bar', (count) => {
+  expect(selectionBarState({ count, allSelected: false })).toEqual({ kind: 'hidden' })
+})
+
+test.each([
+  [3, false, '3 SELECTED', 'Select all', 'all'],
+  [12, true, '12 SELECTED', 'Select none', 'none'],
+])('%d selected, all of them: %s', (count, allSelected, countLabel, selectAllLabel, action) => {
+  expect(selectionBarState({ count, allSelected })).toEqual({
+    kind: 'visible',
+    countLabel,
+    selectAllLabel,
+    selectAllAction: action,
+  })
+  expect(selectionBarHeight()).toBe(67)
+})
+
+test.each([
+  [{ destructive: true }, true],
+  [{ destructive: true, undo: undefined }, false],
+  [{ destructive: false }, false],
+  [{}, false],
+])('the verb %j asks first: %s', (verb, asks) => {
+  expect(verbAsksFirst(verb)).toBe(asks)
+})

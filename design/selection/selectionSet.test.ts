@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { EMPTY_SELECTION, isAllSelected, orderedIds, prune, toggle } from './selectionSet'
+
+const ab = new Set(['a', 'b'])
+
+test('toggling never changes the set it was given', () => {
+  const one = toggle(EMPTY_SELECTION, 'a')
+  expect([...one]).toEqual(['a'])
+  expect([...toggle(one, 'a')]).toEqual([])
+  expect([one.size, EMPTY_SELECTION.size]).toEqual([1, 0])
+})
+
+test.each([
+  [[], false],
+  [['a', 'b'], true],
+  [['a', 'b', 'c'], false],
+])('of %j everything is selected: %s', (ids, expected) => {
+  expect(isAllSelected(ab, ids)).toBe(expected)
+})
+
+test('pruning keeps the very same set unless it loses something', () => {
+  expect(prune(ab, ['a', 'b', 'c'])).toBe(ab)
+  expect(prune(EMPTY_SELECTION, ['a'])).toBe(EMPTY_SELECTION)
+  expect([...prune(ab, ['a', 'a'])]).toEqual(['a'])
+})
+
+test("the selected ids follow the list's order, each once", () => {
+  expect(orderedIds(new Set(['c', 'a']), ['a', 'b', 'c', 'a'])).toEqual(['a', 'c'])
+})

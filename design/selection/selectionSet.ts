@@ -1,0 +1,25 @@
+/** The ids of the rows that a person picked. Every change gives a new set. */
+export type SelectionSet = ReadonlySet<string>
+
+export const EMPTY_SELECTION: SelectionSet = new Set()
+
+export function toggle(selection: SelectionSet, id: string): SelectionSet {
+  const next = new Set(selection)
+  if (!next.delete(id)) next.add(id)
+  return next
+}
+
+export function isAllSelected(selection: SelectionSet, ids: readonly string[]): boolean {
+  return ids.length > 0 && ids.every((id) => selection.has(id))
+}
+
+/** Keeps only `ids` selected. A selection that loses nothing stays the same set. */
+export function prune(selection: SelectionSet, ids: readonly string[]): SelectionSet {
+  const kept = orderedIds(selection, ids)
+  return kept.length === selection.size ? selection : new Set(kept)
+}
+
+/** The selected ones of `ids`, in their order. */
+export function orderedIds(selection: SelectionSet, ids: readonly string[]): string[] {
+  return [...new Set(ids)].filter((id) => selection.has(id))
+}

@@ -1,0 +1,138 @@
+import { BottomSheetModal } from '@gorhom/bottom-sheet'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { Platform, StatusBar, StyleSheet, useWindowDimensions } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { sheetAnimation } from '../motion/motion'
+import { CarriedTheme, useV2Theme } from '../theme/useV2Theme'
+import { SheetBackground } from './SheetBackground'
+import { SheetBody } from './SheetBody'
+import { type Notice, SheetNotice } from './SheetNotice'
+import { GRABBER_HEIGHT, GRABBER_WIDTH, SHEET_TOP_RADIUS } from './sheetChrome'
+import { SheetHostProvider, SheetOpenContext } from './sheetContexts'
+import { sheetPaint } from './sheetPaint'
+import { sheetLayer, sheetSwipeBlocks, sheetTopLimit } from './sheetRules'
+import { useSheetFrame } from './useSheetFrame'
+import { useSheetPresentation } from './useSheetPresentation'
+
+type Props = {
+  visible: boolean
+  /** The person asks to close the sheet; the caller answers by taking `visible` back. */
+  onClose(): void
+  /** The sheet has gone, whatever closed it. */
+  onDismissed?(): void
+  hideHandle?: boolean
+  backdropOpacity?: number
+  backdropAccessibilityLabel?: string
+  /** Points or shares of the window ("85%"); without them the sheet is as high as its body. */
+  snapPoints?: (number | string)[]
+  topInset?: number
+  notice?: Notice | null
+  /** A busy sheet can't be swiped away. */
+  busy?: boolean
+  children: ReactNode
+}
+
+/** The bottom sheet in which everything that rises over a screen is shown. */
+export function AppSheet({
+  visible,
+  onClose,
+  onDismissed,
+  hideHandle = false,
+  backdropOpacity = 0.32,
+  backdropAccessibilityLabel = 'Close',
+  snapPoints,
+  topInset: asked,
+  notice = null,
+  busy = false,
+  children,
+}: Props) {
+  const theme = useV2Theme()
+  const window = useWindowDimensions()
+  const { top: safeTop } = useSafeAreaInsets()
+  const [closing, setClosing] = useState(false)
+  const layer = sheetLayer({ visible, closing, canDismiss: true })
+
+  // A moving sheet still calls what it was given when it began to move.
+  const answers = useRef({ layer, onClose, onDismissed })
+  useEffect(() => {
+    answers.current = { layer, onClose, onDismissed }
+  })
+  const { sheet, fade, snapIndex, settleGone } = useSheetPresentation(visible)
+  const frame = useSheetFrame({
+    answers,
+    fade,
+    backdropOpacity,
+    backdropLabel: backdropAccessibilityLabel,
+  })
+  const swipeBlocks = sheetSwipeBlocks({
+    visible,
+    closing,
+    dismissable: true,
+    busy,
+    draggable: true,
+  })
+  const topInset = sheetTopLimit({
+    platform: Platform.OS,
+    asked,
+    safeTop,
+    statusBarHeight: StatusBar.currentHeight,
+  })
+
+  const followMotion = (_from: number, to: number) => {
+    setClosing(to === -1)
+    if (to === -1 && answers.current.layer.open) answers.current.onClose()
+  }
+  const finish = () => {
+    setClosing(false)
+    if (settleGone()) return
+    // A sheet that is swiped away while it still rises doesn't report that it moves.
+    if (answers.current.layer.open) answers.current.onClose()
+    answers.current.onDismissed?.()
+  }
+
+  return (
+    <BottomSheetModal
+      ref={sheet}
+      // A menu over a sheet leaves that sheet where it is.
+      stackBehavior="push"
+      containerComponent={frame.container}
+      backdropComponent={frame.backdrop}
+      backgroundComponent={SheetBackground}
+      backgroundStyle={[styles.surface, { backgroundColor: theme.color.float }]}
+      handleComponent={hideHandle ? null : undefined}
+      handleIndicatorStyle={[styles.grabber, { backgroundColor: sheetPaint(theme).stone }]}
+      animationConfigs={sheetAnimation}
+      snapPoints={snapPoints}
+      enableDynamicSizing={snapPoints === undefined}
+      topInset={topInset}
+      enablePanDownToClose={swipeBlocks.length === 0}
+      keyboardBlurBehavior={layer.keyboardBlurBehavior}
+      accessible={false}
+      accessibilityRole={null}
+      accessibilityLabel={null}
+      animatedIndex={snapIndex}
+      onAnimate={followMotion}
+      onDismiss={finish}
+    >
+      <CarriedTheme theme={theme}>
+        <SheetHostProvider>
+          <SheetOpenContext value={layer.open}>
+            <SheetBody
+              fitsContent={snapPoints === undefined}
+              reachable={layer.bodyReachable}
+              maxHeight={window.height - (topInset ?? 0)}
+            >
+              {children}
+            </SheetBody>
+            {notice && <SheetNotice notice={notice} />}
+          </SheetOpenContext>
+        </SheetHostProvider>
+      </CarriedTheme>
+    </BottomSheetModal>
+  )
+}
+
+const styles = StyleSheet.create({
+  surface: { borderTopLeftRadius: SHEET_TOP_RADIUS, borderTopRightRadius: SHEET_TOP_RADIUS },
+  grabber: { width: GRABBER_WIDTH, height: GRABBER_HEIGHT },
+})

@@ -1,0 +1,29 @@
+import { BottomSheetBackdrop, type BottomSheetBackdropProps } from '@gorhom/bottom-sheet'
+import { Pressable, StyleSheet } from 'react-native'
+
+type Props = BottomSheetBackdropProps & { opacity: number; label: string; onPress(): void }
+
+/** Dims the screen behind an open sheet; a tap on it asks to close the sheet. */
+export function SheetBackdrop({ opacity, label, onPress, ...sheet }: Props) {
+  return (
+    <BottomSheetBackdrop
+      {...sheet}
+      opacity={opacity}
+      appearsOnIndex={0}
+      disappearsOnIndex={-1}
+      // The caller closes the sheet, not the library.
+      pressBehavior="none"
+      accessible={false}
+      accessibilityRole={null}
+      accessibilityLabel={null}
+    >
+      <Pressable
+        role="button"
+        aria-label={label}
+        tabIndex={-1}
+        onPress={onPress}
+        style={StyleSheet.absoluteFill}
+      />
+    </BottomSheetBackdrop>
+  )
+}

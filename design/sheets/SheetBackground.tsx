@@ -1,0 +1,17 @@
+import type { BottomSheetBackgroundProps } from '@gorhom/bottom-sheet'
+import { View } from 'react-native'
+
+/** The sheet's surface, which has nothing to say to a screen reader. */
+export function SheetBackground({
+  pointerEvents,
+  style,
+}: Pick<BottomSheetBackgroundProps, 'pointerEvents' | 'style'>) {
+  return (
+    <View
+      pointerEvents={pointerEvents}
+      style={style}
+      aria-hidden
+      importantForAccessibility="no-hide-descendants"
+    />
+  )
+}

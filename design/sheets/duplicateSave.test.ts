@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import {
+  assertDuplicateSources,
+  duplicateSaveContentHeight,
+  duplicateSaveHeadline,
+} from './duplicateSave'
+
+const source = (id: string, isNew: boolean) => ({ id, label: id, isNew })
+
+test.each([
+  ['one source', [source('a', true)], /got 1 sources/],
+  ['only older ones', [source('a', false), source('b', false)], /no source is newly merged/],
+  ['only new ones', [source('a', true), source('b', true)], /first save/],
+])('refuses %s', (_case, sources, reason) => {
+  expect(() => assertDuplicateSources(sources)).toThrow(reason)
+})
+
+test('accepts new sources beside older ones', () => {
+  expect(() => assertDuplicateSources([source('a', false), source('b', true)])).not.toThrow()
+})
+
+test('names the thing, and refuses to name nothing', () => {
+  expect(duplicateSaveHeadline(' Café Luz ')).toBe('Café Luz — already on your fendles')
+  expect(() => duplicateSaveHeadline('  ')).toThrow(/must not be empty$/)
+})
+
+test('grows by a row a source', () => {
+  expect(duplicateSaveContentHeight(3)).toBe(232)
+  expect(() => duplicateSaveContentHeight(1)).toThrow(/got 1$/)
+})

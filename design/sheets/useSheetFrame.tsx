@@ -1,0 +1,51 @@
+import type { BottomSheetBackdropProps } from '@gorhom/bottom-sheet'
+import { type ReactNode, type RefObject, useState } from 'react'
+import type { SharedValue } from 'react-native-reanimated'
+import { SheetBackdrop } from './SheetBackdrop'
+import { SheetModalContainer } from './SheetModalContainer'
+import { type SheetLayer, sheetBackAnswer } from './sheetRules'
+
+/** What a sheet answers now, for those that keep hold of it longer than one drawing. */
+export type SheetAnswers = RefObject<{ layer: SheetLayer; onClose(): void }>
+
+type Options = {
+  answers: SheetAnswers
+  fade: SharedValue<number>
+  backdropOpacity: number
+  backdropLabel: string
+}
+
+/**
+ * The components that the library puts around a sheet. It would take new ones for another sheet, so
+ * they are made once.
+ */
+export function useSheetFrame({ answers, fade, backdropOpacity, backdropLabel }: Options) {
+  const [frame] = useState(() => {
+    const pressBackdrop = () => {
+      const { layer, onClose } = answers.current
+      if (layer.backdropPress === 'close') onClose()
+    }
+    const goBack = () => {
+      const { layer, onClose } = answers.current
+      const answer = sheetBackAnswer({ open: layer.open, canDismiss: true })
+      if (answer === 'close') onClose()
+      return answer !== 'not_mine'
+    }
+    return {
+      container: ({ children }: { children?: ReactNode }) => (
+        <SheetModalContainer fade={fade} onBack={goBack}>
+          {children}
+        </SheetModalContainer>
+      ),
+      backdrop: (sheet: BottomSheetBackdropProps) => (
+        <SheetBackdrop
+          {...sheet}
+          opacity={backdropOpacity}
+          label={backdropLabel}
+          onPress={pressBackdrop}
+        />
+      ),
+    }
+  })
+  return frame
+}

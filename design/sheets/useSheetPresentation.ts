@@ -1,0 +1,75 @@
+import type { BottomSheetModal } from '@gorhom/bottom-sheet'
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { Keyboard } from 'react-native'
+import { Easing, useReducedMotion, useSharedValue, withTiming } from 'react-native-reanimated'
+import { putKeyboardAway } from '../keyboard/putKeyboardAway'
+import { duration, EASING_BEZIERS } from '../motion/motion'
+import { keyboardGoesWithSheet, sheetFadeDelayMs } from './sheetRules'
+
+const easing = Easing.bezier(...EASING_BEZIERS.easeOut)
+
+/** Presents and dismisses a bottom sheet as `visible` says. */
+export function useSheetPresentation(visible: boolean) {
+  const sheet = useRef<BottomSheetModal>(null)
+  const reduced = useReducedMotion()
+  const fade = useSharedValue(1)
+  /** The snap point at which the sheet is, -1 while it's down. */
+  const snapIndex = useSharedValue(-1)
+  const now = useRef({ wanted: false, presented: false, dismissing: false, keyboardWasUp: false })
+  const pendingDismissal = useRef<ReturnType<typeof setTimeout>>(undefined)
+
+  const presentSheet = () => {
+    clearTimeout(pendingDismissal.current)
+    now.current.presented = true
+    fade.set(reduced ? 0 : 1)
+    if (reduced) fade.set(withTiming(1, { duration: duration.fadeIn, easing }))
+    sheet.current?.present()
+  }
+
+  const dismissSheet = () => {
+    const fadeMs = sheetFadeDelayMs({ reduced })
+    if (fadeMs === 0) {
+      dismissOnceRisen()
+      return
+    }
+    clearTimeout(pendingDismissal.current)
+    fade.set(withTiming(0, { duration: fadeMs, easing }))
+    pendingDismissal.current = setTimeout(dismissOnceRisen, fadeMs)
+  }
+
+  // The library never closes a sheet that is told to before it has begun to rise.
+  const dismissOnceRisen = () => {
+    const { wanted, presented } = now.current
+    if (wanted || !presented) return
+    if (snapIndex.get() === -1) {
+      requestAnimationFrame(dismissOnceRisen)
+      return
+    }
+    now.current.dismissing = true
+    sheet.current?.dismiss()
+  }
+
+  const follow = useEffectEvent((wanted: boolean) => {
+    const keyboardIsUp = Keyboard.isVisible()
+    now.current.wanted = wanted
+    if (wanted) {
+      now.current.keyboardWasUp = keyboardIsUp
+      presentSheet()
+    } else if (now.current.presented) {
+      const upWhenOpened = now.current.keyboardWasUp
+      if (keyboardGoesWithSheet({ upWhenOpened, upNow: keyboardIsUp })) putKeyboardAway()
+      dismissSheet()
+    }
+  })
+  useEffect(() => follow(visible), [visible])
+
+  /** Takes note that the sheet has gone; true when it comes back, being wanted again meanwhile. */
+  const settleGone = (): boolean => {
+    const comesBack = now.current.wanted && now.current.dismissing
+    now.current.presented = false
+    now.current.dismissing = false
+    if (comesBack) presentSheet()
+    return comesBack
+  }
+  return { sheet, fade, snapIndex, settleGone }
+}

@@ -1,0 +1,104 @@
+import { StyleSheet, View } from 'react-native'
+import { ROW_HEIGHTS, SEPARATOR_INSET, TITLE_META_GAP, TITLE_X } from '../rows/denseRowLayout'
+import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { SkeletonBar, SkeletonShape, type SkeletonWidth } from './SkeletonShape'
+import type { Breath } from './useSkeletonBreath'
+
+/** The measures of a screen's own rows. */
+export type SkeletonRowGeometry = {
+  height: number
+  gap: number
+  paddingHorizontal: number
+  /** The side of the square at a row's start. */
+  leadSize?: number
+  titleFontSize: number
+  /** For rows with a second line. */
+  factFontSize?: number
+}
+
+type Props = {
+  breath: Breath
+  rows?: number
+  /** Whether dense rows end in a meta text. */
+  meta?: boolean
+  /** Without it the rows are dense rows. */
+  geometry?: SkeletonRowGeometry
+  /** Rows take these in turn. */
+  titleWidths?: readonly SkeletonWidth[]
+  factWidths?: readonly SkeletonWidth[]
+  accessibilityLabel?: string
+  testID?: string
+}
+
+const DENSE_TITLE_WIDTHS = ['62%', '44%', '73%', '38%', '56%', '68%', '48%'] as const
+
+/** Rows in the place of a list that is still being read. */
+export function SkeletonRows({ breath, rows = 12, geometry, ...props }: Props) {
+  const { accessibilityLabel = 'Loading', testID = 'skeleton-rows', meta = true } = props
+  const { titleWidths = geometry ? ['60%'] : DENSE_TITLE_WIDTHS, factWidths = ['36%'] } = props
+  if (!Number.isInteger(rows) || rows < 1)
+    throw new Error(`SkeletonRows: rows must be a positive integer, got ${rows}`)
+  return (
+    <View accessible role="progressbar" aria-label={accessibilityLabel} testID={testID}>
+      {Array.from({ length: rows }, (_, index) => {
+        const row = { breath, testID: `${testID}-row-${index}`, title: inTurn(titleWidths, index) }
+        return geometry ? (
+          <OwnRow key={row.testID} {...row} {...geometry} fact={inTurn(factWidths, index)} />
+        ) : (
+          <DenseRow key={row.testID} {...row} meta={meta} />
+        )
+      })}
+    </View>
+  )
+}
+
+function inTurn(widths: readonly SkeletonWidth[], index: number): SkeletonWidth {
+  return widths[index % widths.length] ?? '60%'
+}
+
+type RowProps = { breath: Breath; title: SkeletonWidth; testID: string }
+
+function DenseRow({ breath, title, meta, testID }: RowProps & { meta: boolean }) {
+  const { hairline } = useResolvedTheme()
+  return (
+    <View testID={testID} style={[styles.denseRow, { borderColor: hairline }]}>
+      <SkeletonBar breath={breath} width={title} fontSize={15} />
+      {meta && <SkeletonBar breath={breath} width={54} fontSize={13} />}
+    </View>
+  )
+}
+
+function OwnRow(props: RowProps & SkeletonRowGeometry & { fact: SkeletonWidth }) {
+  const { breath, height, gap, paddingHorizontal, leadSize, factFontSize } = props
+  return (
+    <View
+      testID={props.testID}
+      style={[styles.ownRow, { minHeight: height, gap, paddingHorizontal }]}
+    >
+      {leadSize !== undefined && (
+        <SkeletonShape breath={breath} width={leadSize} height={leadSize} />
+      )}
+      <View style={styles.bars}>
+        <SkeletonBar breath={breath} width={props.title} fontSize={props.titleFontSize} />
+        {factFontSize !== undefined && (
+          <SkeletonBar breath={breath} width={props.fact} fontSize={factFontSize} />
+        )}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  denseRow: {
+    height: ROW_HEIGHTS.single,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: TITLE_META_GAP,
+    paddingLeft: TITLE_X.noSlot,
+    paddingRight: SEPARATOR_INSET,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  ownRow: { flexDirection: 'row', alignItems: 'center' },
+  bars: { flex: 1, gap: 6 },
+})

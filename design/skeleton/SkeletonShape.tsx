@@ -1,0 +1,38 @@
+import type { StyleProp, ViewStyle } from 'react-native'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import { useResolvedTheme } from '../theme/useResolvedTheme'
+import type { Breath } from './useSkeletonBreath'
+
+/** Points, or a share of the parent's width. */
+export type SkeletonWidth = number | `${number}%`
+
+type ShapeProps = {
+  breath: Breath
+  width: SkeletonWidth
+  height?: number
+  radius?: number
+  style?: StyleProp<ViewStyle>
+  testID?: string
+}
+
+/** A flat, breathing shape in the place of something that is still being read. */
+export function SkeletonShape({ breath, width, height, radius = 4, style, testID }: ShapeProps) {
+  const { surface } = useResolvedTheme()
+  const breathing = useAnimatedStyle(() => ({ opacity: breath.get() }))
+  const shape = { width, height, borderRadius: radius, backgroundColor: surface.sunkenDeep }
+  return <Animated.View testID={testID} style={[shape, breathing, style]} />
+}
+
+type BarProps = Omit<ShapeProps, 'height' | 'radius'> & { fontSize: number }
+
+/** A shape in the place of a line of text. */
+export function SkeletonBar({ fontSize, ...shape }: BarProps) {
+  return <SkeletonShape {...shape} height={skeletonBarHeight(fontSize)} />
+}
+
+/** By the size of the text that a bar stands for. */
+export const SKELETON_BAR_HEIGHT: Record<number, number> = { 26: 19, 17: 12, 15: 11, 13: 10, 11: 8 }
+
+export function skeletonBarHeight(fontSize: number): number | undefined {
+  return SKELETON_BAR_HEIGHT[fontSize]
+}

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { flattenFrames, underlineGeometry, underlineInkIndex } from './underline'
+
+test.each([
+  [-0.4, 0],
+  [0.49, 0],
+  [0.5, 1],
+  [1.5, 2],
+  [2.7, 2],
+])('at %d of three tabs, tab %d is strong', (position, index) => {
+  expect(underlineInkIndex(position, 3)).toBe(index)
+})
+
+const first = { left: 0, top: 0, width: 60, height: 40 }
+const beside = { left: 84, top: 0.5, width: 100, height: 40 }
+const below = { left: 0, top: 40, width: 100, height: 40 }
+
+test.each([
+  ['slides', 0.25, { left: 21, width: 70, top: 39, opacity: 1 }],
+  ['arrives', 1, { left: 84, width: 100, top: 39.5, opacity: 1 }],
+  ['stops at the start', -0.3, { left: 0, width: 60, top: 39, opacity: 1 }],
+  ['stops at the end', 1.6, { left: 84, width: 100, top: 39.5, opacity: 1 }],
+])('between tabs side by side the underline %s at %d', (_what, position, expected) => {
+  expect(underlineGeometry(flattenFrames([first, beside]), position)).toEqual(expected)
+})
+
+test.each([
+  [0.25, { left: 0, width: 60, top: 39, opacity: 0.5 }],
+  [0.5, { left: 0, width: 100, top: 79, opacity: 0 }],
+  [0.75, { left: 0, width: 100, top: 79, opacity: 0.5 }],
+])('to a tab on the next line it fades, at %d', (position, expected) => {
+  expect(underlineGeometry(flattenFrames([first, below]), position)).toEqual(expected)
+})
+
+test('without measured tabs there is no underline', () => {
+  expect(underlineGeometry([], 1)).toEqual({ left: 0, top: 0, width: 0, opacity: 0 })
+})

@@ -1,0 +1,51 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import type { StyleProp, TextStyle } from 'react-native'
+import { useReducedMotion } from 'react-native-reanimated'
+import { AppText } from './AppText'
+import { type RevealOptions, revealDurationMs, revealedPrefix } from './wordReveal'
+
+const TICK_MS = 16
+
+type Props = {
+  text: string
+  style?: StyleProp<TextStyle>
+  numberOfLines?: number
+  /** The whole text shows. */
+  onDone?(): void
+  options?: RevealOptions
+  testID?: string
+}
+
+/** Text that appears word by word, as if it were being written. */
+export function StreamingText({ text, style, numberOfLines, onDone, options, testID }: Props) {
+  const reduced = useReducedMotion()
+  const [shown, setShown] = useState(reduced ? text : '')
+  const finish = useEffectEvent(() => onDone?.())
+  const { wordIntervalMs, maxTotalMs } = options ?? {}
+
+  useEffect(() => {
+    if (reduced || text === '') {
+      setShown(text)
+      finish()
+      return
+    }
+    const pace = { wordIntervalMs, maxTotalMs }
+    const start = Date.now()
+    const total = revealDurationMs(text, pace)
+    setShown('')
+    const timer = setInterval(() => {
+      const elapsed = Date.now() - start
+      if (elapsed < total) return setShown(revealedPrefix(text, elapsed, pace))
+      clearInterval(timer)
+      setShown(text)
+      finish()
+    }, TICK_MS)
+    return () => clearInterval(timer)
+  }, [text, reduced, wordIntervalMs, maxTotalMs])
+
+  return (
+    <AppText style={style} numberOfLines={numberOfLines} aria-label={text} testID={testID}>
+      {shown}
+    </AppText>
+  )
+}

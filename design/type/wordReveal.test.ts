@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { revealDurationMs, revealedPrefix } from './wordReveal'
+
+test.each([
+  ['nothing before the first word is due', 'The sky above', 24, ''],
+  ['a word with its space', 'The sky above', 25, 'The '],
+  ['two words', 'The sky above', 50, 'The sky '],
+  ['all', 'The sky above', 75, 'The sky above'],
+  ['time that runs backwards', 'The sky above', -40, ''],
+  ['white space before the first word', '  plum', 25, '  plum'],
+  ['no words at all', ' \n ', 0, ' \n '],
+  ['an empty text', '', 0, ''],
+])('shows %s', (_case, text, elapsed, shown) => {
+  expect(revealedPrefix(text, elapsed)).toBe(shown)
+})
+
+test('a long text takes no longer than the cap', () => {
+  const text = 'word '.repeat(120)
+  expect(revealDurationMs(text)).toBe(1500)
+  expect(revealedPrefix(text, 12.5)).toBe('word ')
+  expect(revealDurationMs('one two three')).toBe(75)
+  expect(revealDurationMs('  ')).toBe(0)
+})
+
+test.each([{ wordIntervalMs: 0 }, { maxTotalMs: 0 }])('%o shows everything at once', (options) => {
+  expect(revealedPrefix('one two', 0, options)).toBe('one two')
+})
