@@ -1,7 +1,5 @@
 import type { LibraryDatabase } from '../client/database/port'
 import { openLibraryFile } from '../client/database/testLibrary'
-import type { EventDatesCache } from '../client/events/eventDatesCache'
-import { loadRepeatEngine } from '../client/events/loadRepeatEngine'
 import {
   eventDateRowsRead,
   eventFromRead,
@@ -13,6 +11,8 @@ import { readOnce } from '../client/reads/makeRead'
 import { allItemsNewestRead } from '../client/reads/noteReads'
 import { doneTasksRead, openTasksRead } from '../client/reads/taskReads'
 import { eventReadWindow } from '../core/dates/eventDays'
+import type { EventDatesCache } from '../core/events/eventDatesCache'
+import { loadRepeatEngine } from '../core/events/loadRepeatEngine'
 import { generatedLibrary, LIBRARY_FILE, type LibrarySize } from './generateLibrary'
 import { mediansInTurn } from './mediansInTurn'
 import { reportRatio } from './reportRatio'

@@ -1,7 +1,8 @@
+import { Ground } from '@fendles/design/Ground'
 import { ChoiceMenuHost } from '@fendles/design/menus/ChoiceMenuHost'
 import { AppearanceProvider } from '@fendles/design/theme/AppearanceProvider'
 import { useDesignFonts } from '@fendles/design/type/designFonts'
-import { Stack } from 'expo-router'
+import { DefaultTheme, Stack, ThemeProvider } from 'expo-router'
 import { StyleSheet } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { KeyboardProvider } from 'react-native-keyboard-controller'
@@ -16,14 +17,23 @@ export default function RootLayout() {
       <KeyboardProvider>
         <SafeAreaProvider>
           <AppearanceProvider storage={appearanceStorage}>
-            <ChoiceMenuHost>
-              <Stack screenOptions={{ headerShown: false }} />
-            </ChoiceMenuHost>
+            <Ground />
+            <ThemeProvider value={clearTheme}>
+              <ChoiceMenuHost>
+                <Stack screenOptions={{ headerShown: false }} />
+              </ChoiceMenuHost>
+            </ThemeProvider>
           </AppearanceProvider>
         </SafeAreaProvider>
       </KeyboardProvider>
     </GestureHandlerRootView>
   )
+}
+
+// Screens paint no background of their own: the one ground lies behind them all.
+const clearTheme = {
+  ...DefaultTheme,
+  colors: { ...DefaultTheme.colors, background: 'transparent' },
 }
 
 const styles = StyleSheet.create({ root: { flex: 1 } })

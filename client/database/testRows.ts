@@ -1,7 +1,9 @@
 import type { Table } from '../schema/defineTable'
 import type { entities } from '../schema/entities'
-import type { categories } from '../schema/fendleTables'
+import type { categories, entity_categories, item_categories } from '../schema/fendleTables'
 import type { items } from '../schema/items'
+import type { item_entities } from '../schema/noteTables'
+import { pairId } from '../schema/pairId'
 import type { NewRow } from '../schema/rowTypes'
 import { runWrite } from '../writes/runWrite'
 import type { LibraryDatabase } from './port'
@@ -12,6 +14,7 @@ import { TEST_USER } from './testLibrary'
 const TIME = '2026-01-01T10:00:00.000000Z'
 
 export const rowTimes = { created_at: TIME, updated_at: TIME }
+export const GONE = { deleted_at: '2026-02-01T00:00:00.000000Z' }
 
 type Given<T extends Table> = Partial<NewRow<T>> & { id: string }
 
@@ -32,6 +35,33 @@ export function thingRow(row: Given<typeof entities>): NewRow<typeof entities> {
 
 export function fendleRow(row: Given<typeof categories>): NewRow<typeof categories> {
   return { user_id: TEST_USER, name: row.id, ...rowTimes, ...row }
+}
+
+/** A note on a fendle. */
+export function filingRow(
+  item_id: string,
+  category_id: string,
+  row: Partial<NewRow<typeof item_categories>> = {},
+): NewRow<typeof item_categories> {
+  return { id: pairId(item_id, category_id), item_id, category_id, ...rowTimes, ...row }
+}
+
+/** A thing on a fendle. */
+export function thingFilingRow(
+  entity_id: string,
+  category_id: string,
+  row: Partial<NewRow<typeof entity_categories>> = {},
+): NewRow<typeof entity_categories> {
+  return { id: pairId(entity_id, category_id), entity_id, category_id, ...rowTimes, ...row }
+}
+
+/** A thing on a note. */
+export function linkRow(
+  item_id: string,
+  entity_id: string,
+  row: Partial<NewRow<typeof item_entities>> = {},
+): NewRow<typeof item_entities> {
+  return { id: pairId(item_id, entity_id), item_id, entity_id, ...rowTimes, ...row }
 }
 
 /** Adds rows as a download does: nothing goes to the server. */

@@ -25,5 +25,5 @@ export async function findSavedNoteForLink(
 }
 
 function pathOf(address: string): string {
-  return parseWebAddress(address.trim())?.pathname.replace(/\/+$/, '') ?? ''
+  return withoutTrailing(parseWebAddress(address.trim())?.pathname ?? '', '/')
 }

@@ -11,6 +11,7 @@ test.each([
 
 test.each([
   ['--New_York, №1!', 'new york 1'],
+  ['पानी ❤️', 'पानी'],
   ['…!?', ''],
 ])('%j folds to %j', (text, folded) => {
   expect(foldForMatch(text)).toBe(folded)

@@ -1,3 +1,6 @@
+/** Marks are part of their word, as vowels are in Hindi; the selectors only colour an emoji. */
+const NO_PART_OF_A_WORD = /(?:[^\p{L}\p{M}\p{N}]|\p{Variation_Selector})+/gu
+
 /** The form in which names of people, places and things are stored for matching. */
 export function normalizeEntityName(name: string): string {
   return collapseWhitespace(name.normalize('NFKD').replace(/\p{Diacritic}/gu, '')).toLowerCase()
@@ -5,10 +8,7 @@ export function normalizeEntityName(name: string): string {
 
 /** Lower-case words parted by single spaces: case and punctuation don't count in a match. */
 export function foldForMatch(text: string): string {
-  return text
-    .toLowerCase()
-    .replace(/[^\p{L}\p{N}]+/gu, ' ')
-    .trim()
+  return text.toLowerCase().replace(NO_PART_OF_A_WORD, ' ').trim()
 }
 
 export function containsWholeWords(text: string, words: string): boolean {
@@ -17,5 +17,7 @@ export function containsWholeWords(text: string, words: string): boolean {
 }
 
 export function collapseWhitespace(text: string): string {
-  return text.replace(/\s+/g, ' ').trim()
+  const trimmed = text.trim()
+  // Lists fold thousands of texts, and nearly all of them are tidy.
+  return /\s\s|[^\S ]/.test(trimmed) ? trimmed.replace(/\s+/g, ' ') : trimmed
 }

@@ -102,6 +102,7 @@ test.each([
   [{ sourceUrl: ' https://a.example ', content: 'http://b.example' }, 'https://a.example'],
   [{ sourceUrl: ' ', content: 'See (HTTP://b.example/x?y=1), then' }, 'HTTP://b.example/x?y=1'],
   [{ content: 'Read https://b.example/x.' }, 'https://b.example/x'],
+  [{ content: '[b](https://b.example/x_(y))' }, 'https://b.example/x_(y)'],
   [{ content: 'b.example' }, null],
 ])('the link of %j is %j', (note, link) => {
   expect(linkForItem(note)).toBe(link)

@@ -38,13 +38,13 @@ const OWN_TEXT_MIN_WORDS = 4
 /** The one name a note has everywhere: the first of its titles that says something. */
 export function resolveDisplayTitle(note: TitledNote): DisplayTitle {
   const link = linkForItem(note)
-  const preview = markdownToPreviewText(note.content)
-
   const title = ownTitle(note, link)
+  const pageTitle = enrichmentTitle(note, link)
+
+  const preview = title || pageTitle ? markdownToPreviewText(note.content) : ''
   if (title && !titleRepeatsFirstSentence(title, preview)) {
     return { text: title, source: 'title', secondary: secondLine(preview, title, link) }
   }
-  const pageTitle = enrichmentTitle(note, link)
   if (pageTitle && !titleRepeatsFirstSentence(pageTitle, preview)) {
     return {
       text: pageTitle,
@@ -54,7 +54,6 @@ export function resolveDisplayTitle(note: TitledNote): DisplayTitle {
   }
   const { first, rest } = markdownPreviewSplit(note.content)
   if (first) return { text: first, source: 'content', secondary: rest || null }
-  if (preview) return { text: preview, source: 'content', secondary: null }
   if (link) return { text: link, source: 'url', secondary: null }
   return { text: UNTITLED, source: 'untitled', secondary: null }
 }
@@ -93,7 +92,7 @@ function ownTitle(note: TitledNote, link: string | null): string | null {
 function enrichmentTitle({ content, enrichment }: TitledNote, link: string | null): string | null {
   const stored = enrichment?.title
   const title = typeof stored === 'string' ? collapseWhitespace(stored) : ''
-  if (userTextCanNameTheNote(content) || isGenericLinkTitle(title, link, enrichment)) return null
+  if (isGenericLinkTitle(title, link, enrichment) || userTextCanNameTheNote(content)) return null
   return clipTitle(title)
 }
 

@@ -1,4 +1,7 @@
-const FIRST_ADDRESS = /https?:\/\/[^\s<>()"']+/i
+import { withoutTrailing } from '../ids/withoutTrailing'
+
+/** Encyclopedia addresses often end in a pair of parentheses of their own. */
+const FIRST_ADDRESS = /https?:\/\/(?:[^\s<>()"']|\([^\s<>()"']*\))+/i
 
 /** The link a note was saved from, or else the first one in its text. */
 export function linkForItem(note: {
@@ -9,5 +12,5 @@ export function linkForItem(note: {
   if (sourceUrl) return sourceUrl
   const found = FIRST_ADDRESS.exec(note.content ?? '')?.[0]
   // The full stop of "See https://example.com." belongs to the sentence.
-  return found?.replace(/[.,;:!?]+$/, '') ?? null
+  return found === undefined ? null : withoutTrailing(found, '.,;:!?')
 }

@@ -1,4 +1,5 @@
 import { collapseWhitespace } from '../ids/textFolding'
+import { withoutTrailing } from '../ids/withoutTrailing'
 import type { LinkEnrichment } from './enrichment'
 import { sameAddress, urlHost } from './webAddress'
 
@@ -64,9 +65,7 @@ export function isGenericLinkTitle(
   link?: string | null,
   enrichment?: LinkEnrichment | null,
 ): boolean {
-  const words = folded(title)
-    .replace(/^\(\d+\)\s*/, '')
-    .replace(/[\s….!]+$/, '')
+  const words = withoutTrailing(folded(title).replace(/^\(\d+\)\s*/, ''), ' ….!')
   if (words.length < 2 || !/[\p{L}\p{N}]/u.test(words)) return true
   if (isJustTheLink(title, link) || isJustTheLink(words, link)) return true
 

@@ -88,6 +88,12 @@ test('cleans the addresses in a text and leaves the rest alone', () => {
   ).toBe('See (https://a.example/x?b=2), "http://b.example/" or https://?gclid=1.')
 })
 
+test('an address full of signs takes no longer than another', () => {
+  const dots = '.'.repeat(200_000)
+  expect(withoutTrackingTagsInText(`https://a.example/${dots}x`)).toContain(dots)
+  expect(addressKey(`${dots} x`, { assumeHttps: true })).toBeNull()
+})
+
 test.each([
   [' HTTPS://WWW.News.Example.com:81/a?b#c', 'news.example.com:81'],
   ['http://example.com?q', 'example.com'],

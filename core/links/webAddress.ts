@@ -1,3 +1,4 @@
+import { withoutTrailing } from '../ids/withoutTrailing'
 import { isCurrentTag, isOnSite, isTrackingParam, STORED_RULE_LISTS } from './trackingTags'
 
 type AddressOptions = {
@@ -84,7 +85,7 @@ export function withoutTrackingTags(text: string): string {
 
 export function withoutTrackingTagsInText(text: string): string {
   return text.replace(ADDRESSES_IN_TEXT, (found) => {
-    const address = found.replace(/[.,;:!?)]+$/, '')
+    const address = withoutTrailing(found, '.,;:!?)')
     return withoutTrackingTags(address) + found.slice(address.length)
   })
 }
@@ -100,7 +101,8 @@ export function parseWebAddress(text: string): URL | null {
 }
 
 function looksLikeBareHost(text: string): boolean {
-  return /^[^\s:@/?#]+\.[^\s:@/?#]+(?:[:/?#]|$)/.test(text)
+  const host = /^([^\s:@/?#]+)(?:[:/?#]|$)/.exec(text)?.[1] ?? ''
+  return host.slice(1, -1).includes('.')
 }
 
 /** The address itself when it has none of these parameters: writing a query can reword it. */
@@ -116,7 +118,7 @@ function canonicalForm(address: URL, fragment: string): string {
   const params = new URLSearchParams(address.searchParams)
   params.sort()
   const query = params.toString()
-  const path = address.pathname.replace(/\/+$/, '')
+  const path = withoutTrailing(address.pathname, '/')
   return `${address.protocol}//${withoutWww(address.host)}${path}${query && `?${query}`}${fragment}`
 }
 

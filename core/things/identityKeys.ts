@@ -1,5 +1,5 @@
 import { idSchema, newId } from '../ids/recordId'
-import { foldForMatch, normalizeEntityName } from '../ids/textFolding'
+import { collapseWhitespace, foldForMatch, normalizeEntityName } from '../ids/textFolding'
 import type { ThingKind } from './thingKinds'
 
 /** The identity key of a thing that is never taken for another of the same name. */
@@ -21,9 +21,10 @@ export function identityKeyAfterRename({
 
 /** Equal for names that mean the same thing of that kind. */
 export function objectReuseKey(kind: ThingKind, name: string): string {
-  const normalized = normalizeEntityName(name)
+  // Accents stay: in Japanese "かき" and "かぎ" are a persimmon and a key.
+  const composed = name.normalize('NFKC')
   // A name of signs only, as "🎂", would fold to nothing.
-  return `${kind}:${foldForMatch(normalized) || normalized}`
+  return `${kind}:${foldForMatch(composed) || collapseWhitespace(composed)}`
 }
 
 export function isSameToDoName(a: string, b: string): boolean {

@@ -33,6 +33,7 @@ test.each([
 test.each([
   ['Buy milk!', ' buy  MILK', true],
   ['Buy milk', 'Buy silk', false],
+  ['かき', 'かぎ', false],
   ['🎂', '🎉', false],
 ])('%j and %j are the same to-do: %s', (a, b, isSame) => {
   expect(isSameToDoName(a, b)).toBe(isSame)

@@ -1,3 +1,4 @@
+import { withoutTrailing } from '../ids/withoutTrailing'
 import { parseWebAddress } from '../links/webAddress'
 
 const DOMAIN = /^[a-z\d-]+(?:\.[a-z\d-]+)+(?:\/\S*)?$/i
@@ -28,9 +29,9 @@ export function looksLikeProviderIdName(name: string): boolean {
 }
 
 function foldAddress(text: string): string {
-  return text
+  const bare = text
     .toLowerCase()
     .replace(/^https?:\/\//, '')
     .replace(/^www\./, '')
-    .replace(/\/+$/, '')
+  return withoutTrailing(bare, '/')
 }

@@ -3,20 +3,40 @@ import { idSchema } from '../ids/recordId'
 import { timestampSchema } from './timestamp'
 
 /**
- * The types that a file is stored and served under; all others go as plain bytes. Types that a
- * browser would run, such as web pages and SVG pictures, must never join the list.
+ * The types that a file is stored and served under; any other file goes as plain bytes. Pictures
+ * and videos are only those that phones can show, as the type decides how a file is drawn. Types
+ * that a browser would run, such as web pages and SVG pictures, must never join the list.
  */
 export const attachmentMimeSchema = z.enum([
   'image/jpeg',
   'image/png',
   'image/gif',
   'image/webp',
+  'image/heic',
+  'image/heif',
+  'image/avif',
+  'image/bmp',
   'video/mp4',
   'video/quicktime',
+  'audio/mpeg',
+  'audio/mp4',
+  'audio/x-m4a',
+  'audio/aac',
+  'audio/wav',
+  'audio/ogg',
+  'audio/flac',
   'application/pdf',
   'text/plain',
   'text/markdown',
   'text/csv',
+  'application/json',
+  'application/msword',
+  'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+  'application/vnd.ms-excel',
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+  'application/vnd.ms-powerpoint',
+  'application/vnd.openxmlformats-officedocument.presentationml.presentation',
+  'application/zip',
   'application/octet-stream',
 ])
 

@@ -14,6 +14,7 @@ import { placeSearchQuerySchema } from './placeSearch'
 import { pushResponseSchema } from './push'
 import { recentlyDeletedCursorSchema } from './recentlyDeleted'
 import { syncTokenClaimsSchema } from './syncToken'
+import { createAttachmentUploadRequestSchema } from './uploads'
 
 const id = newId()
 const time = '2026-03-02T10:00:00Z'
@@ -86,6 +87,12 @@ describe('what is read in spite of a flaw', () => {
       pushResponseSchema,
       { results: [{ opId: id, result: 'applied', filing, later: 1 }] },
       { results: [{ filing: { fendleIds: [], things: [], newFendle: { parentId: null } } }] },
+    ],
+    [
+      'a file of a type that is not stored',
+      createAttachmentUploadRequestSchema,
+      { id, kind: 'file', mime: 'image/svg+xml', byteSize: 1, inline: false },
+      { mime: 'application/octet-stream' },
     ],
     [
       'a search near a place',

@@ -6,7 +6,8 @@ import { attachmentKindSchema, attachmentMimeSchema, attachmentOriginalSchema } 
 export const createAttachmentUploadRequestSchema = z.object({
   id: idSchema,
   kind: attachmentKindSchema,
-  mime: attachmentMimeSchema,
+  /** A refused upload is never tried again, so no type may refuse a file. */
+  mime: attachmentMimeSchema.catch('application/octet-stream'),
   byteSize: z.int().nonnegative(),
   /** Shown among the note's words. */
   inline: z.boolean(),

@@ -57,7 +57,7 @@ export function AppSheet({
   useEffect(() => {
     answers.current = { layer, onClose, onDismissed }
   })
-  const { sheet, fade, snapIndex, settleGone } = useSheetPresentation(visible)
+  const { sheet, fade, snapIndex, isDismissing, settleGone } = useSheetPresentation(visible)
   const frame = useSheetFrame({
     answers,
     fade,
@@ -80,7 +80,8 @@ export function AppSheet({
 
   const followMotion = (_from: number, to: number) => {
     setClosing(to === -1)
-    if (to === -1 && answers.current.layer.open) answers.current.onClose()
+    const isSwipedAway = to === -1 && !isDismissing()
+    if (isSwipedAway && answers.current.layer.open) answers.current.onClose()
   }
   const finish = () => {
     setClosing(false)

@@ -71,5 +71,7 @@ export function useSheetPresentation(visible: boolean) {
     if (comesBack) presentSheet()
     return comesBack
   }
-  return { sheet, fade, snapIndex, settleGone }
+  /** Whether the sheet moves down because the caller wants it to. */
+  const isDismissing = () => now.current.dismissing
+  return { sheet, fade, snapIndex, isDismissing, settleGone }
 }

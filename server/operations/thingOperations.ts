@@ -9,6 +9,7 @@ import { entityKindSchema, type ThingKind } from '@fendles/core/things/thingKind
 import { isLegalObjectState } from '@fendles/core/things/thingStates'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { columnsOf } from './columnsOf'
+import { followSeries } from './eventSeries'
 import { mergeLine } from './mergeLine'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
@@ -29,6 +30,7 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   const { payload } = op
   if (!thing && payload.kind !== undefined) {
     createThing(context, op.entityId, { ...payload, kind: payload.kind })
+    followSeries(context, op.entityId)
     return APPLIED
   }
   const found = thing ?? thingOf(rows, op.entityId)
@@ -41,6 +43,7 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   }
   if (payload.expectedFields) expectThing(found, payload.expectedFields)
   changeThing(context, found, payload, op.opId)
+  followSeries(context, found.id, found)
   return APPLIED
 }
 

@@ -1,5 +1,4 @@
 import { V2Text } from '@fendles/design'
-import { Ground } from '@fendles/design/Ground'
 import {
   AURA_WEATHER_NAMES,
   type GroundPreference,
@@ -41,33 +40,26 @@ export function DesignV2Gallery() {
   }, [mode, mood, choose])
 
   return (
-    <>
-      <Ground />
-      <ScrollView contentContainerStyle={[styles.content, { paddingTop: insets.top + space.s4 }]}>
-        <V2Text style="largeTitle" color={theme.color.ink} role="heading">
-          Design
-        </V2Text>
-        <Switches
-          options={titles}
-          chosen={page}
-          onChoose={(id) => router.setParams({ page: id })}
-        />
-        <Switches
-          options={asOptions(MODES)}
-          chosen={appearance.mode}
-          onChoose={(theme) => choose({ theme })}
-        />
-        <Switches
-          options={asOptions(MOODS)}
-          chosen={String(appearance.ground)}
-          onChoose={(mood) => choose({ ground: groundOf(mood) })}
-        />
-        <V2Text style="footnote" color={theme.color.secondary} testID="gallery-report">
-          {words}
-        </V2Text>
-        {open && <open.Page theme={theme} report={report} />}
-      </ScrollView>
-    </>
+    <ScrollView contentContainerStyle={[styles.content, { paddingTop: insets.top + space.s4 }]}>
+      <V2Text style="largeTitle" color={theme.color.ink} role="heading">
+        Design
+      </V2Text>
+      <Switches options={titles} chosen={page} onChoose={(id) => router.setParams({ page: id })} />
+      <Switches
+        options={asOptions(MODES)}
+        chosen={appearance.mode}
+        onChoose={(theme) => choose({ theme })}
+      />
+      <Switches
+        options={asOptions(MOODS)}
+        chosen={String(appearance.ground)}
+        onChoose={(mood) => choose({ ground: groundOf(mood) })}
+      />
+      <V2Text style="footnote" color={theme.color.secondary} testID="gallery-report">
+        {words}
+      </V2Text>
+      {open && <open.Page theme={theme} report={report} />}
+    </ScrollView>
   )
 }
 
@@ -83,13 +75,14 @@ type SwitchesProps<Value extends string> = {
   options: { value: Value; label: string }[]
   chosen: string
   onChoose(value: Value): void
+  testID?: string
 }
 
 function Switches<Value extends string>(props: SwitchesProps<Value>) {
-  const { options, chosen, onChoose } = props
+  const { options, chosen, onChoose, testID } = props
   const { color } = useV2Theme()
   return (
-    <View style={styles.switches}>
+    <View style={styles.switches} testID={testID}>
       {options.map(({ value, label }) => {
         const on = value === chosen
         return (

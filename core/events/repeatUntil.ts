@@ -1,5 +1,5 @@
-import type { EventTimes } from '@fendles/core/dates/eventTimes'
-import { DAY_MS } from '@fendles/core/dates/zones'
+import type { EventTimes } from '../dates/eventTimes'
+import { DAY_MS } from '../dates/zones'
 import { planOf, type RepeatPlan, wallDates } from './repeatPlan'
 import { datePlace, frameOf } from './seriesFrame'
 import { utcText } from './wallTime'

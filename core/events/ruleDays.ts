@@ -1,4 +1,4 @@
-import { DAY_MS } from '@fendles/core/dates/zones'
+import { DAY_MS } from '../dates/zones'
 import { dayNumber, remainder, weekdayOf } from './dayNumbers'
 import { type RepeatRule, WEEKDAYS } from './repeatRule'
 

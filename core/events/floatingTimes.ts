@@ -1,6 +1,6 @@
-import type { EventTimes } from '@fendles/core/dates/eventTimes'
-import { isoInstant } from '@fendles/core/dates/isoInstant'
-import { instantToWall } from '@fendles/core/dates/zones'
+import type { EventTimes } from '../dates/eventTimes'
+import { isoInstant } from '../dates/isoInstant'
+import { instantToWall } from '../dates/zones'
 
 /** The clock times that the given times show in a zone, for an event that keeps them everywhere. */
 export function floatingTimesOf(

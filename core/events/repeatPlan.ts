@@ -1,4 +1,4 @@
-import { DAY_MS } from '@fendles/core/dates/zones'
+import { DAY_MS } from '../dates/zones'
 import { parseRepeat } from './parseRepeat'
 import type { RepeatRule } from './repeatRule'
 import { ruleDates } from './ruleDates'

@@ -1,11 +1,5 @@
-import type { EventTimes } from '@fendles/core/dates/eventTimes'
-import {
-  DAY_MS,
-  dayKeyInZone,
-  instantToWall,
-  readableZone,
-  wallToInstant,
-} from '@fendles/core/dates/zones'
+import type { EventTimes } from '../dates/eventTimes'
+import { DAY_MS, dayKeyInZone, instantToWall, readableZone, wallToInstant } from '../dates/zones'
 import { floorDay, instantKeyToMs, utcText } from './wallTime'
 
 const MINUTE_MS = 60_000

@@ -1,5 +1,5 @@
-import type { EventTimes } from '@fendles/core/dates/eventTimes'
-import { instantToWall, wallToInstant } from '@fendles/core/dates/zones'
+import type { EventTimes } from '../dates/eventTimes'
+import { instantToWall, wallToInstant } from '../dates/zones'
 import type { Series } from './expandSeries'
 import { datePlace, frameOf, type SeriesFrame } from './seriesFrame'
 import {

@@ -1,4 +1,4 @@
-import { DAY_MS, isDayKey } from '@fendles/core/dates/zones'
+import { DAY_MS, isDayKey } from '../dates/zones'
 
 /**
  * The dates of a series are counted as clock readings without a zone, written as the

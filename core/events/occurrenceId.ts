@@ -1,5 +1,5 @@
-import { utf8Bytes } from '@fendles/core/ids/digests'
 import { parse, v5 } from 'uuid'
+import { utf8Bytes } from '../ids/digests'
 
 /** Part of the id format: every id of a date depends on it. */
 const NAMESPACE = parse('6f1d4b52-8c3e-4f0a-9a57-3f7e5a1c2b90')

@@ -1,4 +1,4 @@
-import type { EventTimes } from '@fendles/core/dates/eventTimes'
+import type { EventTimes } from '../dates/eventTimes'
 import type { RepeatProblem } from './expandSeries'
 
 export const EVENT_DATES_CACHE_ENTRIES = 4000

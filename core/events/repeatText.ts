@@ -1,4 +1,4 @@
-import { compareTexts } from '@fendles/core/dates/compareTexts'
+import { compareTexts } from '../dates/compareTexts'
 import type { RepeatReading, RepeatRule } from './repeatRule'
 import { compactForm } from './wallTime'
 

@@ -1,4 +1,4 @@
-import { isValidZoneName, wallToInstant } from '@fendles/core/dates/zones'
+import { isValidZoneName, wallToInstant } from '../dates/zones'
 import { readRule } from './readRule'
 import type { RepeatReading, RepeatRule } from './repeatRule'
 import { sortedDates } from './repeatText'

@@ -1,5 +1,5 @@
-import { shiftDay } from '@fendles/core/dates/dayKeys'
-import { isoInstant } from '@fendles/core/dates/isoInstant'
+import { shiftDay } from '../dates/dayKeys'
+import { isoInstant } from '../dates/isoInstant'
 
 const MAX_PERIODS = 400
 const INSTANT = /T.*(?:Z|[+-]\d{2}:?\d{2})$/

@@ -1,4 +1,4 @@
-import { DAY_MS } from '@fendles/core/dates/zones'
+import { DAY_MS } from '../dates/zones'
 
 /** Days count from 1 January 1970, months from 0; both may roll over. */
 export function dayNumber(year: number, month: number, date: number): number {

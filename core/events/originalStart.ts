@@ -1,5 +1,5 @@
-import type { EventTimes } from '@fendles/core/dates/eventTimes'
-import { instantToWall, readableZone, wallToInstant } from '@fendles/core/dates/zones'
+import type { EventTimes } from '../dates/eventTimes'
+import { instantToWall, readableZone, wallToInstant } from '../dates/zones'
 import { dayKeyOfWall, floorDay, instantKeyToMs, wallKey } from './wallTime'
 
 /**

@@ -1,5 +1,5 @@
-import type { EventTimes } from '@fendles/core/dates/eventTimes'
-import { DAY_MS, instantToWall, readableZone, wallToInstant } from '@fendles/core/dates/zones'
+import type { EventTimes } from '../dates/eventTimes'
+import { DAY_MS, instantToWall, readableZone, wallToInstant } from '../dates/zones'
 import { dayKeyToWall, floorDay, instantKeyToMs, wallKeyToWall } from './wallTime'
 
 /** The first date of a series in wall time, from which all others are counted. */

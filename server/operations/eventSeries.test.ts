@@ -1,0 +1,58 @@
+import { entities } from '@fendles/client/schema/entities'
+import { newId } from '@fendles/core/ids/recordId'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestServer, type TestServer } from '../testServer'
+import { openTestAccount, thingOp } from './testAccount'
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+test('the dates of a repeating event move and change with it, but for what they set themselves', async () => {
+  const { push, outcomes, rows } = await openTestAccount(server)
+  const [series, moved, renamed] = [newId(), newId(), newId()]
+  const event = { kind: 'event', allDay: false, timezone: 'Europe/Lisbon' }
+  const dateOf = { ...event, occurrenceOf: series }
+  await push(
+    thingOp(series, {
+      ...event,
+      name: 'Choir',
+      startsAt: '2026-05-04T18:00:00Z',
+      endsAt: '2026-05-04T19:00:00Z',
+      repeatRule: 'RRULE:FREQ=WEEKLY;COUNT=4',
+    }),
+    thingOp(moved, {
+      ...dateOf,
+      name: 'Choir',
+      occurrenceStart: '2026-05-11T19:00:00',
+      startsAt: '2026-05-12T10:00:00Z',
+      endsAt: '2026-05-12T11:00:00Z',
+      overridden: ['startsAt', 'endsAt', 'allDay', 'timezone'],
+    }),
+    thingOp(renamed, {
+      ...dateOf,
+      name: 'Concert',
+      occurrenceStart: '2026-05-18T19:00:00',
+      startsAt: '2026-05-18T18:00:00Z',
+      endsAt: '2026-05-18T19:00:00Z',
+      overridden: ['name'],
+    }),
+  )
+  expect(rows.find(entities, series)?.repeat_until).toBe('2026-05-25T19:00:00.000000Z')
+
+  const later = { startsAt: '2026-05-04T20:00:00Z', endsAt: '2026-05-04T21:30:00Z' }
+  expect(await outcomes(thingOp(series, { name: 'Rehearsal', ...later }))).toEqual(['applied'])
+  expect(rows.find(entities, moved)).toMatchObject({
+    name: 'Rehearsal',
+    starts_at: '2026-05-12T10:00:00.000000Z',
+  })
+  expect(rows.find(entities, renamed)).toMatchObject({
+    name: 'Concert',
+    starts_at: '2026-05-18T20:00:00.000000Z',
+    ends_at: '2026-05-18T21:30:00.000000Z',
+    occurrence_start: '2026-05-18T21:00:00',
+  })
+  expect(rows.find(entities, series)?.repeat_until).toBe('2026-05-25T21:30:00.000000Z')
+})
