@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs'
-import { clearCodecMemory, parseMarkdownReadOnly } from '@fendles/core/note-text/reader'
-import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { Lexer } from 'marked'
 import { remark } from 'remark'
 import remarkGfm from 'remark-gfm'
+import { clearCodecMemory, parseMarkdownReadOnly } from '../core/note-text/reader'
+import { serializeMarkdown } from '../core/note-text/writer'
 import { mediansInTurn } from './mediansInTurn'
 
 const ROUNDS = 15

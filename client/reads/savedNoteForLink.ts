@@ -1,3 +1,4 @@
+import { withoutTrailing } from '@fendles/core/ids/withoutTrailing'
 import { addressKey, parseWebAddress } from '@fendles/core/links/webAddress'
 import type { LibraryReader } from '../database/port'
 

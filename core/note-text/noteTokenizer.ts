@@ -1,0 +1,75 @@
+import { Tokenizer, type Tokens } from 'marked'
+import { Allowance } from './meteredRules'
+
+const UNDERLINE = /\n {0,3}(?:=+|-+)[ \t]*(?:\n|$)/
+const LIST_ITEM = /^[ \t]*(?:[-+*]|\d{1,9}[.)])(?:[ \t]|\n|$)/
+const LONG_ITEM_LINES = 3000
+
+/** Stands in a token's place for text that would take too long to lex. */
+export const UNREAD = 'unread'
+
+/** Spent by quotes and headings, for which the lexer looks through all the text that follows. */
+export const blockAllowance = new Allowance()
+
+/** Keeps the lexer from looking through the rest of a text at each of its lines. */
+export class NoteTokenizer extends Tokenizer {
+  #quoteDepth = 0
+  #quoteLength = 0
+  #mayUnderline = true
+  #hasLongItem = false
+
+  /** Runs the lexing of some blocks, knowing which costly searches they can do without. */
+  lexing(src: string, lex: () => void): void {
+    // The rest of a quote is cut out anew for each part of it.
+    if (this.#quoteDepth > 0) blockAllowance.spend(this.#quoteLength / 4)
+    const outer = { mayUnderline: this.#mayUnderline, hasLongItem: this.#hasLongItem }
+    this.#mayUnderline = UNDERLINE.test(src)
+    this.#hasLongItem = src.length > LONG_ITEM_LINES && hasLongItem(src.split('\n'))
+    lex()
+    this.#mayUnderline = outer.mayUnderline
+    this.#hasLongItem = outer.hasLongItem
+  }
+
+  /** The lexer copies a list item anew for each of its lines, so one of thousands is left unread. */
+  override list(src: string): Tokens.List | undefined {
+    if (!this.#hasLongItem || !LIST_ITEM.test(src)) return super.list(src)
+    const raw = src.split(/\n[ \t]*\n/, 1)[0] ?? ''
+    blockAllowance.spend(raw.length)
+    if (!hasLongItem(raw.split('\n'))) return super.list(src)
+    const tokens = [{ type: UNREAD, raw }]
+    const item = { type: 'list_item', raw, text: raw, task: false, loose: false, tokens } as const
+    return { type: 'list', raw, ordered: false, start: '', loose: false, items: [item] }
+  }
+
+  override lheading(src: string): Tokens.Heading | undefined {
+    if (!this.#mayUnderline) return undefined
+    blockAllowance.spend(lengthToBlankLine(src))
+    return super.lheading(src)
+  }
+
+  override blockquote(src: string): Tokens.Blockquote | undefined {
+    if (!/^ {0,3}>/.test(src)) return undefined
+    if (this.#quoteDepth === 0) this.#quoteLength = lengthToBlankLine(src)
+    this.#quoteDepth++
+    try {
+      return super.blockquote(src)
+    } finally {
+      this.#quoteDepth--
+    }
+  }
+}
+
+function lengthToBlankLine(text: string): number {
+  const near = text.slice(0, 100_000)
+  const end = near.indexOf('\n\n')
+  return end === -1 ? near.length : end
+}
+
+/** Whether so many lines follow each other without an empty one or the start of an item. */
+function hasLongItem(lines: readonly string[]): boolean {
+  let length = 0
+  return lines.some((line) => {
+    length = line.trim() === '' || LIST_ITEM.test(line) ? 0 : length + 1
+    return length > LONG_ITEM_LINES
+  })
+}

@@ -1,0 +1,101 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import type { Block } from './document'
+import {
+  analysisOf,
+  analyzeMarkdown,
+  canonicalMarkdown,
+  clearCodecMemory,
+  lexMarkdownSourceReadOnly,
+  parseMarkdown,
+  parseMarkdownDetailed,
+  parserMemory,
+} from './reader'
+
+beforeEach(clearCodecMemory)
+
+const kindOf = (block: Block) => (block.type === 'raw' ? block.reason : block.type)
+
+describe('reads', () => {
+  test.each([
+    ['', [], []],
+    ['a\nb', ['paragraph', 'paragraph'], [1, 2]],
+    ['a\n\nb', ['paragraph', 'paragraph', 'paragraph'], [1, 2, 3]],
+    ['a\n', ['paragraph', 'paragraph'], [1, 2]],
+    ['- a\n\nb', ['list', 'paragraph'], [1, 3]],
+    ['- a\n\n\nb', ['list', 'paragraph', 'paragraph'], [1, 2, 4]],
+    ['- a\n\n  b', ['multi-block-list-item'], [1]],
+    ['- a\n  b', ['multi-line-list-item'], [1]],
+    ['-\n  - a\n\n  b', ['multi-block-list-item'], [1]],
+    ['> a\n> > b', ['complex-blockquote'], [1]],
+    [
+      'a\n\n---\n\n[b]: c',
+      ['paragraph', 'thematic-break', 'paragraph', 'link-definition'],
+      [1, 3, 4, 5],
+    ],
+    ['<div>\na\n</div>\n\nb', ['raw-html', 'paragraph'], [1, 5]],
+    ['a <u>b</u>\nc\n\nd', ['raw-html', 'paragraph'], [1, 4]],
+    ['*a\nb*', ['other'], [1]],
+    ['a\nb\n===', ['other'], [1]],
+    ['| a |\n| - |\n| b | c |', ['other'], [1]],
+  ])('%j', (text, kinds, lines) => {
+    const reading = parseMarkdownDetailed(text)
+    expect(reading.doc.blocks.map(kindOf)).toEqual(kinds)
+    expect(reading.lines).toEqual(lines)
+  })
+})
+
+test.each([
+  ['- [ ]', false],
+  ['- [x]', true],
+  ['* [X] a', true],
+  ['1) [ ] a', false],
+])('%s is a task', (text, checked) => {
+  expect(parseMarkdown(text).blocks).toMatchObject([{ type: 'list', items: [{ checked }] }])
+})
+
+test.each([
+  ['* a\n* b', '- a\n- b'],
+  ['a\n===', '# a'],
+  ['a\r\nb', 'a\nb'],
+  ['    a\n\n    b\n\n\nc', '```\na\n\nb\n```\n\n\nc'],
+  ['|a|b|\n|:-|-:|', '| a | b |\n| :--- | ---: |'],
+  ['> a\n>\n>b', '> a\n>\n> b'],
+  ['-   a', '- &#32;&#32;a'],
+])('%j has a canonical text', (text, canonical) => {
+  expect(canonicalMarkdown(text)).toBe(canonical)
+  expect(parseMarkdown(canonical)).toEqual(parseMarkdown(text))
+})
+
+test('a note whose text would change its meaning stays as it is', () => {
+  const text = '\\[a]\n\n[a]: b\n\n* c'
+  expect(analyzeMarkdown(text)).toMatchObject({
+    doc: { blocks: [{ type: 'raw', reason: 'other', source: text }] },
+    serialized: { lines: text.split('\n') },
+  })
+})
+
+test('notes loose lists at the outermost list', () => {
+  const { notes } = parseMarkdownDetailed('a\n\n- b\n  - c\n\n  - d\n- e')
+  expect(notes).toEqual([{ kind: 'loose-list', line: 3 }])
+})
+
+test('readings are remembered and shared, copies are not', () => {
+  const analysis = analysisOf('a *b*')
+  expect(analysisOf('a *b*')).toBe(analysis)
+  parseMarkdown('a *b*').blocks.pop()
+  expect(analysis.doc.blocks).toHaveLength(1)
+  expect(parserMemory()).toMatchObject({ limit: 2_200_000 })
+  expect(parserMemory().chars).toBeGreaterThan(0)
+  clearCodecMemory()
+  expect(parserMemory()).toMatchObject({ entries: 0, chars: 0 })
+})
+
+test('gives tokens only when they cover the text', () => {
+  const text = 'a\n\n- b\n'
+  expect(
+    lexMarkdownSourceReadOnly(text)
+      ?.map((token) => token.raw)
+      .join(''),
+  ).toBe(text)
+  expect(lexMarkdownSourceReadOnly('a\r\nb')).toBeNull()
+})

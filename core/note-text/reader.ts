@@ -1,0 +1,151 @@
+import { assembleBlocks, type Reading } from './assembleBlocks'
+import type { BlockToken } from './blockTokens'
+import { BoundedMemo } from './boundedMemo'
+import { type Block, mdEqual, type NoteDocument, type ReadingNote } from './document'
+import type { InlineToken } from './inlineTokens'
+import { inlineTokensMemo, lexBlocks, lexInline } from './lexer'
+import {
+  clearSerializerMemory,
+  type SerializedBlocks,
+  serializeBlocksDetailed,
+  serializeBlocksExactly,
+  serializeBlocksTrusted,
+} from './writer'
+
+export type NoteReading = {
+  doc: NoteDocument
+  notes: ReadingNote[]
+  /** The source line on which each block begins, counted from 1. */
+  lines: number[]
+}
+
+/** A reading with the canonical text: what the writer gives for its blocks. */
+export type NoteAnalysis = NoteReading & { serialized: SerializedBlocks }
+
+type NoteText = string | null | undefined
+
+const readings = new BoundedMemo<NoteAnalysis>(1_600_000, ({ serialized }) =>
+  serialized.lines.reduce((size, line) => size + 3 * (line.length + 1), 0),
+)
+
+/** Shared with every other caller: never change it. */
+export function analysisOf(text: NoteText): NoteAnalysis {
+  const key = text ?? ''
+  return readings.remember(key, () => analyze(key.replace(/\r\n?/g, '\n')))
+}
+
+/** Shared with every other caller: never change it. */
+export function parseMarkdownReadOnly(text: NoteText): NoteReading {
+  const { doc, notes, lines } = analysisOf(text)
+  return { doc, notes, lines }
+}
+
+export function parseMarkdown(text: NoteText): NoteDocument {
+  return copyOf(analysisOf(text).doc)
+}
+
+export function parseMarkdownDetailed(text: NoteText): NoteReading {
+  return copyOf(parseMarkdownReadOnly(text))
+}
+
+export function analyzeMarkdown(text: NoteText): NoteAnalysis {
+  return copyOf(analysisOf(text))
+}
+
+export function canonicalMarkdown(text: NoteText): string {
+  return analysisOf(text).serialized.lines.join('\n')
+}
+
+/** The text's block tokens, if they cover it exactly. */
+export function lexMarkdownSourceReadOnly(text: string): BlockToken[] | null {
+  return coveringTokens(text, lexBlocks)
+}
+
+/** The text's inline tokens, if they cover it exactly. */
+export function lexMarkdownInlineSourceReadOnly(text: string): InlineToken[] | null {
+  return coveringTokens(text, lexInline)
+}
+
+export function parserMemory(): { entries: number; chars: number; limit: number } {
+  const [held, lexed] = [readings.size, inlineTokensMemo.size]
+  return {
+    entries: held.entries + lexed.entries,
+    chars: held.chars + lexed.chars,
+    limit: readings.maxChars + inlineTokensMemo.maxChars,
+  }
+}
+
+export function clearCodecMemory(): void {
+  readings.clear()
+  inlineTokensMemo.clear()
+  clearSerializerMemory()
+}
+
+function analyze(source: string): NoteAnalysis {
+  if (source === '')
+    return analysis({ blocks: [], notes: [], lines: [] }, { lines: [], ranges: [] })
+  const reading = read(source)
+  if (!reading) return keptRaw(source)
+  const trusted = serializeBlocksTrusted(reading.blocks, source)
+  if (trusted) return analysis(reading, trusted)
+  const serialized = serializeBlocksExactly(reading.blocks)
+  if (!serialized) return keptRaw(source)
+  const canonical = serialized.lines.join('\n')
+  const isStable = canonical === source || mdEqual(read(canonical)?.blocks, reading.blocks)
+  return isStable ? analysis(reading, serialized) : keptRaw(source)
+}
+
+function analysis({ blocks, notes, lines }: Reading, serialized: SerializedBlocks): NoteAnalysis {
+  return { doc: { blocks }, notes, lines, serialized }
+}
+
+/** A note that can't be written back as it reads stays as it is. */
+function keptRaw(source: string): NoteAnalysis {
+  const blocks: Block[] = [{ type: 'raw', reason: 'other', source }]
+  return analysis({ blocks, notes: [], lines: [1] }, serializeBlocksDetailed(blocks))
+}
+
+function read(source: string): Reading | null {
+  let tokens: BlockToken[]
+  try {
+    tokens = lexBlocks(source)
+  } catch {
+    return null
+  }
+  return keepSource(tokens, source) ? assembleBlocks(tokens) : null
+}
+
+function keepSource(tokens: readonly BlockToken[], source: string): boolean {
+  let position = 0
+  for (const { raw } of tokens) {
+    if (!source.startsWith(raw, position)) return keepsWords(tokens, source)
+    position += raw.length
+  }
+  return position === source.length || keepsWords(tokens, source)
+}
+
+/** The lexer may drop white space at the end of a line. */
+function keepsWords(tokens: readonly BlockToken[], source: string): boolean {
+  const kept = tokens.map((token) => token.raw).join('')
+  return withoutLineEnds(kept) === withoutLineEnds(source)
+}
+
+function withoutLineEnds(text: string): string {
+  return text.replace(/(?<![ \t])[ \t]+$/gm, '').replace(/(?<!\n)\n+$/, '')
+}
+
+function coveringTokens<Token extends { raw: string }>(
+  text: string,
+  lex: (text: string) => Token[],
+): Token[] | null {
+  try {
+    const tokens = lex(text)
+    return tokens.map((token) => token.raw).join('') === text ? tokens : null
+  } catch {
+    return null
+  }
+}
+
+function copyOf<Tree>(tree: Tree): Tree {
+  return JSON.parse(JSON.stringify(tree))
+}

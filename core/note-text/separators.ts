@@ -1,0 +1,58 @@
+import type { Block, ListBlock, ParagraphBlock, QuoteBlock } from './document'
+import { inlinePlainText, normalizeInlines } from './tidyInlines'
+
+const LIST_START = /^ {0,3}(?:[-+*]|\d{1,9}[.)])(?:[ \t]|$)/
+
+/** A blank paragraph is an empty line of its own. */
+export function isBlankBlock(block: Block | undefined): boolean {
+  return block?.type === 'paragraph' && block.children.length === 0
+}
+
+export function isBlankAt(blocks: readonly Block[], index: number): boolean {
+  return isBlankBlock(blocks[index])
+}
+
+export function isNotEmptyParagraph(block: Block | undefined): block is ParagraphBlock {
+  return block?.type === 'paragraph' && block.children.length > 0
+}
+
+/** Whether the block's text begins as a list, also when the list is kept raw. */
+export function isListLike(block: Block | undefined): boolean {
+  if (block?.type === 'raw') return LIST_START.test(block.source.split('\n', 1)[0] ?? '')
+  return block?.type === 'list'
+}
+
+/** Whether Markdown needs an empty line to keep the two blocks apart. */
+export function needsBlankLineBetween(previous: Block, next: Block): boolean {
+  if (previous.type === 'raw') {
+    return previous.reason !== 'thematic-break' && previous.reason !== 'link-definition'
+  }
+  if (next.type === 'raw' && next.reason !== 'complex-blockquote') return true
+  const nextType = next.type === 'raw' ? 'quote' : next.type
+  const list = next.type === 'list' ? next : null
+  const startsLate = list?.ordered === true && list.start !== 1
+  const startsBlank = list !== null && hasBlankFirstItem(list)
+
+  switch (previous.type) {
+    case 'paragraph':
+      return startsLate || startsBlank || nextType === 'table'
+    case 'list':
+      return nextType === 'paragraph' || nextType === 'table'
+    case 'quote':
+      if (startsBlank) return endsInWords(previous)
+      return nextType === 'paragraph' || nextType === 'quote' || nextType === 'table'
+    case 'table':
+      return nextType === 'paragraph' || nextType === 'table' || startsLate || startsBlank
+    default:
+      return false
+  }
+}
+
+function hasBlankFirstItem({ items }: ListBlock): boolean {
+  const [first] = items
+  return first?.checked === null && inlinePlainText(first.children).trim() === ''
+}
+
+function endsInWords({ lines }: QuoteBlock): boolean {
+  return normalizeInlines(lines.at(-1) ?? []).length > 0
+}

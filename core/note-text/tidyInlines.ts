@@ -1,0 +1,150 @@
+import { isWhiteSpace } from './codePoints'
+import { type Inline, type MarkedNode, mdEqual } from './document'
+
+const KIND_FLAG = { strong: 1, em: 2, del: 4, underline: 8, highlight: 16 } as const
+
+/** Whether two inline lists say the same, however their nodes are cut. */
+export function inlinesEqual(a: Inline[], b: Inline[]): boolean {
+  return mdEqual(tidied(a), tidied(b))
+}
+
+/** The same words and marks in the one form in which inline lists are compared. */
+export function normalizeInlines(nodes: readonly Inline[], kindsAround = 0): Inline[] {
+  const tidy: Inline[] = []
+  for (const node of nodes) {
+    if (isMarked(node)) addMarked(tidy, node, kindsAround)
+    else if (node.type === 'link') {
+      const { type, href, title, children } = node
+      const inner = normalizeInlines(children, kindsAround)
+      tidy.push({ type, href, ...(title && { title }), children: inner })
+    } else if (node.type === 'image') {
+      const { type, src, alt, title } = node
+      tidy.push({ type, src, alt, ...(title && { title }) })
+    } else add(tidy, node)
+  }
+  return tidy
+}
+
+export function areTidy(nodes: readonly Inline[], kindsAround = 0): boolean {
+  let previous: Inline | undefined
+  for (const node of nodes) {
+    if (!isTidyAfter(previous, node, kindsAround)) return false
+    previous = node
+  }
+  return true
+}
+
+export function trimInlineEdges(nodes: Inline[]): Inline[] {
+  const tidy = tidied(nodes)
+  const first = tidy[0]
+  const last = tidy.at(-1)
+  if (!startsWithSpace(first) && !endsWithSpace(last)) return tidy
+  const trimmed = [...tidy]
+  takeLeadingSpace(trimmed)
+  takeTrailingSpace(trimmed)
+  return trimmed
+}
+
+export function inlinePlainText(nodes: readonly Inline[]): string {
+  let text = ''
+  for (const node of nodes) {
+    if (node.type === 'text' || node.type === 'code') text += node.text
+    else if (node.type === 'image') text += node.alt
+    else if (node.type === 'break') text += '\n'
+    else text += inlinePlainText(node.children)
+  }
+  return text
+}
+
+export function isMarked(node: Inline): node is MarkedNode {
+  return node.type in KIND_FLAG
+}
+
+function tidied(nodes: Inline[]): Inline[] {
+  return areTidy(nodes) ? nodes : normalizeInlines(nodes)
+}
+
+function addMarked(tidy: Inline[], node: MarkedNode, kindsAround: number): void {
+  const kind = KIND_FLAG[node.type]
+  if (kindsAround & kind) {
+    for (const child of normalizeInlines(node.children, kindsAround)) add(tidy, child)
+    return
+  }
+  const children = normalizeInlines(node.children, kindsAround | kind)
+  const before = takeLeadingSpace(children)
+  const after = takeTrailingSpace(children)
+  add(tidy, { type: 'text', text: before })
+  if (children.length > 0) add(tidy, marked(node, children))
+  add(tidy, { type: 'text', text: after })
+}
+
+function takeLeadingSpace(nodes: Inline[]): string {
+  const first = nodes[0]
+  if (first?.type !== 'text') return ''
+  const text = first.text.trimStart()
+  nodes.splice(0, 1, ...wordsOf(text))
+  return first.text.slice(0, first.text.length - text.length)
+}
+
+function takeTrailingSpace(nodes: Inline[]): string {
+  const last = nodes.at(-1)
+  if (last?.type !== 'text') return ''
+  const text = last.text.trimEnd()
+  nodes.splice(-1, 1, ...wordsOf(text))
+  return last.text.slice(text.length)
+}
+
+function wordsOf(text: string): Inline[] {
+  return text === '' ? [] : [{ type: 'text', text }]
+}
+
+function marked(node: MarkedNode, children: Inline[]): MarkedNode {
+  const [only] = children
+  if (node.type === 'strong' && only?.type === 'em' && children.length === 1) {
+    return { type: 'em', children: [{ type: 'strong', children: only.children }] }
+  }
+  return { ...node, children }
+}
+
+/** Joins what belongs together. Marks in `tidy` are this module's own, so they may grow in place. */
+function add(tidy: Inline[], node: Inline): void {
+  const last = tidy.at(-1)
+  if (node.type === 'text' && node.text === '') return
+  if (node.type === 'text' && last?.type === 'text') {
+    tidy[tidy.length - 1] = { type: 'text', text: last.text + node.text }
+  } else if (node.type === 'code' && last?.type === 'code') {
+    tidy[tidy.length - 1] = { type: 'code', text: last.text + node.text }
+  } else if (isMarked(node) && last && isMarked(last) && isSameMark(last, node)) {
+    for (const child of node.children) add(last.children, child)
+  } else {
+    tidy.push(node)
+  }
+}
+
+function isSameMark(a: MarkedNode, b: MarkedNode): boolean {
+  if (a.type === 'highlight' && b.type === 'highlight') return a.color === b.color
+  return a.type === b.type
+}
+
+function isTidyAfter(previous: Inline | undefined, node: Inline, kindsAround: number): boolean {
+  if (node.type === 'text') return node.text !== '' && previous?.type !== 'text'
+  if (node.type === 'code') return previous?.type !== 'code'
+  if (node.type === 'image') return node.title !== ''
+  if (node.type === 'link') return node.title !== '' && areTidy(node.children, kindsAround)
+  if (node.type === 'break') return true
+  const kind = KIND_FLAG[node.type]
+  const { children } = node
+  if (kindsAround & kind || children.length === 0) return false
+  if (previous && isMarked(previous) && isSameMark(previous, node)) return false
+  if (startsWithSpace(children[0]) || endsWithSpace(children.at(-1))) return false
+  if (node.type === 'strong' && children.length === 1 && children[0]?.type === 'em') return false
+  return areTidy(children, kindsAround | kind)
+}
+
+function startsWithSpace(node: Inline | undefined): boolean {
+  return node?.type === 'text' && isWhiteSpace(node.text.charAt(0))
+}
+
+function endsWithSpace(node: Inline | undefined): boolean {
+  return node?.type === 'text' && isWhiteSpace(node.text.charAt(node.text.length - 1))
+}
