@@ -1,4 +1,4 @@
-import { lineEndAt, lineStartAt, type PlacedWords, type TextLine, trimmedWords } from './textLines'
+import { lineStartAt, type PlacedWords, type TextLine, textLineAt, trimmedWords } from './textLines'
 
 /** A line that begins with a checkbox. `boxAt` is the mark: what a tick replaces. */
 export type BoxLine = Box & PlacedWords & { lineStart: number; lineEnd: number }
@@ -41,9 +41,7 @@ export function checklistBoxBefore(text: string, offset: number): Box | null {
 }
 
 export function isTaskBoxAt(text: string, offset: number): boolean {
-  const start = lineStartAt(text, offset)
-  const end = lineEndAt(text, offset)
-  return readBoxLine({ start, end, text: text.slice(start, end) })?.boxAt === offset
+  return readBoxLine(textLineAt(text, offset))?.boxAt === offset
 }
 
 /** Replaces one character at most, so that no offset in the text moves. */

@@ -1,5 +1,5 @@
 import { anchorize, type BlockAnchor } from './blockAnchor'
-import { linesOf, type TextLine, trimmedWords } from './textLines'
+import { type TextLine, textLineAt, trimmedWords } from './textLines'
 
 /** Where a task was found in a note's text. */
 export type TaskSpan = { start: number; end: number; taskEntityId: string }
@@ -53,8 +53,8 @@ export function wholeLineOf(
   text: string,
   { start, end }: Pick<TaskSpan, 'start' | 'end'>,
 ): TextLine | null {
-  const line = linesOf(text).find((candidate) => start >= candidate.start && end <= candidate.end)
-  if (!line) return null
+  const line = textLineAt(text, start)
+  if (start < 0 || end > line.end) return null
   const { words } = afterMarker(line)
   return words !== '' && words === text.slice(start, end).trim() ? line : null
 }

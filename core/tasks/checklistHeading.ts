@@ -1,4 +1,4 @@
-import { cleanTodoName } from './taskName'
+import { CLOSING_COLONS, cleanTodoName } from './taskName'
 import { type PlacedWords, type TextLine, trimmedWords } from './textLines'
 
 export type ChecklistHeading = PlacedWords & { lineStart: number; lineEnd: number }
@@ -10,6 +10,7 @@ export type ChecklistHeading = PlacedWords & { lineStart: number; lineEnd: numbe
 export type HeadingStrength = 'section' | 'block'
 
 const SECTION_OPENING = /^ {0,3}#{1,6}[ \t]+/
+const CLOSING_HASHES = /(?<![ \t])[ \t]+#+[ \t]*$/
 const BOLD_LINE = /^(\s*\*\*)(.+?)\*\*\s*(?::\s*)?$/
 const LIST_ITEM = /^\s*(?:[-*•·+]|\d{1,3}[.)])\s/
 const COLON_HEADING_MAX_LENGTH = 120
@@ -28,7 +29,7 @@ type Found = { placed: PlacedWords; strength: HeadingStrength }
 function sectionHeading({ start, text }: TextLine): Found | null {
   const opening = SECTION_OPENING.exec(text)?.[0]
   if (!opening) return null
-  const stretch = text.slice(opening.length).replace(/[ \t]+#+[ \t]*$/, '')
+  const stretch = text.slice(opening.length).replace(CLOSING_HASHES, '')
   return { placed: trimmedWords(stretch, start + opening.length), strength: 'section' }
 }
 
@@ -41,7 +42,7 @@ function boldHeading({ start, text }: TextLine): Found | null {
 function colonHeading({ start, text }: TextLine): Found | null {
   const line = text.trimEnd()
   if (!line.endsWith(':') || LIST_ITEM.test(text)) return null
-  const placed = trimmedWords(line.replace(/:+$/, ''), start)
+  const placed = trimmedWords(line.replace(CLOSING_COLONS, ''), start)
   const fits = placed.words !== '' && placed.words.length <= COLON_HEADING_MAX_LENGTH
   return fits ? { placed, strength: 'block' } : null
 }

@@ -42,6 +42,11 @@ test('the heading gives the place of its words', () => {
   expect(heading).toEqual({ lineStart: 2, lineEnd: 12, wordsStart: 6, wordsEnd: 10, words: 'Trip' })
 })
 
+test('long runs of blanks and colons are read in no time', { timeout: 500 }, () => {
+  const [blanks, colons] = [' '.repeat(50_000), ':'.repeat(50_000)]
+  expect(outline(`# Trip${blanks}!\n${colons}!\n- [ ] a`)).toHaveLength(1)
+})
+
 test.each([
   ['> - [ ] **Buy  milk**:', 'Buy milk'],
   ['1. ☑ ~~Call~~ [Ann](tel:1)', 'Call Ann'],

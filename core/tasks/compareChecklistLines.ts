@@ -65,13 +65,16 @@ function replacedLines(gone: LinesOfRecord, added: LinesOfRecord) {
   const stable = stableKeys(gone.record, added.record)
   const placeBefore = placesOf(gone.record, stable)
   const placeAfter = placesOf(added.record, stable)
-  const free = new Set(gone.lines)
+  const goneByPlace = new Map<string | undefined, RecordedLine[]>()
+  for (const line of [...gone.lines].reverse()) {
+    const place = placeBefore.get(line.char)
+    const sharing = goneByPlace.get(place)
+    if (sharing) sharing.push(line)
+    else goneByPlace.set(place, [line])
+  }
   return added.lines.flatMap((to) => {
-    const place = placeAfter.get(to.char)
-    const from = [...free].find((line) => placeBefore.get(line.char) === place)
-    if (!from) return []
-    free.delete(from)
-    return [{ from, to }]
+    const from = goneByPlace.get(placeAfter.get(to.char))?.pop()
+    return from ? [{ from, to }] : []
   })
 }
 

@@ -1,7 +1,7 @@
+import { anchorShift } from './anchorShift'
 import { type BlockAnchor, resolveBlockAnchor } from './blockAnchor'
 import { type BoxLine, readBoxLine } from './boxLine'
 import type { Checklist } from './checklists'
-import { shiftAnchor } from './shiftAnchor'
 import { linesOf, type PlacedWords } from './textLines'
 import type { TaskState } from './tickPlan'
 
@@ -64,11 +64,12 @@ function startMatching({ checklists, content, previousContent, rows }: MatchInpu
   const left = new Set(rows)
   const places = new Map<ChecklistRow, { start: number; end: number } | null>()
 
+  const shifted = anchorShift(previousContent, content)
+
   const placeOf = (row: ChecklistRow) => {
     let place = places.get(row)
     if (place === undefined) {
-      const anchor = row.anchor && shiftAnchor(previousContent, content, row.anchor)
-      const found = anchor && resolveBlockAnchor(content, anchor)
+      const found = row.anchor && resolveBlockAnchor(content, shifted(row.anchor))
       place = found && found.state !== 'drifted' && found.end > found.start ? found : null
       places.set(row, place)
     }

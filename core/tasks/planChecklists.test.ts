@@ -75,6 +75,12 @@ test.each<[string, string, string, string[]]>([
   ['another heading', TRIP, TRIP.replace('Trip', 'Rome'), ['Trip Rome', 'tent', 'map']],
   ['the list deleted', TRIP, 'Plans', ['delete tent', 'delete map', 'delete Trip']],
   [
+    'a heading deleted, whose task keeps its line',
+    `${TRIP}\n# Food\n- [ ] tea`,
+    `${TRIP}\n- [ ] tea`,
+    ['Trip', 'tent', 'map', 'tea'],
+  ],
+  [
     'a list split in two',
     TRIP,
     '# Trip\n- [ ] tent\n# More\n- [ ] map',

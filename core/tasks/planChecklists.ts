@@ -55,6 +55,8 @@ export function planChecklists(input: ChecklistPlanInput): ChecklistPlan {
     rows,
   })
 
+  const standing = new Set([...left].filter((row) => !row.gone).map(({ id }) => id))
+
   const groups = checklists.map((checklist) => {
     const task = tasks.get(checklist)
     const matches = checklist.lines.map((line) => lines.get(line))
@@ -69,7 +71,7 @@ export function planChecklists(input: ChecklistPlanInput): ChecklistPlan {
           ...lineWrite(line, match, content),
           line,
           adopt: match?.how === 'adopt',
-          reparent: isOwn(match) && match.row.parentId !== (task?.row.id ?? null),
+          reparent: isOwn(match) && movesTo(task?.row.id, match.row, standing),
           ...(sortKey && { sortKey }),
         }
       }),
@@ -140,6 +142,18 @@ function placeWrite(
 
 function isOwn(match: RowMatch | undefined): match is RowMatch {
   return match !== undefined && match.how !== 'held'
+}
+
+/**
+ * Lines stay under a list task that has no checklist now: its heading may be about to come
+ * back, and what the person set on it would be left without lines.
+ */
+function movesTo(
+  taskId: string | undefined,
+  { parentId }: ChecklistRow,
+  standing: ReadonlySet<string>,
+): boolean {
+  return parentId === null || (parentId !== taskId && !standing.has(parentId))
 }
 
 /** Tasks whose box line was in the text before, and checklists that lost all their lines. */

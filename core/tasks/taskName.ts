@@ -5,6 +5,9 @@ export const TASK_NAME_MAX_LENGTH = 120
 /** The name of a task that has to be made from words of which nothing remains. */
 export const TASK_NAME_FALLBACK = 'Task'
 
+/** The look-behind keeps long runs of colons from being tried from each of them. */
+export const CLOSING_COLONS = /(?<!:):+$/
+
 const LEADING_MARKERS =
   /^(?:#{1,6}(?:\s+|$)|>\s?|[-*•·](?:\s+|$)|\d{1,3}[.)]\s+|\[[ xX]\]\s*|[☐☑✓✔]\s*)+/
 
@@ -16,20 +19,23 @@ export function cleanTodoName(text: string): string | null {
     .replace(/\*{1,3}$/, '')
     .replace(LEADING_MARKERS, '')
     .trimEnd()
-    .replace(/:+$/, '')
+    .replace(CLOSING_COLONS, '')
     .replace(/\s+/g, ' ')
     .trim()
   return name || null
 }
 
-/** The name cut to the length that a task can hold. */
+/** The words of a line as a task name, cut to the length that a task can hold. */
 export function checklistTaskName(text: string): string | null {
-  const name = cleanTodoName(text.trim())
-  // Half of a character made of two units couldn't be stored as UTF-8.
+  return cutTaskName(cleanTodoName(text.trim()) ?? '') || null
+}
+
+export function cutTaskName(name: string): string {
   return (
     name
-      ?.slice(0, TASK_NAME_MAX_LENGTH)
+      .slice(0, TASK_NAME_MAX_LENGTH)
+      // Half of a character made of two units couldn't be stored as UTF-8.
       .replace(/[\uD800-\uDBFF]$/, '')
-      .trim() || null
+      .trim()
   )
 }

@@ -4,11 +4,20 @@ export type TextLine = { start: number; end: number; text: string }
 export function linesOf(text: string): TextLine[] {
   let start = 0
   return text.split('\n').map((raw) => {
-    const line = raw.endsWith('\r') ? raw.slice(0, -1) : raw
-    const found = { start, end: start + line.length, text: line }
+    const line = textLine(raw, start)
     start += raw.length + 1
-    return found
+    return line
   })
+}
+
+/** The line that holds the offset. */
+export function textLineAt(text: string, offset: number): TextLine {
+  return textLine(lineAt(text, offset), lineStartAt(text, offset))
+}
+
+function textLine(raw: string, start: number): TextLine {
+  const text = raw.endsWith('\r') ? raw.slice(0, -1) : raw
+  return { start, end: start + text.length, text }
 }
 
 export function lineStartAt(text: string, offset: number): number {

@@ -1,7 +1,7 @@
 import { analysisOf, parseMarkdown } from '../note-text/reader'
 import { serializeBlocksDetailed } from '../note-text/writer'
-import { CrLineUp } from './crLineUp'
-import { type BlockLines, buildLineUp } from './pieceLineUp'
+import { CrLineUp } from './line-up/crLineUp'
+import { type BlockLines, buildLineUp } from './line-up/pieceLineUp'
 import type { TextEdit } from './textEdits'
 
 /** Which side of a stretch that differs an offset inside it goes to. */

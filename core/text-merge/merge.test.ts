@@ -38,6 +38,21 @@ describe('planMerge', () => {
     ['ticked here, reworded there', '- [ ] milk', '- [x] milk', '- [ ] oat milk', '- [x] oat milk'],
     ['overlapping deletions', 'a b c d e', 'a d e', 'a b e', 'a e'],
     ['a lone surrogate', 'a', 'a', 'a\ud83d', 'a\ufffd'],
+    ['bold here, reworded there', 'cat sat', '**cat** sat', 'cats sat', '**cats** sat'],
+    [
+      'an item added above one that grew',
+      '1. milk\n2. tea',
+      '1. rye\n2. milk\n3. tea',
+      '1. milk\n2. green tea',
+      '1. rye\n2. milk\n3. green tea',
+    ],
+    [
+      'a numbered item added here, another removed there',
+      '1. milk\n2. tea\n3. eggs',
+      '1. rye\n2. milk\n3. tea\n4. eggs',
+      '1. milk\n2. eggs',
+      '1. rye\n2. milk\n4. eggs',
+    ],
     [
       'a moved line keeps what was typed elsewhere',
       'one\ntwo\nthree',
@@ -61,6 +76,21 @@ describe('planMerge', () => {
       'call at 4\n\n> BOTH\n\ncall at 5',
     ],
     ['neighbouring words changed', 'at 3 pm', 'at 4 pm', 'at 3 am', 'at 4 pm\n\n> BOTH\n\nat 3 am'],
+    ['a time changed twice', 'at 10:30', 'at 11:30', 'at 10:45', 'at 11:30\n\n> BOTH\n\nat 10:45'],
+    [
+      'a ticked item replaced by another',
+      '- [ ] milk',
+      '- [x] milk',
+      '- [ ] eggs',
+      '- [x] milk\n\n> BOTH\n\n- [ ] eggs',
+    ],
+    [
+      'words and new lines typed at one place',
+      'milk',
+      'milk 2L\ntea',
+      'milk cold\nrye',
+      'milk 2L\ntea\n\n> BOTH\n\nmilk cold\nrye',
+    ],
     ['words typed into a deleted line', 'a\nmilk', 'a', 'a\nmilk 2L', 'a\n\n> BOTH\n\nmilk 2L'],
     ['a deleted line that had grown', 'a\nmilk\n', 'a\nmilk 2L\n', 'a\n', 'a\nmilk 2L\n\n> OTHER'],
     [
@@ -162,6 +192,42 @@ describe('random merges', () => {
       }),
       { seed: 5, numRuns: 700 },
     ))
+})
+
+test('ticks and typed words stay with their item while like items move', () => {
+  const names = ['milk', 'tea', 'rye', 'eggs', 'salt', 'jam']
+  type Item = { name: string; box: string; typed: string }
+  const kind = fc.constantFrom('tick', 'type', 'move', 'move')
+  const steps = fc.array(fc.tuple(kind, fc.nat(5), fc.nat(5)), { minLength: 1, maxLength: 3 })
+  const changed = (side: string, made: [string, number, number][]) => {
+    const items: Item[] = names.map((name) => ({ name, box: ' ', typed: '' }))
+    for (const [how, from, to] of made) {
+      const [item] = items.splice(from, 1)
+      if (!item) continue
+      if (how === 'tick') item.box = 'x'
+      if (how === 'type') item.typed = side
+      items.splice(how === 'move' ? to : from, 0, item)
+    }
+    return items
+  }
+  const print = (items: Item[]) =>
+    items.map(({ name, box, typed }) => `- [${box}] buy ${name} at home ${typed}`).join('\n')
+
+  return fc.assert(
+    fc.property(steps, steps, (ourSteps, theirSteps) => {
+      const ours = changed('ours', ourSteps)
+      const theirs = changed('theirs', theirSteps)
+      const merged = merge(print(changed('', [])), print(ours), print(theirs))
+      if (merged.keptBoth + merged.keptOther > 0) return
+      for (const { name, box, typed } of [...ours, ...theirs]) {
+        const [line, ...others] = merged.result.split('\n').filter((text) => text.includes(name))
+        expect(others).toEqual([])
+        expect(line).toContain(typed)
+        if (box === 'x') expect(line).toContain('[x]')
+      }
+    }),
+    { seed: 8, numRuns: 700 },
+  )
 })
 
 test('a long checklist that clashes everywhere merges in time', () => {

@@ -1,12 +1,12 @@
-import { type Reading, readChanges } from './changeList'
-import { cut, lineBoundsOf } from './cutText'
+import { type Reading, readChanges } from './changes/changeList'
+import { cut, lineBoundsOf } from './changes/cutText'
+import { linesWrong } from './checks/linesWrong'
+import { type SideTexts, wrongWords } from './checks/wrongWords'
 import { keepWhatDevicesWrote, type TextStretch } from './deviceText'
-import { DEFAULT_NOTICES, keepBothWhole, type Notices } from './keptBeside'
-import { linesWrong } from './lineCountCheck'
-import { Merge, type Outcome } from './mergeAttempt'
+import { keepWhole, mergeAttempts, type Outcome } from './mergeAttempts'
+import type { MergeTexts } from './mergeTexts'
+import { DEFAULT_NOTICES, type Notices } from './placing/notices'
 import { applyTextEdits, diffToEdits, type TextEdit } from './textEdits'
-import { wellFormed } from './wellFormed'
-import { type BodyStretch, doubledWords, type SideTexts, unknownWords } from './wordChecks'
 
 export type MergeResult = {
   /** Sorted edits of the current text that don't overlap. */
@@ -24,6 +24,15 @@ export type MergeResult = {
   /** Whether the whole wanted text was kept beside because its changes can't be told for sure. */
   ambiguous: boolean
   result: string
+}
+
+const UNTROUBLED = {
+  keptBoth: 0,
+  keptOther: 0,
+  heldBack: 0,
+  othersChanged: false,
+  fellBack: false,
+  ambiguous: false,
 }
 
 export type PrecomputedMerge = { base: string; wanted: string; theirs: TextEdit[] }
@@ -60,37 +69,24 @@ export function planMerge(
   const cuts = { base: cut(base), current: cut(current), wanted: cut(wanted) }
   const ours = readChanges(cuts.base, cuts.current)
   const theirs = readChanges(cuts.base, cuts.wanted)
-  const merged = { ...UNTROUBLED, othersChanged: true }
-  if (isUnsure(ours, theirs) || isUnsure(theirs, ours)) {
-    const edits = keepBothWhole(current, wanted, notices.both)
-    const result = applyTextEdits(current, edits)
-    return { ...merged, edits, keptBoth: 1, ambiguous: true, result }
-  }
-
-  const merge = new Merge({
+  const texts: MergeTexts = {
     base: cuts.base,
     lines: lineBoundsOf(cuts.base),
     current,
     ours: ours.changes,
     wanted,
     theirs: theirs.changes,
-    notices,
-  })
-  const { outcome, fellBack } = bestAttempt(merge, (attempt) => wrongWords(attempt, cuts))
-  const { body } = outcome
+  }
+  if (isUnsure(ours, theirs) || isUnsure(theirs, ours)) {
+    return resultOf(keepWhole(texts, notices), { ambiguous: true })
+  }
+  const { outcome, fellBack } = bestAttempt(texts, cuts, notices)
   const keptAny = outcome.keptBoth + outcome.keptOther > 0
-  const isWrong = body !== current && linesWrong({ base, current, wanted, merged: body, keptAny })
-  const { edits, keptBoth, keptOther, result } = isWrong ? merge.keepWhole() : outcome
-  return { ...merged, edits, keptBoth, keptOther, fellBack, ambiguous: isWrong, result }
-}
-
-const UNTROUBLED = {
-  keptBoth: 0,
-  keptOther: 0,
-  heldBack: 0,
-  othersChanged: false,
-  fellBack: false,
-  ambiguous: false,
+  const isWrong =
+    outcome.body !== current && linesWrong({ base, current, wanted, merged: outcome.body, keptAny })
+  return isWrong
+    ? resultOf(keepWhole(texts, notices), { fellBack, ambiguous: true })
+    : resultOf(outcome, { fellBack })
 }
 
 /** Whether one side can be read in two ways just where the other side changed something. */
@@ -99,23 +95,25 @@ function isUnsure({ unsure }: Reading, other: Reading): boolean {
 }
 
 /** Tries again without the changes that made wrong words, then gives up on placing any. */
-function bestAttempt(merge: Merge, wrongWordsIn: (outcome: Outcome) => BodyStretch[]) {
-  const first = merge.attempt()
-  const wrong = wrongWordsIn(first)
+function bestAttempt(texts: MergeTexts, cuts: SideTexts, notices: Notices) {
+  const attempt = mergeAttempts(texts, notices)
+  const first = attempt()
+  const wrong = wrongWords(first, cuts)
   if (wrong.length === 0) return { outcome: first, fellBack: false }
 
   const guilty = first.landed.filter((landed) =>
     wrong.some(({ from, to }) => landed.from <= to && landed.to >= from),
   )
-  const second = guilty.length > 0 ? merge.attempt(guilty.map(({ index }) => index)) : null
-  const isRight = second !== null && wrongWordsIn(second).length === 0
-  return { outcome: isRight ? second : merge.keepWhole(), fellBack: true }
+  const second = guilty.length > 0 ? attempt(guilty.map(({ index }) => index)) : null
+  const isRight = second !== null && wrongWords(second, cuts).length === 0
+  return { outcome: isRight ? second : keepWhole(texts, notices), fellBack: true }
 }
 
-function wrongWords({ body, keptBoth, keptOther }: Outcome, cuts: SideTexts): BodyStretch[] {
-  if (body === cuts.current.text) return []
-  const unknown = unknownWords(body, cuts)
-  return unknown.length > 0 || keptBoth + keptOther === 0 ? unknown : doubledWords(body, cuts)
+function resultOf(
+  { edits, keptBoth, keptOther, result }: Outcome,
+  troubles: Partial<MergeResult>,
+): MergeResult {
+  return { ...UNTROUBLED, othersChanged: true, edits, keptBoth, keptOther, result, ...troubles }
 }
 
 /** What a caller worked out for a merge without a base. */
@@ -139,4 +137,9 @@ export function planWithoutBase(
 
 function removedLength(edits: readonly TextEdit[]): number {
   return edits.reduce((sum, { from, to }) => sum + to - from, 0)
+}
+
+/** Replaces surrogates without a partner, which no encoded text can hold. */
+function wellFormed(text: string): string {
+  return text.replace(/\p{Surrogate}/gu, '\ufffd')
 }

@@ -1,6 +1,5 @@
-import type { Change } from './changeList'
-import type { CutText, LineBounds } from './cutText'
-import type { Notices } from './keptBeside'
+import type { Change } from './changes/changeList'
+import type { CutText, LineBounds } from './changes/cutText'
 
 /** Three texts of one note: what each side made of the base, and its changes against it. */
 export type MergeTexts = {
@@ -12,5 +11,4 @@ export type MergeTexts = {
   /** The text to bring in, and what it changed. */
   wanted: string
   theirs: Change[]
-  notices: Notices
 }

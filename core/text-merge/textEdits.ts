@@ -1,7 +1,7 @@
-import { bestPlace } from './bestPlace'
-import { commonPrefix, commonSuffix } from './commonEnds'
-import { compareInLayers } from './layeredCompare'
-import { workBudget } from './workBudget'
+import { bestPlace } from './diff/bestPlace'
+import { commonPrefix, commonSuffix } from './diff/commonEnds'
+import { compareInLayers } from './diff/layeredCompare'
+import { workBudget } from './diff/workBudget'
 
 /**
  * Puts `insert` in place of the old text from `from` to `to`. Offsets count UTF-16 code units of

@@ -2,7 +2,7 @@ import { personSet } from './handedValues'
 import { type HandOverRow, isListLevel, isLive, isRevivable, type ListEntry } from './handOverRow'
 import type { HandOverState } from './handOverState'
 import { allFoldInto, isFoldCandidate, keepFirst } from './keepFirst'
-import { type Choice, homeOf, type TaskPromises, takeLeftBehind } from './takeLeftBehind'
+import { type Choice, type TaskPromises, takeLeftBehind } from './takeLeftBehind'
 
 /**
  * Finds the task of each checklist. Lists without a sure one wait until all others had
@@ -38,13 +38,14 @@ function isLeftWithoutTask(state: HandOverState, { heading, lines }: ListEntry):
 
 /** A list that just got a heading of the same name takes its old task along. */
 function promiseRows(state: HandOverState): TaskPromises {
-  const storedLists = new Set(state.input.stored.lists.map(({ char }) => char))
+  const known = new Set(state.input.stored.lists.map(({ char }) => char))
+  for (const row of state.input.rows) if (isListLevel(row) && isLive(row)) known.add(row.lineChar)
   const madeHeadings = state.lists.filter(
-    ({ heading, listKey }) => heading !== null && !storedLists.has(listKey),
+    ({ heading, listKey }) => heading !== null && !known.has(listKey),
   )
   const promises = new Map<HandOverRow, ListEntry>()
   const homeless = state.unclaimed(
-    (row) => isListLevel(row) && isLive(row) && !row.folded && !homeOf(state, row),
+    (row) => isListLevel(row) && isLive(row) && !row.folded && !state.homeOf(row),
   )
   for (const row of homeless) {
     const list = madeHeadings.find((made) => {
@@ -63,27 +64,30 @@ function chooseRows(state: HandOverState, list: ListEntry, promises: TaskPromise
   const isFree = (row: HandOverRow) =>
     isListLevel(row) && !row.folded && (promises.get(row) ?? list) === list
   const free = state.unclaimed(isFree)
-  const candidates = candidatesOf(list, free)
+  const counts = parentCounts(state, list)
+  const byMostLines = (a: HandOverRow, b: HandOverRow) =>
+    (counts.get(b) ?? 0) - (counts.get(a) ?? 0)
+  const candidates = candidatesOf(list, free).sort(byMostLines)
   const chosen = new Set(candidates.filter(isLive))
 
-  const counts = parentCounts(state, list)
   const parents = [...counts.keys()].filter(
-    (row) => free.includes(row) && (homeOf(state, row) ?? list) === list,
+    (row) => free.includes(row) && (state.homeOf(row) ?? list) === list,
   )
-  const [bestParent] = parents
-    .filter((row) => isLive(row) || isRevivable(row))
-    .sort((a, b) => (counts.get(b) ?? 0) - (counts.get(a) ?? 0))
+  const [bestParent] = parents.filter((row) => isLive(row) || isRevivable(row)).sort(byMostLines)
 
   for (const row of parentsOfFolded(state, list)) if (free.includes(row)) chosen.add(row)
-  const strays = new Set<HandOverRow>()
+  const strays: HandOverRow[] = []
   for (const row of parents.filter(isLive)) {
     if (chosen.has(row)) continue
-    const isStray = row.anchor !== null && state.isLineGone(row)
-    ;(isStray ? strays : chosen).add(row)
+    if (row.anchor !== null && state.isLineGone(row)) strays.push(row)
+    else chosen.add(row)
   }
   const settled = settleStrays(state, list, {
     chosen: [...chosen],
-    strays: [...strays].sort((a, b) => (counts.get(b) ?? 0) - (counts.get(a) ?? 0)),
+    strays: strays.sort(
+      (a, b) => Number(hadHeadingOf(list, b)) - Number(hadHeadingOf(list, a)) || byMostLines(a, b),
+    ),
+    hasLines: (row) => counts.has(row),
   })
 
   const promised = free.filter((row) => promises.get(row) === list && !settled.includes(row))
@@ -103,33 +107,41 @@ function candidatesOf(list: ListEntry, free: readonly HandOverRow[]): HandOverRo
   return byKey.length > 0 ? byKey : free.filter(({ id }) => id === list.expectedTaskId)
 }
 
+type Contest = {
+  chosen: HandOverRow[]
+  strays: HandOverRow[]
+  hasLines(row: HandOverRow): boolean
+}
+
 /**
- * Strays are anchored to a heading that is gone, while their lines are now in this list.
- * The first task, in text order, on which the person set something wins over the others.
+ * Strays are anchored to a heading that is gone, while their lines are now in this list. One
+ * on which the person set something takes the list over when its heading was moved or typed
+ * again, or when the chosen rows have nothing to lose.
  */
 function settleStrays(
   state: HandOverState,
   list: ListEntry,
-  { chosen, strays }: { chosen: HandOverRow[]; strays: HandOverRow[] },
+  { chosen, strays, hasLines }: Contest,
 ): HandOverRow[] {
   const isPersonSet = (row: HandOverRow) => personSet(row, list.name, state.input.stored)
-  const standing = strays.filter((row) => state.headingLineStands(row) && isPersonSet(row))
-  const [winner] = [...chosen.filter(isPersonSet), ...standing].sort(
-    (a, b) => state.placeOf(a) - state.placeOf(b),
+  const hasOwnTask = chosen.some(({ lineChar }) => lineChar !== null && lineChar === list.listKey)
+  const isUnused = chosen.every((row) => !hasLines(row) && !isPersonSet(row))
+  const winner = strays.find(
+    (row) => isPersonSet(row) && (isUnused || (!hasOwnTask && hadHeadingOf(list, row))),
   )
-  if (!winner || standing.length === 0) {
-    const [mostLines] = strays
-    return chosen.length === 0 && mostLines ? [mostLines] : chosen
-  }
-  for (const row of standing) if (row !== winner) state.setAside.add(row)
-  if (!standing.includes(winner)) return chosen
+  if (!winner) return chosen.length === 0 ? strays.slice(0, 1) : chosen
 
   for (const row of chosen) {
     state.claimed.add(row)
-    if (isPersonSet(row)) state.setAside.add(row)
-    else state.removals.push({ why: 'second_row', id: row.id, into: winner.id, isTask: true })
+    if (isPersonSet(row)) state.standing.add(row)
+    else state.remove({ why: 'second_row', id: row.id, into: winner.id, isTask: true })
   }
   return [winner]
+}
+
+/** Whether the row was anchored to the same heading. */
+function hadHeadingOf({ heading }: ListEntry, { anchor }: HandOverRow): boolean {
+  return heading !== null && heading.words === anchor?.anchorText
 }
 
 /** How many of the list's matched lines are under each task. */

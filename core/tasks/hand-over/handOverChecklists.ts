@@ -1,6 +1,5 @@
 import { chooseListTasks } from './chooseListTasks'
 import type {
-  HandOverRow,
   KeyChange,
   LineEntry,
   LineMatch,
@@ -10,21 +9,26 @@ import type {
 } from './handOverRow'
 import { type HandOverInput, startHandOver } from './handOverState'
 import { foldSecondLines, matchLinesByKey, matchLinesByWords } from './matchLines'
-import { removeGoneLines, rowsLeftStanding } from './removeGoneLines'
+import { removeGoneLines } from './removeGoneLines'
 
 export type HandOver = {
   lists: {
     list: ListEntry
     /** Null: the list has no task yet. */
     task: ListDecision | null
-    lines: { entry: LineEntry; match: LineMatch | null; leftToPerson: boolean }[]
+    lines: HandedLine[]
   }[]
   removals: Removal[]
   keyChanges: KeyChange[]
-  /** Their heading is gone, but tasks are still under them. */
-  leftStanding: HandOverRow[]
-  /** The person set something on them, so they stay though another task has their list. */
-  setAside: HandOverRow[]
+}
+
+export type HandedLine = {
+  entry: LineEntry
+  /** Null: a new line, or one that stood there without a task, such as an import's. */
+  match: LineMatch | null
+  leftToPerson: boolean
+  /** Its task stays under the one it has, not under the list's. */
+  staysUnderItsTask: boolean
 }
 
 /**
@@ -38,6 +42,7 @@ export function handOverChecklists(input: HandOverInput): HandOver {
   foldSecondLines(state)
   chooseListTasks(state)
   removeGoneLines(state)
+  const standing = new Set<unknown>([...state.standing].map(({ id }) => id))
   return {
     lists: state.lists.map((list) => ({
       list,
@@ -46,11 +51,10 @@ export function handOverChecklists(input: HandOverInput): HandOver {
         entry,
         match: state.lineMatches.get(entry) ?? null,
         leftToPerson: state.leftToPerson.has(entry),
+        staysUnderItsTask: standing.has(state.lineMatches.get(entry)?.row.parentId),
       })),
     })),
-    removals: state.removals,
+    removals: [...state.removals.values()],
     keyChanges: state.keyChanges,
-    leftStanding: rowsLeftStanding(state),
-    setAside: [...state.setAside],
   }
 }

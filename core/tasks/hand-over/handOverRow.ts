@@ -43,6 +43,10 @@ export type LineMatch = { row: HandOverRow; how: 'key' | 'words' | 'revive' }
 /** "held": the person deleted the list's task, and it gets no other one. */
 export type ListDecision = { kind: 'kept'; row: HandOverRow; revive: boolean } | { kind: 'held' }
 
+/**
+ * "second_row": it goes into another task for the same place, and what is still under it goes
+ * under that one.
+ */
 export type Removal =
   | { why: 'second_row'; id: string; into: string; isTask: boolean; handOver?: Partial<Hold> }
   | { why: 'line_gone'; id: string; isTask: boolean }

@@ -22,9 +22,7 @@ export function keepFirst(state: HandOverState, list: ListEntry, rows: readonly 
 export function keepTask(state: HandOverState, list: ListEntry, row: HandOverRow) {
   state.claimed.add(row)
   state.listTasks.set(list, { kind: 'kept', row, revive: row.gone })
-  if (list.listKey !== null && list.listKey !== row.lineChar) {
-    state.keyChanges.push({ id: row.id, lineChar: list.listKey })
-  }
+  state.changeKey(row, list.listKey)
 }
 
 /** A row made before lines had keys may stand for the same list as a newer one. */

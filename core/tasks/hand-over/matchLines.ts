@@ -5,11 +5,36 @@ import type { HandOverState } from './handOverState'
 export function matchLinesByKey(state: HandOverState) {
   for (const entry of state.lines) {
     if (entry.key === null) continue
-    const rows = state.unclaimed(
-      (row) => row.parentId !== null && state.currentKey(row) === entry.key,
+    const rows = state.unclaimedOfKey(entry.key)
+    const ownRows = rows.filter((row) => !state.isLineGone(row))
+    const joined = joinedRow(state, entry, ownRows)
+    if (joined) {
+      for (const row of ownRows) state.displaced.add(row)
+      settleLine(state, entry, [joined], 'words')
+      continue
+    }
+    const sureFirst = nearestFirst(rows, entry).sort(
+      (a, b) => Number(!a.lineChar) - Number(!b.lineChar),
     )
-    settleLine(state, entry, rows, 'key')
+    settleLine(state, entry, sureFirst, 'key')
   }
+}
+
+/**
+ * The row of a line that was joined to an emptied one above: the words are its own, the box
+ * is that of the other.
+ */
+function joinedRow(
+  state: HandOverState,
+  entry: LineEntry,
+  rowsOfBox: readonly HandOverRow[],
+): HandOverRow | undefined {
+  const { words } = entry.line
+  const hasOwnWords = rowsOfBox.some(({ anchor }) => anchor?.anchorText === words)
+  if (rowsOfBox.length === 0 || hasOwnWords) return undefined
+  return nearestFirst(state.unclaimedOfWords(words), entry).find(
+    (row) => isLive(row) && state.isLineGone(row),
+  )
 }
 
 /** The other lines take the nearest row that was made from the same words. */
@@ -18,25 +43,27 @@ export function matchLinesByWords(state: HandOverState) {
   for (const entry of state.lines) {
     if (state.lineMatches.has(entry) || state.leftToPerson.has(entry)) continue
     if (onlyLines && (entry.key === null || !onlyLines.has(entry.key))) continue
-    const rows = state
-      .unclaimed((row) => row.parentId !== null && row.anchor?.anchorText === entry.line.words)
-      .sort((a, b) => distance(a, entry) - distance(b, entry))
+    const rows = nearestFirst(state.unclaimedOfWords(entry.line.words), entry)
     settleLine(state, entry, rows, 'words')
   }
 }
 
-/** Two devices can each have made a task for one line: the second goes into the first. */
+/**
+ * Two devices can each have made a task for one line: the second goes into the first. One that
+ * says something else stays, and goes with the line.
+ */
 export function foldSecondLines(state: HandOverState) {
-  for (const [{ line }, { row }] of state.lineMatches) {
-    const seconds = state.unclaimed(
-      (second) =>
-        isLive(second) &&
-        second.parentId !== null &&
-        second.lineChar === null &&
-        second.anchor?.anchorText === line.words,
+  for (const [{ line, key }, { row }] of state.lineMatches) {
+    const ofKey = key === null ? [] : state.unclaimedOfKey(key)
+    const ofWords = state.unclaimedOfWords(line.words).filter(({ lineChar }) => lineChar === null)
+    const seconds = [...new Set([...ofKey, ...ofWords])].filter(
+      (second) => isLive(second) && !state.displaced.has(second),
     )
     state.foldInto(row, seconds, line.words)
-    for (const second of seconds) if (state.removalOf(second)) state.claimed.add(second)
+    for (const second of seconds) {
+      state.claimed.add(second)
+      if (!state.removalOf(second)) state.changeKey(second, key)
+    }
   }
 }
 
@@ -53,11 +80,11 @@ function settleLine(
   state.claimed.add(claimed)
   if (row) state.lineMatches.set(entry, { row, how: live ? how : 'revive' })
   else state.leftToPerson.add(entry)
-  if (entry.key !== null && entry.key !== claimed.lineChar) {
-    state.keyChanges.push({ id: claimed.id, lineChar: entry.key })
-  }
+  state.changeKey(claimed, entry.key)
 }
 
-function distance({ anchor }: HandOverRow, { line }: LineEntry): number {
-  return Math.abs((anchor?.anchorStart ?? 0) - line.wordsStart)
+function nearestFirst(rows: readonly HandOverRow[], { line }: LineEntry): HandOverRow[] {
+  const distance = ({ anchor }: HandOverRow) =>
+    Math.abs((anchor?.anchorStart ?? 0) - line.wordsStart)
+  return [...rows].sort((a, b) => distance(a) - distance(b))
 }

@@ -2,80 +2,52 @@ import { personSet } from './handedValues'
 import { type HandOverRow, isListLevel, isLive } from './handOverRow'
 import type { HandOverState } from './handOverState'
 
-/** Removes the tasks of deleted lines, and the list tasks that lost all their lines with them. */
+/**
+ * Removes the tasks of deleted lines, and the list tasks that have no lines left. A list task
+ * on which the person set something stays with its lines, though they are in another list
+ * now: when its heading is being typed anew, the next version needs it again.
+ */
 export function removeGoneLines(state: HandOverState) {
   const { leaving = new Set(), settled = new Set() } = state.input
-  const mayGo = (row: HandOverRow) => !leaving.has(row.id) && !settled.has(row.id)
-  const remove = (row: HandOverRow, isTask: boolean) =>
-    state.removals.push({ why: 'line_gone', id: row.id, isTask })
-
+  const mayGo = (row: HandOverRow) =>
+    isLive(row) && !row.folded && !leaving.has(row.id) && !settled.has(row.id)
   const lost = new Set(
     state
-      .unclaimed((row) => !isListLevel(row) && isLive(row) && !row.folded && mayGo(row))
-      .filter(state.isLineGone),
+      .unclaimed((row) => !isListLevel(row) && mayGo(row))
+      .filter((row) => state.isLineGone(row) || state.displaced.has(row)),
   )
-  for (const row of lost) remove(row, false)
+  for (const { id } of lost) state.remove({ why: 'line_gone', id, isTask: false })
 
   const newParents = newParentsOf(state)
-  const leaves = (row: HandOverRow, parent: HandOverRow) => {
-    const newParent = newParents.get(row)
-    return lost.has(row) || leaving.has(row.id) || (newParent !== undefined && newParent !== parent)
-  }
-  const wentIntoOtherList = (row: HandOverRow, parent: HandOverRow) => {
-    const removal = state.removalOf(row)
-    if (removal?.why !== 'second_row') return false
-    return state.rowsById.get(removal.into)?.parentId !== parent.id
-  }
+  const isMoved = (row: HandOverRow) =>
+    newParents.has(row) && newParents.get(row)?.id !== row.parentId
+  const isAway = (row: HandOverRow) =>
+    lost.has(row) || leaving.has(row.id) || state.removalOf(row)?.why === 'second_row'
 
-  const lostItsLines = (row: HandOverRow) => {
-    const subtasks = state.liveSubtasksOf(row)
-    if (row.liveChildren > subtasks.length) return false
-    const isExtra = state.extra.has(row)
-    const hadLines = subtasks.length > 0
-    if (!isExtra && hadLines && subtasks.every((subtask) => lost.has(subtask))) return true
-
-    const isEmptied = subtasks.every(
-      (subtask) => leaves(subtask, row) || wentIntoOtherList(subtask, row),
-    )
-    if (!isEmptied || !state.isLineGone(row)) return false
-    return !isExtra || (hadLines && row.state === 'open' && row.anchor === null && !isWanted(row))
-  }
-  const isWanted = (row: HandOverRow) =>
-    state.headingLineStands(row) && personSet(row, row.name, state.input.stored)
-
-  const listRows = state.input.rows.filter(
-    (row) => isListLevel(row) && isLive(row) && !row.folded && row.lineChar !== null && mayGo(row),
-  )
-  for (const row of listRows) {
+  for (const row of state.input.rows) {
     const isTaken = state.claimed.has(row) && !state.extra.has(row)
-    if (isTaken || state.setAside.has(row) || state.removalOf(row)) continue
-    if (lostItsLines(row)) remove(row, true)
+    if (!isListLevel(row) || !mayGo(row) || isTaken || state.removalOf(row)) continue
+
+    const subtasks = state.liveSubtasksOf(row)
+    const hasOthers = row.liveChildren > subtasks.length
+    if (hasOthers || !subtasks.every((subtask) => isAway(subtask) || isMoved(subtask))) continue
+
+    if (subtasks.length === 0 && !state.isLineGone(row)) continue
+    const isWanted = subtasks.some(isMoved) && personSet(row, row.name, state.input.stored)
+    if (!isWanted) state.remove({ why: 'line_gone', id: row.id, isTask: true })
+    else if (!state.hasHeading(row)) state.standing.add(row)
   }
 }
 
-/** Live list tasks whose heading is gone while tasks are still under them. */
-export function rowsLeftStanding(state: HandOverState): HandOverRow[] {
-  const linesWithoutTask = new Set(
-    state.lists
-      .filter((list) => !state.listTasks.has(list))
-      .flatMap((list) => list.lines.map((entry) => state.lineMatches.get(entry)?.row)),
-  )
-  return state
-    .unclaimed((row) => isListLevel(row) && isLive(row) && row.anchor !== null)
-    .filter((row) => state.isLineGone(row) && !state.removalOf(row))
-    .filter((row) => {
-      const subtasks = state.liveSubtasksOf(row)
-      return subtasks.length > 0 && !subtasks.some((subtask) => linesWithoutTask.has(subtask))
-    })
-}
-
-function newParentsOf(state: HandOverState): Map<HandOverRow, HandOverRow> {
-  const newParents = new Map<HandOverRow, HandOverRow>()
-  for (const [list, decision] of state.listTasks) {
-    if (decision.kind !== 'kept') continue
+/** The task that each row's line goes under; null where the list's task is still to be made. */
+function newParentsOf(state: HandOverState): Map<HandOverRow, HandOverRow | null> {
+  const newParents = new Map<HandOverRow, HandOverRow | null>()
+  for (const list of state.lists) {
+    const decision = state.listTasks.get(list)
+    if (decision?.kind === 'held') continue
     for (const entry of list.lines) {
       const row = state.lineMatches.get(entry)?.row
-      if (row) newParents.set(row, decision.row)
+      if (row) newParents.set(row, decision?.row ?? null)
     }
   }
   return newParents

@@ -107,7 +107,7 @@ function isOrphan(state: HandOverState, list: ListEntry, row: HandOverRow): bool
     isLive(row) &&
     !row.folded &&
     (!state.claimed.has(row) || state.extra.has(row)) &&
-    homeOf(state, row) === undefined &&
+    state.homeOf(row) === undefined &&
     row.anchor === null &&
     row.lineChar !== null
   )
@@ -126,15 +126,4 @@ function isEmptied(state: HandOverState, list: ListEntry, row: HandOverRow): boo
 
 function hasNoLiveSubtasks(state: HandOverState, row: HandOverRow): boolean {
   return row.liveChildren === 0 && state.liveSubtasksOf(row).length === 0
-}
-
-/** The list that a row already stands for by its key or its id. */
-export function homeOf(state: HandOverState, row: HandOverRow): ListEntry | undefined {
-  return state.lists.find(
-    ({ heading, lines, listKey, expectedTaskId }) =>
-      row.id === expectedTaskId ||
-      (row.lineChar !== null &&
-        (row.lineChar === listKey ||
-          (heading === null && lines.some(({ key }) => key === row.lineChar)))),
-  )
 }

@@ -1,0 +1,22 @@
+import { dayInstant, type TaskDay } from '../dates/taskDay'
+import type { ReminderSettings } from '../wire/person'
+import { taskDay } from './livedDay'
+
+export type TaskReminderSettings = Pick<ReminderSettings, 'remindTasks' | 'remindMorningHour'>
+
+/** `remind`: "at_time", "morning_of" or "off"; anything else follows the person's settings. */
+export type RemindedTask = TaskDay & { remind: string | null }
+
+/** The instant at which a task reminds, as UTC text; null when it doesn't. */
+export function taskReminderAt(
+  task: RemindedTask,
+  settings: TaskReminderSettings,
+  zone?: string,
+): string | null {
+  const day = taskDay(task, zone)
+  const choice = task.remind ?? (settings.remindTasks ? null : 'off')
+  if (!day || choice === 'off') return null
+  if (day.hasTime && choice !== 'morning_of') return dayInstant(task, zone)
+  const dueTime = `${String(settings.remindMorningHour).padStart(2, '0')}:00`
+  return dayInstant({ dueOn: day.key, dueTime }, zone)
+}

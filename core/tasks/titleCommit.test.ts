@@ -1,0 +1,10 @@
+import { expect, test } from 'vitest'
+import { titleCommit } from './titleCommit'
+
+test.each([
+  ['Buy milk', ' Buy\n 2 teas: ', 'Buy 2 teas:'],
+  ['Buy milk', 'Buy  milk ', null],
+  ['Buy milk', ' ', null],
+])('%j edited to %j', (title, draft, name) => {
+  expect(titleCommit(title, draft)).toEqual(name ? { kind: 'rename', name } : { kind: 'keep' })
+})

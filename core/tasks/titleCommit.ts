@@ -1,0 +1,13 @@
+import { cutTaskName } from './taskName'
+
+export type TitleCommit = { kind: 'rename'; name: string } | { kind: 'keep' }
+
+/** What becomes of a task's title once the person has edited it. An emptied one stays. */
+export function titleCommit(title: string, draft: string): TitleCommit {
+  const name = onOneLine(draft)
+  return name === '' || name === onOneLine(title) ? { kind: 'keep' } : { kind: 'rename', name }
+}
+
+function onOneLine(text: string): string {
+  return cutTaskName(text.replace(/\s+/g, ' ').trim())
+}

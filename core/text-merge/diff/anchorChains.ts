@@ -1,0 +1,58 @@
+import { at, intAt } from '../at'
+
+/** Indices of a longest strictly increasing subsequence. */
+export function longestChain(values: readonly number[]): number[] {
+  const endOfLength: number[] = []
+  const before = new Int32Array(values.length).fill(-1)
+  values.forEach((value, index) => {
+    let low = 0
+    let high = endOfLength.length
+    while (low < high) {
+      const middle = (low + high) >> 1
+      if (at(values, at(endOfLength, middle)) < value) low = middle + 1
+      else high = middle
+    }
+    if (low > 0) before[index] = at(endOfLength, low - 1)
+    endOfLength[low] = index
+  })
+  return readBack(before, endOfLength.at(-1) ?? -1)
+}
+
+/**
+ * Indices of the strictly increasing subsequence that weighs most. A Fenwick tree over the ranks
+ * of the values holds the best chain that ends at or below each rank.
+ */
+export function heaviestChain(values: readonly number[], weights: readonly number[]): number[] {
+  const count = values.length
+  const ranks = new Int32Array(count)
+  const ascending = values.map((_, index) => index).sort((a, b) => at(values, a) - at(values, b))
+  ascending.forEach((index, rank) => {
+    ranks[index] = rank + 1
+  })
+  const before = new Int32Array(count).fill(-1)
+  const bestTotal: number[] = new Array(count + 1).fill(0)
+  const bestEnd = new Int32Array(count + 1).fill(-1)
+  let heaviest = { total: 0, end: -1 }
+  for (let index = 0; index < count; index++) {
+    let total = 0
+    for (let rank = intAt(ranks, index) - 1; rank > 0; rank &= rank - 1) {
+      if (at(bestTotal, rank) <= total) continue
+      total = at(bestTotal, rank)
+      before[index] = intAt(bestEnd, rank)
+    }
+    total += at(weights, index)
+    if (total > heaviest.total) heaviest = { total, end: index }
+    for (let rank = intAt(ranks, index); rank <= count; rank += rank & -rank) {
+      if (total <= at(bestTotal, rank)) continue
+      bestTotal[rank] = total
+      bestEnd[rank] = index
+    }
+  }
+  return readBack(before, heaviest.end)
+}
+
+function readBack(before: Int32Array, end: number): number[] {
+  const chain: number[] = []
+  for (let index = end; index >= 0; index = intAt(before, index)) chain.push(index)
+  return chain.reverse()
+}

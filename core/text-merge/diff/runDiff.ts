@@ -1,0 +1,262 @@
+import { at, intAt } from '../at'
+import { heaviestChain, longestChain } from './anchorChains'
+import { shareBudget, type WorkBudget, workBudget } from './workBudget'
+
+/** The old elements aFrom..aTo gave way to the new elements bFrom..bTo. */
+export type Run = { aFrom: number; aTo: number; bFrom: number; bTo: number }
+
+export function diffLines(oldLines: readonly string[], newLines: readonly string[]): Run[] {
+  const [a, b] = sharedIds(oldLines, newLines)
+  return diffRunsCoarse(a, b, workBudget())
+}
+
+/** The shortest diff that the budget allows: exact, then between unique elements, then one block. */
+export function diffRunsCoarse(
+  a: Int32Array,
+  b: Int32Array,
+  budget: WorkBudget,
+  { anchors = true } = {},
+): Run[] {
+  const half = Math.floor(budget.steps / 2)
+  const search = { steps: half }
+  const runs = diffRuns(a, b, search)
+  budget.steps = Math.max(0, budget.steps - (half - search.steps))
+  return runs ?? (anchors ? anchoredRuns(a, b, budget) : null) ?? blockRun(a, b)
+}
+
+/** The shortest diff, or nothing when the budget runs out before it is found. */
+export function diffRuns(a: Int32Array, b: Int32Array, budget: WorkBudget): Run[] | null {
+  const [block] = blockRun(a, b)
+  if (!block) return []
+  const oldCount = block.aTo - block.aFrom
+  const newCount = block.bTo - block.bFrom
+  const needsNoSearch = oldCount === 0 || newCount === 0 || (oldCount === 1 && newCount === 1)
+  return needsNoSearch ? [block] : searchRuns(a, b, block, budget)
+}
+
+/** One run over everything between the common ends. */
+function blockRun(a: Int32Array, b: Int32Array): Run[] {
+  const shorter = Math.min(a.length, b.length)
+  let start = 0
+  while (start < shorter && a[start] === b[start]) start++
+  let aTo = a.length
+  let bTo = b.length
+  while (aTo > start && bTo > start && a[aTo - 1] === b[bTo - 1]) {
+    aTo--
+    bTo--
+  }
+  return aTo === start && bTo === start ? [] : [{ aFrom: start, aTo, bFrom: start, bTo }]
+}
+
+/**
+ * The greedy search over diagonals. Pass d fills row d of a triangle with the furthest old
+ * position that d changes reach; its entry i belongs to diagonal 2i - d.
+ */
+function searchRuns(a: Int32Array, b: Int32Array, block: Run, budget: WorkBudget): Run[] | null {
+  const { aFrom, bFrom } = block
+  const oldCount = block.aTo - aFrom
+  const newCount = block.bTo - bFrom
+  let steps = budget.steps
+  let reached = new Int32Array(256)
+  for (let pass = 0; steps > pass; pass++) {
+    steps -= pass + 1
+    const row = (pass * (pass + 1)) / 2
+    if (row + pass >= reached.length) reached = enlarged(reached)
+    for (let i = 0; i <= pass; i++) {
+      const diagonal = 2 * i - pass
+      let x = pass === 0 ? 0 : stepFrom(reached, pass, i)
+      const begin = x
+      const end = Math.min(oldCount, newCount + diagonal, begin + steps + 1)
+      while (x < end && a[aFrom + x] === b[bFrom + x - diagonal]) x++
+      steps -= x - begin
+      if (steps < 0) {
+        budget.steps = steps
+        return null
+      }
+      reached[row + i] = x
+      if (x >= oldCount && x - diagonal >= newCount) {
+        budget.steps = steps
+        return walkBack(reached, pass, block)
+      }
+    }
+  }
+  budget.steps = steps
+  return null
+}
+
+function enlarged(reached: Int32Array): Int32Array<ArrayBuffer> {
+  const larger = new Int32Array(reached.length * 4)
+  larger.set(reached)
+  return larger
+}
+
+/** Where entry i of a pass begins: one new element taken, or one old element dropped. */
+function stepFrom(reached: Int32Array, pass: number, i: number): number {
+  const row = (pass * (pass - 1)) / 2
+  if (i === 0) return intAt(reached, row)
+  const dropped = intAt(reached, row + i - 1)
+  if (i === pass) return dropped + 1
+  const taken = intAt(reached, row + i)
+  return dropped < taken ? taken : dropped + 1
+}
+
+function walkBack(reached: Int32Array, passes: number, block: Run): Run[] {
+  const runs: Run[] = []
+  let { aTo, bTo } = block
+  let diagonal = aTo - block.aFrom - (bTo - block.bFrom)
+  let x = aTo - block.aFrom
+  const closeRun = (aFrom: number, bFrom: number) => {
+    if (aFrom < aTo || bFrom < bTo) runs.push({ aFrom, aTo, bFrom, bTo })
+  }
+  for (let pass = passes; pass >= 0; pass--) {
+    const i = (diagonal + pass) / 2
+    const begin = pass === 0 ? 0 : stepFrom(reached, pass, i)
+    if (x > begin) {
+      closeRun(block.aFrom + x, block.bFrom + x - diagonal)
+      aTo = block.aFrom + begin
+      bTo = block.bFrom + begin - diagonal
+    }
+    if (pass === 0) break
+    const row = (pass * (pass - 1)) / 2
+    const tookNew = i === 0 || (i !== pass && begin === reached[row + i])
+    diagonal += tookNew ? 1 : -1
+    x = tookNew ? begin : begin - 1
+  }
+  closeRun(block.aFrom, block.bFrom)
+  return runs.reverse()
+}
+
+type AnchorOptions<GapRun extends Run> = {
+  /** Weight of each old element; without weights the longest chain of anchors wins. */
+  weights?: readonly number[]
+  /** Gets the first try at each gap between anchors. */
+  diffGap?: (gap: Run, budget: WorkBudget) => GapRun[] | null
+}
+
+/** Diffs between the elements that occur exactly once on both sides; nothing when there are none. */
+export function anchoredRuns<GapRun extends Run = Run>(
+  a: Int32Array,
+  b: Int32Array,
+  budget: WorkBudget,
+  { weights, diffGap }: AnchorOptions<GapRun> = {},
+): (Run | GapRun)[] | null {
+  const shared = sharedUniques(a, b)
+  if (shared.length === 0 && !diffGap) return null
+  const newPlaces = shared.map((place) => place.b)
+  const chain = weights
+    ? heaviestChain(
+        newPlaces,
+        shared.map((place) => Math.max(1, weights[place.a] ?? 1)),
+      )
+    : longestChain(newPlaces)
+  const anchors = chain.map((index) => at(shared, index))
+
+  const gaps = gapsAround(anchors, { a: a.length, b: b.length })
+  const diffs = gaps.map((gap) => {
+    const runs: (Run | GapRun)[] = [gap]
+    return { gap, runs, size: sizeOf(gap) }
+  })
+  const pool = { steps: Math.floor(budget.steps / 2) }
+  const given = pool.steps
+  const unsettled = diffs.filter(({ gap }) => gap.aFrom < gap.aTo && gap.bFrom < gap.bTo)
+  shareBudget(pool, unsettled, (diff, share) => {
+    const { steps } = share
+    const byCaller = diffGap?.({ ...diff.gap }, share)
+    if (byCaller) {
+      diff.runs = byCaller
+      return
+    }
+    share.steps = steps
+    const aGap = a.subarray(diff.gap.aFrom, diff.gap.aTo)
+    const bGap = b.subarray(diff.gap.bFrom, diff.gap.bTo)
+    const runs = diffRuns(aGap, bGap, share) ?? blockRun(aGap, bGap)
+    diff.runs = shiftRuns(runs, diff.gap.aFrom, diff.gap.bFrom)
+  })
+  budget.steps -= given - pool.steps
+  return diffs.flatMap((diff) => diff.runs)
+}
+
+/** What lies before, between and after the anchors, without the gaps that are empty on both sides. */
+function gapsAround(anchors: Place[], end: Place): Run[] {
+  let aFrom = 0
+  let bFrom = 0
+  const gaps: Run[] = []
+  for (const { a: aTo, b: bTo } of [...anchors, end]) {
+    if (aFrom < aTo || bFrom < bTo) gaps.push({ aFrom, aTo, bFrom, bTo })
+    aFrom = aTo + 1
+    bFrom = bTo + 1
+  }
+  return gaps
+}
+
+export function shiftRuns(runs: Run[], aBy: number, bBy: number): Run[] {
+  return runs.map((run) => ({
+    aFrom: run.aFrom + aBy,
+    aTo: run.aTo + aBy,
+    bFrom: run.bFrom + bBy,
+    bTo: run.bTo + bBy,
+  }))
+}
+
+function sizeOf(run: Run): number {
+  return run.aTo - run.aFrom + (run.bTo - run.bFrom)
+}
+
+type Place = { a: number; b: number }
+
+function sharedUniques(a: Int32Array, b: Int32Array): Place[] {
+  const inB = placesOfUniques(b)
+  const shared: Place[] = []
+  for (const [id, aPlace] of placesOfUniques(a)) {
+    const bPlace = inB.get(id) ?? -1
+    if (aPlace >= 0 && bPlace >= 0) shared.push({ a: aPlace, b: bPlace })
+  }
+  return shared
+}
+
+/** The place of each id, -1 for those that repeat, in order of first appearance. */
+function placesOfUniques(ids: Int32Array): Map<number, number> {
+  const places = new Map<number, number>()
+  ids.forEach((id, place) => {
+    places.set(id, places.has(id) ? -1 : place)
+  })
+  return places
+}
+
+/** Gives equal texts the same number, whichever list holds them. */
+export function sharedIds(
+  oldTexts: readonly string[],
+  newTexts: readonly string[],
+): [Int32Array, Int32Array] {
+  const ids = new Map<string, number>()
+  const idOf = (text: string) => {
+    const known = ids.get(text)
+    if (known !== undefined) return known
+    ids.set(text, ids.size)
+    return ids.size - 1
+  }
+  return [Int32Array.from(oldTexts, idOf), Int32Array.from(newTexts, idOf)]
+}
+
+export function splitKeepingBreaks(text: string): string[] {
+  const lines: string[] = []
+  let start = 0
+  while (start < text.length) {
+    const end = text.indexOf('\n', start) + 1 || text.length
+    lines.push(text.slice(start, end))
+    start = end
+  }
+  return lines
+}
+
+/** The offset of each line, and the whole text's length as one more entry. */
+export function lineStarts(lines: readonly string[], total: number): Int32Array {
+  const starts = new Int32Array(lines.length + 1)
+  let start = 0
+  lines.forEach((line, index) => {
+    starts[index] = start
+    start += line.length
+  })
+  starts[lines.length] = total
+  return starts
+}

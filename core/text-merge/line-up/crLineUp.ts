@@ -1,0 +1,81 @@
+import { at } from '../at'
+import type { LineUp, Side, TextRange } from '../lineUp'
+import type { TextEdit } from '../textEdits'
+
+/**
+ * A stored text with carriage returns. The inner line-up sees every line end as one line feed, so
+ * only the pairs of carriage return and line feed shift offsets.
+ */
+export class CrLineUp implements LineUp {
+  readonly identical = false
+  /** Where the carriage return of each pair stands. */
+  private readonly pairCr: number[]
+  private readonly eol: string
+
+  constructor(
+    readonly stored: string,
+    private readonly inner: LineUp,
+  ) {
+    this.pairCr = Array.from(stored.matchAll(/\r\n/g), (match) => match.index)
+    const lineFeeds = stored.split('\n').length - 1
+    this.eol = this.pairCr.length > lineFeeds - this.pairCr.length ? '\r\n' : '\n'
+  }
+
+  get canonical(): string {
+    return this.inner.canonical
+  }
+
+  toStored(offset: number, side?: Side): number {
+    return this.toRaw(this.inner.toStored(offset, side))
+  }
+
+  toCanonical(offset: number, side?: Side): number {
+    return this.inner.toCanonical(this.fromRaw(offset), side)
+  }
+
+  mapFine(edit: TextEdit): TextEdit | null {
+    const mapped = this.inner.mapFine(edit)
+    return mapped && { ...mapped, from: this.toRaw(mapped.from), to: this.toRaw(mapped.to) }
+  }
+
+  widen(edit: TextEdit): TextEdit {
+    return this.inner.widen(edit)
+  }
+
+  mapEdit(edit: TextEdit): TextEdit {
+    const { from, to, insert } = this.widen(edit)
+    return {
+      from: this.toStored(from, 'start'),
+      to: this.toStored(to, 'end'),
+      insert: this.finishInsert(insert),
+    }
+  }
+
+  growBlocks(from: number, to: number, times: number): TextRange {
+    return this.inner.growBlocks(from, to, times)
+  }
+
+  finishInsert(text: string): string {
+    return this.eol === '\n' ? text : text.replaceAll('\n', this.eol)
+  }
+
+  private toRaw(offset: number): number {
+    return offset + this.countPairs((pair, index) => pair - index < offset)
+  }
+
+  private fromRaw(offset: number): number {
+    return offset - this.countPairs((pair) => pair < offset)
+  }
+
+  /** The pairs are sorted, and those that lie before come first. */
+  private countPairs(liesBefore: (pair: number, index: number) => boolean): number {
+    let low = 0
+    let high = this.pairCr.length
+    while (low < high) {
+      const middle = (low + high) >> 1
+      if (liesBefore(at(this.pairCr, middle), middle)) low = middle + 1
+      else high = middle
+    }
+    return low
+  }
+}
