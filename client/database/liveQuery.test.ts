@@ -49,7 +49,7 @@ test('a live read follows its tables and calls only for real changes', async () 
   stop()
   await save('pref_theme', 'light')
   await new Promise((resolve) => setTimeout(resolve, 50))
-  expect(query.getSnapshot()).toBe(before)
+  expect(listener).toHaveBeenCalledTimes(calls)
 
   stops.push(query.subscribe(listener))
   expect(query.getSnapshot()).toMatchObject({ rows: before.rows, stale: true })
@@ -62,7 +62,19 @@ test('a screen that opens again starts with the rows of before', async () => {
   const stop = first.subscribe(() => {})
   await expect.poll(() => first.getSnapshot().state).toBe('ready')
   stop()
-  expect(liveQuery().getSnapshot()).toMatchObject({ rows: first.getSnapshot().rows, stale: true })
+  for (const query of [first, liveQuery()]) {
+    expect(query.getSnapshot()).toMatchObject({ rows: [{ value: 'dark' }], stale: true })
+  }
+})
+
+test('a live read that nobody watches keeps no rows of its own', async () => {
+  await save('pref_theme', 'dark')
+  const query = liveQuery()
+  const stop = query.subscribe(() => {})
+  await expect.poll(() => query.getSnapshot().rows).toHaveLength(1)
+  stop()
+  cache.clear()
+  expect(query.getSnapshot()).toMatchObject({ state: 'loading', rows: [] })
 })
 
 test('rows become trusted once the gate opens', async () => {

@@ -43,21 +43,20 @@ export class LiveQuery {
   readonly #options: LiveQueryOptions
   readonly #key: string
   readonly #listeners = new Set<{ notify: () => void }>()
-  #snapshot: LiveSnapshot
+  /** Dropped with the last listener, so that only the cache decides how long rows stay in memory. */
+  #snapshot: LiveSnapshot | null = null
   #tables: string[] | null = null
   #watch: Watch | null = null
 
   constructor(options: LiveQueryOptions) {
-    const { db, cache, sql, params = [] } = options
     this.#options = options
-    this.#key = liveQueryKey(sql, params)
-    const rows = cache.get(this.#key) ?? db.readNow?.(sql, params)
-    this.#snapshot = rows
-      ? { ...LOADING_SNAPSHOT, state: 'ready', rows, stale: true }
-      : LOADING_SNAPSHOT
+    this.#key = liveQueryKey(options.sql, options.params)
   }
 
-  getSnapshot = (): LiveSnapshot => this.#snapshot
+  getSnapshot = (): LiveSnapshot => {
+    this.#snapshot ??= this.#earlierRows()
+    return this.#snapshot
+  }
 
   subscribe = (listener: () => void): (() => void) => {
     const entry = { notify: listener }
@@ -68,9 +67,15 @@ export class LiveQuery {
     }
   }
 
+  #earlierRows(): LiveSnapshot {
+    const { db, cache, sql, params = [] } = this.#options
+    const rows = cache.get(this.#key) ?? db.readNow?.(sql, params)
+    if (!rows) return LOADING_SNAPSHOT
+    return { state: 'ready', rows, complete: this.#isComplete(), error: null, stale: true }
+  }
+
   #startWatch(): Watch {
     const watch: Watch = { ended: false, reading: false, changed: false, stops: [] }
-    if (this.#snapshot.state === 'ready') this.#show({ stale: true })
     void this.#begin(watch)
     return watch
   }
@@ -80,6 +85,7 @@ export class LiveQuery {
     this.#watch.ended = true
     for (const stop of this.#watch.stops) stop()
     this.#watch = null
+    this.#snapshot = null
   }
 
   async #begin(watch: Watch): Promise<void> {
@@ -109,7 +115,8 @@ export class LiveQuery {
       try {
         const rows = await db.getAll(sql, params)
         if (watch.ended) return
-        const kept = rowsEqual(this.#snapshot.rows, rows) ? this.#snapshot.rows : rows
+        const shown = this.getSnapshot().rows
+        const kept = rowsEqual(shown, rows) ? shown : rows
         cache.set(this.#key, kept)
         this.#show({ state: 'ready', rows: kept, error: null, stale: false })
       } catch (error) {
@@ -125,11 +132,14 @@ export class LiveQuery {
     this.#show({ state: 'error', error: failure, stale: false })
   }
 
+  #isComplete(): boolean {
+    return this.#tables !== null && this.#options.completeness.isComplete(this.#tables)
+  }
+
   /** Listeners hear only of real differences, so screens don't draw for nothing. */
   #show(change: Partial<LiveSnapshot>): void {
-    const before = this.#snapshot
-    const complete = this.#tables !== null && this.#options.completeness.isComplete(this.#tables)
-    const after: LiveSnapshot = { ...before, ...change, complete }
+    const before = this.getSnapshot()
+    const after: LiveSnapshot = { ...before, ...change, complete: this.#isComplete() }
     if (
       after.state === before.state &&
       after.rows === before.rows &&

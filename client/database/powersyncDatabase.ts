@@ -16,9 +16,9 @@ export function wrapPowerSyncDatabase(
     ...statementsOf(powersync),
     fileName,
     powersync,
-    readNow,
-    writeTransaction: (work) => powersync.writeTransaction((tx) => work(statementsOf(tx))),
-    readTransaction: (work) => powersync.readTransaction((tx) => work(statementsOf(tx))),
+    readNow: readNow && ((sql, params) => viewBytes(readNow(sql, copyOf(params)))),
+    writeTransaction: (work) => powersync.writeTransaction((tx) => runInside(tx, work)),
+    readTransaction: (work) => powersync.readTransaction((tx) => runInside(tx, work)),
     tablesRead: (sql, params) => powersync.resolveTables(sql, copyOf(params)),
     onChange(tables, listener) {
       // The engine's own way to stop would still let a change through that it has already noticed.
@@ -30,23 +30,62 @@ export function wrapPowerSyncDatabase(
       return () => listening.abort()
     },
     async close() {
-      await powersync.close()
-      await onClosed?.()
+      try {
+        await powersync.close()
+      } finally {
+        await onClosed?.()
+      }
     },
   }
 }
 
-function statementsOf(
-  engine: Pick<LockContext, 'execute' | 'getAll' | 'getOptional'>,
-): LibraryTransaction {
+type Engine = Pick<LockContext, 'execute' | 'getAll' | 'getOptional'>
+
+async function runInside<Result>(
+  engine: Engine,
+  work: (tx: LibraryTransaction) => Promise<Result>,
+): Promise<Result> {
+  let isOver = false
+  const refuseWhenOver = () => {
+    // The engine would still run the statement, and keep what it changes whatever became of the rest.
+    if (isOver) throw new Error('The transaction is over: one of its statements was not awaited.')
+  }
+  try {
+    return await work(statementsOf(engine, refuseWhenOver))
+  } finally {
+    isOver = true
+  }
+}
+
+function statementsOf(engine: Engine, beforeEach = () => {}): LibraryTransaction {
   return {
     async execute(sql, params) {
+      beforeEach()
       const { rowsAffected } = await engine.execute(sql, copyOf(params))
       return { rowsAffected: rowsAffected ?? 0 }
     },
-    getAll: (sql, params) => engine.getAll(sql, copyOf(params)),
-    get: (sql, params) => engine.getOptional(sql, copyOf(params)),
+    async getAll<Row>(sql: string, params?: SqlParams) {
+      beforeEach()
+      return viewBytes(await engine.getAll<Row & Record<string, unknown>>(sql, copyOf(params)))
+    },
+    async get<Row>(sql: string, params?: SqlParams) {
+      beforeEach()
+      const row = await engine.getOptional<Row & Record<string, unknown>>(sql, copyOf(params))
+      viewBytes(row && [row])
+      return row
+    },
   }
+}
+
+/** Phones give bytes as a bare buffer, browsers as an array. */
+function viewBytes<Rows extends Record<string, unknown>[] | null>(rows: Rows): Rows {
+  for (const row of rows ?? []) {
+    for (const column in row) {
+      const value = row[column]
+      if (value instanceof ArrayBuffer) row[column] = new Uint8Array(value)
+    }
+  }
+  return rows
 }
 
 /** The engine may hand its list to another thread, so it never gets the caller's. */

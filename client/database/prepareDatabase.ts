@@ -1,8 +1,13 @@
 import { SCHEMA_FINGERPRINTS, SCHEMA_VERSION } from '../schema/libraryFile'
 import { baselineStatements } from '../schema/statements'
-import type { LibraryDatabase } from './port'
+import type { LibraryDatabase, LibraryReader, LibraryTransaction } from './port'
 
 type SchemaRecord = { version: number; fingerprint: string }
+
+const BUILD: SchemaRecord = {
+  version: SCHEMA_VERSION,
+  fingerprint: SCHEMA_FINGERPRINTS[SCHEMA_VERSION],
+}
 
 /** The tables of this build differ from those of the file, though both carry the same version. */
 export class SchemaMismatchError extends Error {
@@ -20,31 +25,32 @@ export class SchemaMismatchError extends Error {
 
 /** Gives a new file its tables; in an existing one it only checks that they are this build's. */
 export async function prepareDatabase(db: LibraryDatabase): Promise<{ created: boolean }> {
-  const expected = { version: SCHEMA_VERSION, fingerprint: SCHEMA_FINGERPRINTS[SCHEMA_VERSION] }
   if (await hasClientState(db)) {
     const stored = await storedRecord(db)
-    if (stored.version !== expected.version || stored.fingerprint !== expected.fingerprint) {
-      throw new SchemaMismatchError(stored, expected)
+    if (stored.version !== BUILD.version || stored.fingerprint !== BUILD.fingerprint) {
+      throw new SchemaMismatchError(stored, BUILD)
     }
     return { created: false }
   }
-  await db.writeTransaction(async (tx) => {
-    for (const statement of baselineStatements()) await tx.execute(statement)
-    await tx.execute('INSERT INTO client_state (name, value) VALUES (?, ?)', [
-      'schema',
-      JSON.stringify(expected),
-    ])
-  })
+  await db.writeTransaction(createTables)
   return { created: true }
 }
 
-async function hasClientState(db: LibraryDatabase): Promise<boolean> {
+export async function createTables(tx: LibraryTransaction): Promise<void> {
+  for (const statement of baselineStatements()) await tx.execute(statement)
+  await tx.execute('INSERT INTO client_state (name, value) VALUES (?, ?)', [
+    'schema',
+    JSON.stringify(BUILD),
+  ])
+}
+
+async function hasClientState(db: LibraryReader): Promise<boolean> {
   const sql = "SELECT count(*) AS n FROM sqlite_master WHERE type = 'table' AND name = ?"
   const row = await db.get<{ n: number }>(sql, ['client_state'])
   return row !== null && row.n > 0
 }
 
-async function storedRecord(db: LibraryDatabase): Promise<SchemaRecord> {
+async function storedRecord(db: LibraryReader): Promise<SchemaRecord> {
   const sql = 'SELECT value FROM client_state WHERE name = ?'
   const row = await db.get<{ value: string }>(sql, ['schema'])
   const record: SchemaRecord | null = row && JSON.parse(row.value)

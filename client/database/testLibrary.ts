@@ -3,10 +3,10 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createConsoleLogger, LogLevels } from '@powersync/common'
 import { PowerSyncDatabase } from '@powersync/node'
-import { databaseFileName, SCHEMA_VERSION } from '../schema/libraryFile'
+import { SCHEMA_VERSION } from '../schema/libraryFile'
+import { type DatabasePlatform, openDatabaseFile } from './openDatabaseFile'
 import type { LibraryDatabase, LibraryTransaction } from './port'
 import { wrapPowerSyncDatabase } from './powersyncDatabase'
-import { prepareDatabase } from './prepareDatabase'
 import { buildSyncEngineSchema } from './syncEngineSchema'
 
 export const TEST_USER = '0198c0de-0000-7000-8000-000000000001'
@@ -25,10 +25,13 @@ export async function openTestLibrary({
   userId?: string
 } = {}): Promise<TestLibrary> {
   const place = folder ?? (await mkdtemp(join(tmpdir(), 'fendles-test-')))
-  const db = openLibraryFile(place, databaseFileName(userId), async () => {
-    if (folder === undefined) await rm(place, { recursive: true, force: true })
-  })
-  await prepareDatabase(db)
+  const platform: DatabasePlatform = {
+    openDatabase: async ({ fileName }) =>
+      openLibraryFile(place, fileName, async () => {
+        if (folder === undefined) await rm(place, { recursive: true, force: true })
+      }),
+  }
+  const db = await openDatabaseFile(platform, { userId })
   const stamp = { userId, stampedAt: '2026-01-01T00:00:00.000000Z', schemaVersion: SCHEMA_VERSION }
   await db.execute('INSERT OR IGNORE INTO client_state (name, value) VALUES (?, ?)', [
     'account',

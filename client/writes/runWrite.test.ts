@@ -174,6 +174,20 @@ test.each<[string, (ctx: WriteContext) => Promise<unknown>, string]>([
   await expect(write(work)).rejects.toThrow(message)
 })
 
+test('what a failed write still had under way changes nothing', async () => {
+  let lateWork: Promise<unknown> | undefined
+  const failing = write(async (ctx) => {
+    lateWork = ctx.tx
+      .getAll('SELECT 1')
+      .then(() => new Promise((resolve) => setTimeout(resolve, 20)))
+      .then(() => ctx.insert(items, noteRow({ id: NOTE })))
+    await Promise.all([lateWork, Promise.reject(new Error('no'))])
+  })
+  await expect(failing).rejects.toThrow('no')
+  await expect(lateWork).rejects.toThrow('transaction is over')
+  expect(await db.getAll('SELECT id FROM items')).toEqual([])
+})
+
 test('an operation of the wrong shape undoes the write', async () => {
   const work = write(async (ctx) => {
     await ctx.insert(items, noteRow({ id: NOTE }))

@@ -20,7 +20,7 @@ test('rows of a list are picked by holding and tapping', async () => {
   await row('Plum tart').tap()
   await page.getByText('row: Plum tart').waitFor()
   await row('Plum tart').click({ delay: 800 })
-  await row('Letter to Ada').tap()
+  await page.getByRole('checkbox', { name: 'Letter to Ada' }).first().tap()
   await page.getByRole('button', { name: 'Done' }).tap()
   await page.getByText('picked: Plum tart, Letter to Ada').waitFor()
   expectNoErrors()

@@ -44,7 +44,12 @@ export function DesignV2Gallery() {
       <V2Text style="largeTitle" color={theme.color.ink} role="heading">
         Design
       </V2Text>
-      <Switches options={titles} chosen={page} onChoose={(id) => router.setParams({ page: id })} />
+      <Switches
+        testID="gallery-pages"
+        options={titles}
+        chosen={page}
+        onChoose={(id) => router.setParams({ page: id })}
+      />
       <Switches
         options={asOptions(MODES)}
         chosen={appearance.mode}

@@ -1,0 +1,3 @@
+import { LibraryPage } from '../../dev/LibraryPage'
+
+export default LibraryPage
