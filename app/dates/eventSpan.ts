@@ -20,9 +20,9 @@ export type EventSpan = { span: WhenSpan; openEnded: boolean }
 /** Null for an event without a date. */
 export function spanOfEvent(event: EventTimes, zone: string): EventSpan | null {
   const { startsAt, endsAt } = event
-  if (startsAt === null) return null
+  const firstDay = eventFirstDay(event, zone)
+  if (startsAt === null || firstDay === null) return null
   if (event.allDay) {
-    const firstDay = eventFirstDay(event, zone) ?? dayKeyInZone(startsAt, zone)
     return { span: wholeDaySpan(firstDay, eventLastDay(event, zone) ?? firstDay), openEnded: false }
   }
   const start = dayMinuteOf(startsAt, zone)

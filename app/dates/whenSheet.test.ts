@@ -43,3 +43,9 @@ test.each([
   expect(applyPicked(span, field, carrierFor(span, field))).toEqual(span)
   expect(applyPicked(span, field, new Date(Number.NaN))).toBe(span)
 })
+
+test('a year that is still being typed does no harm', () => {
+  const year2 = carrierFor(timedSpan('0002-05-03', 540), 'startDay')
+  expect(applyPicked(span, 'startDay', year2)).toEqual(timedSpan('0002-05-03', 540))
+  expect(applyPicked(span, 'startDay', new Date(20245, 4, 3))).toBe(span)
+})

@@ -1,4 +1,5 @@
 import { formatDayKey, parseDayKey } from '@fendles/core/dates/dayKeys'
+import { isDayKey } from '@fendles/core/dates/zones'
 import {
   isWholeDay,
   moveToDay,
@@ -62,8 +63,9 @@ export function carrierFor(span: WhenSpan, field: WhenField): Date {
 
 /** The span with the value that a picker gave back. */
 export function applyPicked(span: WhenSpan, field: WhenField, picked: Date): WhenSpan {
-  if (Number.isNaN(picked.getTime())) return span
   const day = formatDayKey(picked)
+  // A date typed into a browser's picker passes through years such as 20245.
+  if (!isDayKey(day)) return span
   const minute = picked.getHours() * 60 + picked.getMinutes()
   switch (field) {
     case 'startDay':

@@ -34,6 +34,7 @@ test('copies are compared in a common form', () => {
   })
   expect(normalizeFields({ name: null }).name).toBeNull()
   expect(normalizeFields({ name: `${'a'.repeat(199)}  b` }).name).toHaveLength(199)
+  expect(normalizeFields({ name: `${'a'.repeat(199)}🎉` }).name).toBe('a'.repeat(199))
 })
 
 test.each([

@@ -93,7 +93,9 @@ function spanOfDays(
 
 function normalName(name: string): string {
   const folded = name.replace(/\s+/g, ' ').trim()
-  return folded.slice(0, SYNCED_NAME_MAX_LENGTH).trim() || UNNAMED
+  // Half an emoji couldn't be stored and would count as a change at every sync.
+  const cut = folded.slice(0, SYNCED_NAME_MAX_LENGTH).replace(/[\uD800-\uDBFF]$/, '')
+  return cut.trim() || UNNAMED
 }
 
 function normalInstant(text: string | null | undefined): string | null {

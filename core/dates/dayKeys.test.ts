@@ -13,6 +13,7 @@ test.each([
   ['2024-02-28', 2, '2024-03-01'],
   ['2024-01-01', -1, '2023-12-31'],
   ['2024-03-09', 2, '2024-03-11'],
+  ['0002-12-31', 1, '0003-01-01'],
 ])('%s and %i days', (key, n, shifted) => {
   expect(shiftDay(key, n)).toBe(shifted)
   expect(formatDayKey(addDays(parseDayKey(key), n))).toBe(shifted)

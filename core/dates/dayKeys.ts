@@ -2,12 +2,16 @@ import { DAY_MS } from './zones'
 
 /** The day that a date has on the device's calendar. */
 export function formatDayKey(date: Date): string {
-  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
+  const year = String(date.getFullYear()).padStart(4, '0')
+  return `${year}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 }
 
 /** The start of a day on the device's calendar. */
 export function parseDayKey(key: string): Date {
-  return new Date(yearOfMonth(key), monthIndexOf(key), Number(key.slice(8, 10)))
+  const date = new Date(2000, 0)
+  // The constructor itself takes the year 2 for 1902.
+  date.setFullYear(yearOfMonth(key), monthIndexOf(key), Number(key.slice(8, 10)))
+  return date
 }
 
 /** Keeps the clock time. */
@@ -41,9 +45,9 @@ export function monthKeyOfDay(key: string): string {
 }
 
 export function shiftMonth(monthKey: string, n: number): string {
-  return new Date(Date.UTC(yearOfMonth(monthKey), monthIndexOf(monthKey) + n))
-    .toISOString()
-    .slice(0, 7)
+  const firstDay = new Date(`${monthKey}-01T00:00:00.000Z`)
+  firstDay.setUTCMonth(firstDay.getUTCMonth() + n)
+  return firstDay.toISOString().slice(0, 7)
 }
 
 export function yearOfMonth(monthKey: string): number {

@@ -62,7 +62,9 @@ test('the events of some days', () => {
 
 test('events are ordered within their days', () => {
   const long = event('2024-05-01T09:00:00.000Z', '2024-05-03T11:00:00.000Z', { id: 'long' })
-  const short = event('2024-05-01T09:00:00.000Z', '2024-05-01T10:00:00.000Z', { id: 'short' })
+  const short = event('2024-05-01T09:00:00.000000Z', '2024-05-01T10:00:00.000000Z', {
+    id: 'short',
+  })
   const later = event('2024-05-02T08:00:00.000Z', null, { id: 'later' })
   const byDay = bucketEventsByDay([later, short, tokyoDay, long], '2024-05-01', '2024-05-02', 'UTC')
   expect([...byDay].map(([day, events]) => [day, events.map(({ id }) => id)])).toEqual([

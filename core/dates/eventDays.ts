@@ -94,11 +94,16 @@ export function bucketEventsByDay<E extends NamedEvent>(
 export function compareEvents(a: NamedEvent, b: NamedEvent): number {
   if (a.allDay !== b.allDay) return a.allDay ? -1 : 1
   return (
-    compareTexts(a.startsAt ?? '', b.startsAt ?? '') ||
-    compareTexts(b.endsAt ?? b.startsAt ?? '', a.endsAt ?? a.startsAt ?? '') ||
+    compareTexts(toSeconds(a.startsAt), toSeconds(b.startsAt)) ||
+    compareTexts(toSeconds(b.endsAt ?? b.startsAt), toSeconds(a.endsAt ?? a.startsAt)) ||
     a.name.localeCompare(b.name) ||
     compareTexts(a.id, b.id)
   )
+}
+
+/** Stored and computed times have fractions of different lengths. */
+function toSeconds(time: string | null): string {
+  return time?.slice(0, 19) ?? ''
 }
 
 /** Keeps the clock time and the length. An event without a time becomes all-day. */

@@ -1,4 +1,5 @@
 import { fieldsSpan, isEmptyBase, normalizeFields, type SyncedFields } from './calendarFields'
+import { groupBy } from './groupBy'
 
 /** Shifts within two hours agree: a clock change lies between some of the dates. */
 const AGREEMENT_MS = 7_200_000
@@ -142,14 +143,4 @@ function occurrenceOf<Source>(fields: Partial<SyncedFields>, source: Source): Oc
   // In UTC, days are whole multiples apart.
   const span = fieldsSpan(fields, 'UTC')
   return span ? [{ start: span.start, allDay: fields.allDay === true, source }] : []
-}
-
-function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string): Map<string, Item[]> {
-  const groups = new Map<string, Item[]>()
-  for (const item of items) {
-    const group = groups.get(keyOf(item))
-    if (group) group.push(item)
-    else groups.set(keyOf(item), [item])
-  }
-  return groups
 }

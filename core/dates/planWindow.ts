@@ -6,6 +6,7 @@ import {
   type SyncedFields,
   sameKeyValue,
 } from './calendarFields'
+import { groupBy } from './groupBy'
 import { matchMovedSeries, type SeriesLink, type SeriesStoreEvent } from './movedSeries'
 
 /** The tie between an event of the library and one of the phone's calendar. */
@@ -138,11 +139,7 @@ function planPair<Link extends LinkPlan, Store extends StoreEventPlan>(
 /** Phone events to be found by their calendar, name and start, each at most once. */
 function freeEvents<Store extends StoreEventPlan>(events: readonly Store[]) {
   const free = new Set(events)
-  const byLooseKey = new Map<string, Store[]>()
-  for (const event of events) {
-    const key = looseKeyOf(event.calendarId, event.fields)
-    byLooseKey.set(key, [...(byLooseKey.get(key) ?? []), event])
-  }
+  const byLooseKey = groupBy(events, ({ calendarId, fields }) => looseKeyOf(calendarId, fields))
   return {
     /** `strict` asks for the same fields throughout. */
     take(calendarId: string, fields: Partial<SyncedFields>, strict: boolean): Store | null {

@@ -1,8 +1,9 @@
 import * as fc from 'fast-check'
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import {
   dayDiffInZone,
   dayKeyInZone,
+  getDeviceTimezone,
   instantToWall,
   isDayKey,
   isValidZoneName,
@@ -55,6 +56,7 @@ test('week, month and year ranges roll over', () => {
     start: '2023-12-31T15:00:00.000Z',
     end: '2024-12-31T15:00:00.000Z',
   })
+  expect(zonedYearRangeUtc(50, 'UTC').start).toBe('0050-01-01T00:00:00.000Z')
 })
 
 test('days between two instants are calendar days', () => {
@@ -83,6 +85,16 @@ test('a name that is no zone reads as UTC, and fails where a day is asked for', 
   expect(() => zonedDayRangeUtc('soon', 'UTC')).toThrow(RangeError)
   expect(() => zonedMonthRangeUtc('2024', 'UTC')).toThrow(RangeError)
   expect(() => dayKeyInZone('soon', 'UTC')).toThrow(RangeError)
+})
+
+test('a device that does not know its zone is in UTC', () => {
+  const { resolvedOptions } = Intl.DateTimeFormat.prototype
+  const spy = vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions')
+  spy.mockImplementation(function (this: Intl.DateTimeFormat) {
+    return { ...resolvedOptions.call(this), timeZone: 'Etc/Unknown' }
+  })
+  expect(getDeviceTimezone()).toBe('UTC')
+  spy.mockRestore()
 })
 
 describe('over many zones and instants', () => {

@@ -23,9 +23,10 @@ type ZoneOffsets = { zone: IANAZone; byDay: Map<number, number | null> }
 const zoneOffsets = new Map<string, ZoneOffsets>()
 let dayOffsetCount = 0
 
+/** Always a valid name: a browser that doesn't know its zone says "Etc/Unknown". */
 export function getDeviceTimezone(): string {
   try {
-    return new Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC'
+    return readableZone(new Intl.DateTimeFormat().resolvedOptions().timeZone)
   } catch {
     return 'UTC'
   }
@@ -33,8 +34,8 @@ export function getDeviceTimezone(): string {
 
 export function isDayKey(value: unknown): value is string {
   if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(value)) return false
-  const midnight = new Date(`${value}T00:00:00.000Z`)
-  return !Number.isNaN(midnight.getTime()) && midnight.toISOString().startsWith(value)
+  // 30 February reads as 1 or 2 March.
+  return new Date(`${value}T00:00:00.000Z`).getUTCDate() === Number(value.slice(8))
 }
 
 export function isValidZoneName(name: string): boolean {
@@ -186,7 +187,8 @@ export function zonedYearRangeUtc(year: number, zone = getDeviceTimezone()): Utc
 
 export function wallClockToUtcIso(clock: WallClock, zone = getDeviceTimezone()): string {
   const { year, month, day, hour, minute, second } = clock
-  return wallToUtcIso(Date.UTC(year, month - 1, day, hour, minute, second), zone)
+  const secondOfDay = (hour * 60 + minute) * 60 + second
+  return wallToUtcIso(midnightWall([year, month, day]) + secondOfDay * 1000, zone)
 }
 
 /** The zone's wall clock at an instant, to be read through the date's UTC fields. */
@@ -204,8 +206,13 @@ function midnights(start: YearMonthDay, end: YearMonthDay, zone: string): UtcRan
 /** Months and days past the end of their year or month roll over. */
 type YearMonthDay = [year: number, month: number, day: number]
 
-function midnight([year, month, day]: YearMonthDay, zone: string): string {
-  return wallToUtcIso(Date.UTC(year, month - 1, day), zone)
+function midnight(day: YearMonthDay, zone: string): string {
+  return wallToUtcIso(midnightWall(day), zone)
+}
+
+function midnightWall([year, month, day]: YearMonthDay): number {
+  // Date.UTC would take the year 50 for 1950.
+  return new Date(0).setUTCFullYear(year, month - 1, day)
 }
 
 function wallToUtcIso(wall: number, zone: string): string {

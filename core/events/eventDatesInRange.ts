@@ -1,6 +1,7 @@
 import { compareTexts } from '../dates/compareTexts'
 import { eventReadWindow } from '../dates/eventDays'
 import type { EventTimes } from '../dates/eventTimes'
+import { groupBy } from '../dates/groupBy'
 import { DAY_MS } from '../dates/zones'
 import type { EventDatesCache, SeriesPeriod } from './eventDatesCache'
 import { expandSeries, type OccurrenceRow, type RepeatProblem, type Series } from './expandSeries'
@@ -31,27 +32,30 @@ type Request<Row> = {
   onUnexpandable?: (series: Row, problem: RepeatProblem) => void
 }
 
+type SeriesRead<Row> = Request<Row> & { viewerZone: string; window: { from: string; to: string } }
+
 type Stretch = { from: number; to: number }
 
 /** The dates of one-off and repeating events around some days, in order. */
 export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): EventDate<Row>[] {
   const { rows, fromDay, toDay, viewerZone = 'UTC', isHidden = () => false } = request
-  const { from, to } = eventReadWindow(fromDay, toDay, viewerZone)
-  const stretch = { from: Date.parse(from), to: Date.parse(to) }
+  const window = eventReadWindow(fromDay, toDay, viewerZone)
+  const stretch = { from: Date.parse(window.from), to: Date.parse(window.to) }
   const dateRows = rows.filter(isDateRow)
   const events = rows.filter((row) => !isDateRow(row))
   const shown = events.filter((row) => !isHidden(row))
   const expanded = shown.filter((row) => row.repeatRule && reaches(row, stretch))
   const settled = new Set([...events.filter(isHidden), ...expanded].map(({ id }) => id))
   const shownById = new Map(shown.map((row) => [row.id, row]))
-  const rowsBySeries = groupBySeries(dateRows)
+  const rowsBySeries = groupBy(dateRows, ({ occurrenceOf }) => occurrenceOf)
   const looseRows = dateRows.filter(
     (row) => !settled.has(row.occurrenceOf ?? '') && !row.hiddenInFendles && !isHidden(row),
   )
+  const read = { ...request, viewerZone, window }
   return inOrder(
     [
       ...shown.filter((row) => !row.repeatRule).flatMap((row) => dateOfRow(row, null)),
-      ...expanded.flatMap((row) => datesOfSeries(row, rowsBySeries.get(row.id) ?? [], request)),
+      ...expanded.flatMap((row) => datesOfSeries(row, rowsBySeries.get(row.id) ?? [], read)),
       ...looseRows.flatMap((row) => dateOfRow(row, shownById.get(row.occurrenceOf ?? '') ?? null)),
     ],
     stretch,
@@ -60,16 +64,6 @@ export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): 
 
 function isDateRow({ occurrenceOf, occurrenceStart }: OccurrenceRow): boolean {
   return Boolean(occurrenceOf && occurrenceStart)
-}
-
-function groupBySeries<Row extends EventRow>(dateRows: readonly Row[]): Map<string | null, Row[]> {
-  const bySeries = new Map<string | null, Row[]>()
-  for (const row of dateRows) {
-    const ofSeries = bySeries.get(row.occurrenceOf)
-    if (ofSeries) ofSeries.push(row)
-    else bySeries.set(row.occurrenceOf, [row])
-  }
-  return bySeries
 }
 
 /** Whether a series can have dates in the stretch. */
@@ -84,7 +78,7 @@ function reaches(series: EventRow, { from, to }: Stretch): boolean {
 function datesOfSeries<Row extends EventRow>(
   series: Row,
   dateRows: readonly Row[],
-  { fromDay, toDay, viewerZone = 'UTC', cache, onUnexpandable }: Request<Row>,
+  { fromDay, toDay, viewerZone, window, cache, onUnexpandable }: SeriesRead<Row>,
 ): EventDate<Row>[] {
   const rowsById = new Map(dateRows.map((row) => [row.id, row]))
   const fingerprint = fingerprintOf(series, dateRows, viewerZone)
@@ -98,12 +92,16 @@ function datesOfSeries<Row extends EventRow>(
   })
   const problem = periods.find((period) => period.problem)?.problem
   if (problem) onUnexpandable?.(series, problem)
-  return periods.flatMap(({ dates }) =>
-    dates.map(({ rowId, ...date }) => {
+  return periods
+    .flatMap(({ dates }) => dates)
+    .filter(
+      // A half-year holds many more dates than asked for. Their texts all have the window's form.
+      ({ startsAt, endsAt }) => startsAt < window.to && (endsAt ?? startsAt) >= window.from,
+    )
+    .map(({ rowId, ...date }) => {
       const dateRow = (rowId !== null && rowsById.get(rowId)) || null
       return { ...date, row: dateRow ?? series, series, dateRow }
-    }),
-  )
+    })
 }
 
 function expandPeriod(

@@ -54,6 +54,16 @@ test.each([
     [['2027-03-13T07:30'], ['2027-03-14T07:30'], ['2027-03-15T06:30']],
   ],
   [
+    'loses a date that the clocks skip when it is taken out',
+    {
+      startsAt: utc('2027-03-13T07:30'),
+      endsAt: null,
+      repeatRule: 'FREQ=DAILY\nEXDATE;TZID=America/New_York:20270314T023000',
+    },
+    ['2027-03-13', '2027-03-16'],
+    [['2027-03-13T07:30'], ['2027-03-15T06:30']],
+  ],
+  [
     'begins a day without a midnight at its first instant',
     {
       startsAt: utc('2027-03-26T22:00'),
@@ -170,4 +180,6 @@ test('a repeat that cannot be expanded says so and keeps what it has', () => {
   const tooMany = expand({ repeatRule: 'FREQ=SECONDLY' }, stretch, { occurrenceRows })
   expect(tooMany.problem?.kind).toBe('too_many')
   expect(tooMany.occurrences.map(({ id }) => id)).toEqual(['row'])
+  const everyMinute = `FREQ=DAILY;BYHOUR=${[...Array(24).keys()]};BYMINUTE=${[...Array(60).keys()]}`
+  expect(expand({ repeatRule: everyMinute }, stretch).problem?.kind).toBe('too_many')
 })

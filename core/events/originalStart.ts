@@ -1,6 +1,7 @@
 import type { EventTimes } from '../dates/eventTimes'
-import { instantToWall, readableZone, wallToInstant } from '../dates/zones'
-import { dayKeyOfWall, floorDay, instantKeyToMs, wallKey } from './wallTime'
+import { instantToWall, readableZone } from '../dates/zones'
+import { wallOfDate } from './seriesFrame'
+import { dayKeyOfWall, instantKeyToMs, wallKey } from './wallTime'
 
 /**
  * The start key of the date that begins at an instant: its day in an all-day series, else
@@ -15,11 +16,8 @@ export function originalStartOf(
   if (instant === null) return instantText
   if (allDay) return dayKeyOfWall(instantToWall(instant, zone ?? timezone))
   const zoneOfSeries = readableZone(timezone ?? zone)
-  const wall = instantToWall(instant, zoneOfSeries)
   const start = startsAt === null ? null : instantKeyToMs(startsAt)
-  if (start === null) return wallKey(wall)
+  if (start === null) return wallKey(instantToWall(instant, zoneOfSeries))
   const startWall = timezone ? instantToWall(start, zoneOfSeries) : start
-  // A date whose time the clocks skip keeps that time in its key.
-  const nominal = floorDay(wall) + startWall - floorDay(startWall)
-  return wallKey(wallToInstant(nominal, zoneOfSeries) === instant ? nominal : wall)
+  return wallKey(wallOfDate(instant, { zone: zoneOfSeries, startWall }))
 }

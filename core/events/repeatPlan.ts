@@ -47,15 +47,17 @@ export function wallDates(plan: RepeatPlan, from: number, to: number): number[] 
   const first = Math.max(from, MIN_WALL_MS)
   const last = Math.min(to, MAX_WALL_MS) - 1
   if (last < first) return []
-  const dates = [plan.startWall, ...plan.added].filter((wall) => wall >= first && wall <= last)
+  const dates = new Set(
+    [plan.startWall, ...plan.added].filter((wall) => wall >= first && wall <= last),
+  )
   for (const { rule, end } of plan.rules) {
     if (end.kind === 'uncounted' && last > end.knownUntil) return null
     const lastOfRule = end.kind === 'at' ? Math.min(last, end.wall) : last
     const ofRule = ruleDates(rule, plan.startWall, first, lastOfRule)
     if (ofRule === null) return null
-    dates.push(...ofRule)
+    for (const date of ofRule) dates.add(date)
   }
-  return [...new Set(dates)]
+  return [...dates]
     .filter((wall) => !plan.removed.has(wall) && !plan.removedDays.has(floorDay(wall)))
     .sort((a, b) => a - b)
 }

@@ -1,3 +1,4 @@
+import { groupBy } from '../dates/groupBy'
 import { DAY_MS } from '../dates/zones'
 import { dayOfWall, weekdayOf } from './dayNumbers'
 import { type RepeatRule, WEEKDAYS } from './repeatRule'
@@ -29,10 +30,10 @@ export function ruleDates(
     MAX_STEPS,
   )
   if (!days || days.length * turnsPerDay(rule) > MAX_STEPS) return null
+  const turns = days.flatMap((day) => turnsOn(rule, day, start))
   const offsets = clockOffsets(rule)
-  const dates = days
-    .flatMap((day) => turnsOn(rule, day, start))
-    .flatMap((turn) => offsets.map((offset) => turn + offset))
+  if (turns.length * offsets.length > MAX_STEPS) return null
+  const dates = turns.flatMap((turn) => offsets.map((offset) => turn + offset))
   const chosen = rule.bySetPos.length > 0 ? atPositions(rule, dates) : dates
   return chosen.filter((date) => date >= earliest && date <= to)
 }
@@ -114,13 +115,9 @@ function turnsOn(rule: RepeatRule, day: number, start: number): number[] {
 function atPositions(rule: RepeatRule, dates: readonly number[]): number[] {
   const { periodOf } = periodsOf(rule)
   const length = turnLength(rule)
-  const periods = new Map<number, number[]>()
-  for (const date of dates) {
-    const period = turnsByDay(rule) ? periodOf(dayOfWall(date)) : Math.floor(date / length)
-    const inPeriod = periods.get(period)
-    if (inPeriod) inPeriod.push(date)
-    else periods.set(period, [date])
-  }
+  const periods = groupBy(dates, (date) =>
+    turnsByDay(rule) ? periodOf(dayOfWall(date)) : Math.floor(date / length),
+  )
   return [...periods.values()].flatMap((inPeriod) =>
     inPeriod.filter(
       (_date, index) =>

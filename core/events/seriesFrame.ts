@@ -47,8 +47,20 @@ export function faceOf(
   }
   const instant = instantKeyToMs(key)
   const wall =
-    instant !== null && zone ? instantToWall(instant, zone) : (instant ?? wallKeyToWall(key))
+    instant !== null && zone
+      ? wallOfDate(instant, { zone, startWall })
+      : (instant ?? wallKeyToWall(key))
   return wall === null ? null : { wall: allDay ? floorDay(wall) : wall, dayOnly: false }
+}
+
+/** The wall time of a date that begins at an instant: its usual one, also where the clocks skip it. */
+export function wallOfDate(
+  instant: number,
+  { zone, startWall }: { zone: string; startWall: number },
+): number {
+  const wall = instantToWall(instant, zone)
+  const usual = floorDay(wall) + startWall - floorDay(startWall)
+  return wallToInstant(usual, zone) === instant ? usual : wall
 }
 
 /** The zone in which instants are read as the series' wall times. */

@@ -12,13 +12,12 @@ export type TimeAtom = {
 export type FoundTime = { run: Run; first: TimeAtom; second: TimeAtom | null }
 
 const LEFT_EDGE = '(?<![\\p{L}\\p{N}:./-])'
-const RIGHT_EDGE = '(?![\\p{L}\\p{N}:])'
-const TIME = '(\\d{1,2})(?::([0-5]\\d))?(?:\\s*([ap]\\.?m\\.?))?'
+const RIGHT_EDGE = '(?![\\p{L}\\p{N}:]|[./]\\d)'
+const TIME = '(?:(noon|midnight)|(\\d{1,2})(?::([0-5]\\d))?(?:\\s*([ap]\\.?m\\.?))?)'
 const RANGE = new RegExp(
   `${LEFT_EDGE}(?:(at|from|between)\\s+)?${TIME}\\s*(-|–|—|to|until|till|and)\\s*${TIME}${RIGHT_EDGE}`,
   'giu',
 )
-const NOON_OR_MIDNIGHT = new RegExp(`${LEFT_EDGE}(?:at\\s+)?(noon|midnight)${RIGHT_EDGE}`, 'giu')
 const SINGLE = new RegExp(`${LEFT_EDGE}(?:(at|around|from)\\s+)?${TIME}${RIGHT_EDGE}`, 'giu')
 
 const COUNTED_THING =
@@ -30,11 +29,7 @@ const COUNTED_THING =
  */
 export function scanTimes(text: string, taken: readonly Run[], bareRanges: boolean): FoundTime[] {
   const found: FoundTime[] = []
-  for (const time of [
-    ...rangesIn(text, bareRanges),
-    ...noonsAndMidnightsIn(text),
-    ...singlesIn(text),
-  ]) {
+  for (const time of [...rangesIn(text, bareRanges), ...singlesIn(text)]) {
     const isFree = ![...taken, ...found.map(({ run }) => run)].some((run) =>
       overlaps(run, time.run),
     )
@@ -60,37 +55,41 @@ export function atomOf(
 
 function rangesIn(text: string, bareRanges: boolean): FoundTime[] {
   return [...text.matchAll(RANGE)].flatMap((match) => {
-    const [words, lead, hour = '', minute, meridiem, joiner, endHour = '', endMinute, endMeridiem] =
-      match
-    const first = atomOf(hour, minute, meridiem)
-    const second = atomOf(endHour, endMinute, endMeridiem)
-    const isBare = !(lead || minute || meridiem || endMinute || endMeridiem)
+    const [words, lead, ...parts] = match
+    const from = readTime(parts.slice(0, 4))
+    const joiner = parts[4]
+    const to = readTime(parts.slice(5))
+    const isBare = !lead && !from.isClear && !to.isClear
     const isList = joiner?.toLowerCase() === 'and' && lead?.toLowerCase() !== 'between'
-    if (!first || !second || isList || (isBare && !bareRanges)) return []
+    if (!from.atom || !to.atom || isList || (isBare && !bareRanges)) return []
     if (/\bfor\s+$/i.test(text.slice(0, match.index))) return []
     const run = runOf(match.index, words)
-    return COUNTED_THING.test(text.slice(run.end)) ? [] : [{ run, first, second }]
-  })
-}
-
-function noonsAndMidnightsIn(text: string): FoundTime[] {
-  return [...text.matchAll(NOON_OR_MIDNIGHT)].map((match) => {
-    const hour = match[1]?.toLowerCase() === 'noon' ? 12 : 0
-    const first: TimeAtom = { hour, minute: 0, half: null, twentyFour: true }
-    return { run: runOf(match.index, match[0]), first, second: null }
+    return COUNTED_THING.test(text.slice(run.end))
+      ? []
+      : [{ run, first: from.atom, second: to.atom }]
   })
 }
 
 function singlesIn(text: string): FoundTime[] {
   return [...text.matchAll(SINGLE)].flatMap((match) => {
-    const [words, lead, hour = '', minute, meridiem] = match
-    const first = atomOf(hour, minute, meridiem)
+    const [words, lead, ...parts] = match
+    const { atom, isClear } = readTime(parts)
     const run = runOf(match.index, words)
-    if (!first) return []
-    if (minute || meridiem) return [{ run, first, second: null }]
+    if (!atom) return []
+    if (isClear) return [{ run, first: atom, second: null }]
     const isTime = lead !== undefined && lead.toLowerCase() !== 'from'
-    return isTime && !COUNTED_THING.test(text.slice(run.end)) ? [{ run, first, second: null }] : []
+    return isTime && !COUNTED_THING.test(text.slice(run.end))
+      ? [{ run, first: atom, second: null }]
+      : []
   })
+}
+
+/** Reads the groups of TIME. Just a number may as well count something. */
+function readTime([word, hour = '', minute, meridiem]: (string | undefined)[]) {
+  if (!word) return { atom: atomOf(hour, minute, meridiem), isClear: Boolean(minute || meridiem) }
+  const named = word.toLowerCase() === 'noon' ? 12 : 0
+  const atom: TimeAtom = { hour: named, minute: 0, half: null, twentyFour: true }
+  return { atom, isClear: true }
 }
 
 function runOf(start: number, words: string): Run {

@@ -1,6 +1,7 @@
-import type { DateHighlight } from '@fendles/core/dates/phrases/dateHighlights'
-import { type FoundTime, scanTimes } from './clockTimes'
-import type { Run } from './textRuns'
+import type { DateHighlight, HighlightWall } from '@fendles/core/dates/phrases/dateHighlights'
+import { type FoundTime, scanTimes, type TimeAtom } from './clockTimes'
+import { lastsDays } from './phraseSpan'
+import { overlaps, type Run } from './textRuns'
 
 const RELATIVE = /^(?:in|within|after)\s|\bfrom\s+now\b/i
 const PART_OF_DAY = /\b(?:morning|afternoon|evening|night|tonight)\b/i
@@ -25,9 +26,13 @@ export function findEventTime(
   // The "3-5" of "3-5 May at 9" are days.
   const bareRanges =
     phrases.some(({ hasDay }) => hasDay) &&
-    !phrases.some((phrase) => phrase.hasDay && phrase.endWall)
+    !phrases.some((phrase) => phrase.hasDay && lastsDays(phrase))
   const [written] = scanTimes(text, duration ? [...dates, duration] : dates, bareRanges)
-  return written ?? (timed[0] ? timeOfPhrase(timed[0]) : null)
+  if (written?.second) return written
+  const phrase = timed.find(
+    (phrase) => !written || (phrase.endWall && overlaps(phrase, written.run)),
+  )
+  return phrase ? timeOfPhrase(phrase) : (written ?? null)
 }
 
 /** When the morning, evening and so on of a line begins. */
@@ -39,8 +44,17 @@ export function findPartOfDay(text: string): FoundTime | null {
   return { run, first: { hour, minute: 0, half: null, twentyFour: true }, second: null }
 }
 
-function timeOfPhrase({ start, end, startWall, meridiemCertain }: DateHighlight): FoundTime {
-  const { hour, minute } = startWall
+function timeOfPhrase(phrase: DateHighlight): FoundTime {
+  const { start, end, startWall, endWall, meridiemCertain, endMeridiemCertain } = phrase
+  const hasSecond = endWall && !lastsDays(phrase)
+  return {
+    run: { start, end },
+    first: atomOfWall(startWall, meridiemCertain),
+    second: hasSecond ? atomOfWall(endWall, endMeridiemCertain) : null,
+  }
+}
+
+function atomOfWall({ hour, minute }: HighlightWall, meridiemCertain = false): TimeAtom {
   const twentyFour = meridiemCertain || hour === 0 || hour > 12
-  return { run: { start, end }, first: { hour, minute, half: null, twentyFour }, second: null }
+  return { hour, minute, half: null, twentyFour }
 }

@@ -1,9 +1,8 @@
 import { daysFromTodayKey } from '@fendles/core/dates/dayWords'
-import type { DateHighlight, HighlightWall } from '@fendles/core/dates/phrases/dateHighlights'
+import type { DateHighlight } from '@fendles/core/dates/phrases/dateHighlights'
 import { detectDateSpans } from '@fendles/core/dates/phrases/detectDateSpans'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import {
-  type DayMinute,
   DEFAULT_LENGTH_MINUTES,
   isWholeDay,
   lengthOf,
@@ -19,6 +18,7 @@ import { findDurationWords } from './durationWords'
 import { eventStart } from './eventStart'
 import { findEventTime, findPartOfDay } from './eventTime'
 import { rangeLength } from './guessedClock'
+import { clockSpanOf, firstDayOf, lastDayOf, lastsDays } from './phraseSpan'
 import { mergeRuns, overlaps, type Run } from './textRuns'
 
 /** When an event is, the words that say so, and those words as one text. */
@@ -44,8 +44,8 @@ export function readEventWords(text: string, context: EventLineContext): EventRe
   const today = dayKeyInZone(now, zone)
   const phrases = detectDateSpans(text, now, zone).filter((phrase) => isPlannable(phrase, today))
   const dayPhrase = phrases.find(({ hasDay }) => hasDay)
-  const stated = dayPhrase && statedSpan(dayPhrase)
-  if (stated) return readingOf(text, stated, [dayPhrase])
+  const longSpan = dayPhrase && longSpanOf(dayPhrase)
+  if (longSpan) return readingOf(text, longSpan, [dayPhrase])
 
   const days = dayPhrase ? daysOf(dayPhrase, startingSpan) : startingSpan
   const duration = findLength(text, phrases)
@@ -84,23 +84,21 @@ function readingOf(
   return { span, runs, phrase }
 }
 
-function isPlannable({ text, startWall }: DateHighlight, today: string): boolean {
-  if (/\bago\b/i.test(text) || MONTH_ONLY.test(text)) return false
-  const distance = daysFromTodayKey(dayOf(startWall), today)
+function isPlannable(phrase: DateHighlight, today: string): boolean {
+  if (/\bago\b/i.test(phrase.text) || MONTH_ONLY.test(phrase.text)) return false
+  const distance = daysFromTodayKey(firstDayOf(phrase), today)
   return distance !== null && Math.abs(distance) <= FARTHEST_DAYS
 }
 
-/** "Friday 10pm to Saturday 2am" leaves nothing to guess. */
-function statedSpan(phrase: DateHighlight): TimedSpan | null {
-  const { startWall, endWall, meridiemCertain, endMeridiemCertain } = phrase
-  if (!endWall || !meridiemCertain || !endMeridiemCertain) return null
-  const span = spanBetween(pointOf(startWall), pointOf(endWall))
-  return lengthOf(span) > 0 ? span : null
+/** "Friday 6pm to Sunday 2pm" leaves nothing to guess. */
+function longSpanOf(phrase: DateHighlight): TimedSpan | null {
+  const isCertain = phrase.meridiemCertain && phrase.endMeridiemCertain
+  return isCertain && lastsDays(phrase) ? clockSpanOf(phrase) : null
 }
 
-function daysOf({ startWall, endWall }: DateHighlight, startingSpan: WhenSpan | null): WhenSpan {
-  const day = dayOf(startWall)
-  const lastDay = endWall ? dayOf(endWall) : day
+function daysOf(phrase: DateHighlight, startingSpan: WhenSpan | null): WhenSpan {
+  const day = firstDayOf(phrase)
+  const lastDay = lastDayOf(phrase)
   return lastDay === day && startingSpan ? moveToDay(startingSpan, day) : wholeDaySpan(day, lastDay)
 }
 
@@ -112,12 +110,4 @@ function findLength(text: string, phrases: readonly Run[]) {
 
 function usualLength(startingSpan: WhenSpan | null): number {
   return startingSpan && !isWholeDay(startingSpan) ? lengthOf(startingSpan) : DEFAULT_LENGTH_MINUTES
-}
-
-function pointOf(wall: HighlightWall): DayMinute {
-  return { day: dayOf(wall), minute: wall.hour * 60 + wall.minute }
-}
-
-function dayOf({ year, month, day }: HighlightWall): string {
-  return new Date(Date.UTC(year, month - 1, day)).toISOString().slice(0, 10)
 }

@@ -1,7 +1,8 @@
 import type { ParsedComponents, ParsingReference } from 'chrono-node'
 import { addDays } from '../dayKeys'
-import { type CalendarParts, type ClockParts, offsetAt, zonedNowParts } from '../zones'
-import { type DatePhrase, parseDates, saysDay } from './parseDates'
+import { type CalendarParts, type ClockParts, DAY_MS, offsetAt, zonedNowParts } from '../zones'
+import { saysDay } from './englishParser'
+import { type DatePhrase, parseDates } from './parseDates'
 import { touchesWordAt } from './touchesWordAt'
 
 export type HighlightWall = CalendarParts & ClockParts
@@ -38,6 +39,9 @@ const PAST_WORD_BEFORE = /\b(?:last|past|previous|prev)\s+$/i
 const PART_OF_THIS_DAY = /\bthis\s+(?:morning|afternoon|evening|night)\b/i
 const NOW = /^(?:right\s+)?now$/i
 
+// People also write down what has just been: "Dinner with Ana 20 April".
+const RECENT_DAYS = 60
+
 /** The date phrases of an English text, on the clock of `zone` or else of the device. */
 export function extractDateHighlights(
   text: string,
@@ -51,7 +55,7 @@ export function extractDateHighlights(
 
   return parseDates(text, reference)
     .flatMap((phrase) => withoutDurationTail(text, phrase, reference))
-    .map((phrase) => highlightOf(phrase, isPassedWeekday(text, phrase, today) ? 7 : 0))
+    .map((phrase) => highlightOf(phrase, daysToComing(text, phrase, today)))
     .filter((highlight) => isMeantAsDate(text, highlight))
     .sort((a, b) => a.start - b.start)
 }
@@ -68,15 +72,17 @@ function withoutDurationTail(
   return parseDates(shorter, reference).filter(({ index }) => index === phrase.index)
 }
 
-/** The parser takes the nearest Monday, people mean the one to come. */
-function isPassedWeekday(text: string, phrase: DatePhrase, today: CalendarParts): boolean {
+/** The parser takes the nearest Monday or 31 December, people mean the one to come. */
+function daysToComing(text: string, phrase: DatePhrase, today: CalendarParts): number {
   const { start } = phrase
-  const isOnlyWeekday =
-    start.isCertain('weekday') && !start.isCertain('day') && !start.isCertain('month')
-  if (!isOnlyWeekday || PAST_WORD.test(phrase.text)) return false
-  return (
-    !PAST_WORD_BEFORE.test(text.slice(0, phrase.index)) && dayTime(wallOf(start)) < dayTime(today)
-  )
+  const wall = wallOf(start)
+  const daysAgo = (dayTime(today) - dayTime(wall)) / DAY_MS
+  if (daysAgo <= 0 || PAST_WORD.test(phrase.text)) return 0
+  if (PAST_WORD_BEFORE.test(wordsBefore(text, phrase.index))) return 0
+  const saysDate = start.isCertain('day') || start.isCertain('month')
+  if (start.isCertain('weekday')) return saysDate ? 0 : 7
+  const isLongAgo = saysDate && !start.isCertain('year') && daysAgo > RECENT_DAYS
+  return isLongAgo ? (dayTime({ ...wall, year: wall.year + 1 }) - dayTime(wall)) / DAY_MS : 0
 }
 
 function highlightOf(phrase: DatePhrase, shiftDays: number): DateHighlight {
@@ -104,8 +110,13 @@ function highlightOf(phrase: DatePhrase, shiftDays: number): DateHighlight {
 function isMeantAsDate(text: string, { start, end, text: phrase }: DateHighlight): boolean {
   if (NOW.test(phrase.trim()) || touchesWordAt(text, start, end)) return false
   if (RELATIVE_WORD.test(phrase)) return true
-  const isLength = HOLDS_DURATION.test(phrase) && FOR_BEFORE.test(text.slice(0, start))
+  const isLength = HOLDS_DURATION.test(phrase) && FOR_BEFORE.test(wordsBefore(text, start))
   return !BEGINS_WITH_FOR.test(phrase) && !isLength
+}
+
+/** Just the last few: a long note would otherwise be read again for each of its dates. */
+function wordsBefore(text: string, position: number): string {
+  return text.slice(Math.max(0, position - 40), position)
 }
 
 function wallOf(part: ParsedComponents): HighlightWall {

@@ -29,6 +29,13 @@ test.each([
   ['last Monday', '2024-4-29'],
   ['movie night Friday', '2024-5-3'],
   ['from 5 to 7 May', '2024-5-5'],
+  ['day after tomorrow', '2024-5-3'],
+  ['next week Tuesday', '2024-5-7'],
+  ['Sat 11th', '2024-5-11'],
+  ['Sat 11th May', '2024-5-11'],
+  ['20 March', '2024-3-20'],
+  ['31 December', '2024-12-31'],
+  ['last January', '2024-1-1'],
 ])('%s is %s', (text, day) => {
   const [span] = detectDateSpans(text, wednesday, 'UTC')
   expect(span).toMatchObject({ hasDay: true, hasTime: false })
@@ -49,4 +56,18 @@ test("words are read on the zone's clock, and a stretch has an end", () => {
   const lateInAuckland = new Date('2024-05-01T13:00:00Z')
   const [today] = extractDateHighlights('today', lateInAuckland, 'Pacific/Auckland')
   expect(today?.startWall.day).toBe(2)
+})
+
+test('one day named for two times holds for both', () => {
+  const [span] = extractDateHighlights('Friday 9pm to midnight', wednesday, 'UTC')
+  expect(span).toMatchObject({ startWall: { day: 3, hour: 21 }, endWall: { day: 4, hour: 0 } })
+})
+
+test.each([
+  ['brackets', `${'['.repeat(50_000)} tomorrow`],
+  ['a wide gap', `tomorrow${' '.repeat(50_000)}x`],
+])('a long text with %s is read in time', (_case, text) => {
+  const start = performance.now()
+  expect(litIn(text)).toEqual(['tomorrow'])
+  expect(performance.now() - start).toBeLessThan(1000)
 })

@@ -1,6 +1,8 @@
 import { type DateHighlight, extractDateHighlights } from './dateHighlights'
 
-const MARKDOWN_LINK = /!?\[(?:[^\]\\]|\\[\s\S])*\]\((?:[^\s()]|\([^\s()]*\))*\)/g
+// Brackets without a target match too: skipping them whole keeps the search from starting anew
+// at each bracket of a text that is full of them.
+const BRACKETS = /!?\[(?:[^\]\\]|\\[\s\S])*(?:\](?<target>\((?:[^\s()]|\([^\s()]*\))*\))?|\\?$)/g
 const LOWER_CASE_WEEKDAY = /\b(?:mon|tue|wed|thu|fri|sat|sun)\b/g
 const BARE_CLOCK_TIME = /^\d{1,2}:\d{2}(?::\d{2})?$/
 
@@ -10,7 +12,7 @@ export function detectDateSpans(text: string, now = new Date(), zone?: string): 
     (highlight) => !BARE_CLOCK_TIME.test(highlight.text.trim()) && !holdsPlainWord(text, highlight),
   )
   if (highlights.length === 0) return []
-  const links = [...text.matchAll(MARKDOWN_LINK)]
+  const links = [...text.matchAll(BRACKETS)].filter(({ groups }) => groups?.target)
   return highlights.filter(
     ({ start, end }) =>
       !links.some((link) => start < link.index + link[0].length && end > link.index),
