@@ -1,3 +1,4 @@
+import { cutText } from '../ids/cutText'
 import { ENTITY_NAME_MAX_LENGTH } from '../ids/limits'
 import { shiftDay } from './dayKeys'
 import { startOfDay } from './eventDays'
@@ -93,9 +94,7 @@ function spanOfDays(
 
 function normalName(name: string): string {
   const folded = name.replace(/\s+/g, ' ').trim()
-  // Half an emoji couldn't be stored and would count as a change at every sync.
-  const cut = folded.slice(0, SYNCED_NAME_MAX_LENGTH).replace(/[\uD800-\uDBFF]$/, '')
-  return cut.trim() || UNNAMED
+  return cutText(folded, SYNCED_NAME_MAX_LENGTH).trim() || UNNAMED
 }
 
 function normalInstant(text: string | null | undefined): string | null {

@@ -1,3 +1,4 @@
+import { cutText } from '../ids/cutText'
 import { markdownFirstMeaningfulLine } from '../note-text/preview'
 
 export const AUTO_TITLE_MAX_CHARS = 80
@@ -20,9 +21,7 @@ export function deriveStoredTitle(content: string | null | undefined): string | 
 }
 
 function cutAtWord(text: string, length: number, earliestSpace: number): string {
-  const cut = text.slice(0, length)
+  const cut = cutText(text, length)
   const space = cut.lastIndexOf(' ')
-  if (space >= earliestSpace) return cut.slice(0, space)
-  // Never half of an emoji.
-  return cut.replace(/[\ud800-\udbff]$/, '')
+  return space >= earliestSpace ? cut.slice(0, space) : cut
 }

@@ -1,3 +1,4 @@
+import { cutText } from '../ids/cutText'
 import { stripInlineMarkdown } from '../note-text/preview'
 
 export const TASK_NAME_MAX_LENGTH = 120
@@ -31,11 +32,5 @@ export function checklistTaskName(text: string): string | null {
 }
 
 export function cutTaskName(name: string): string {
-  return (
-    name
-      .slice(0, TASK_NAME_MAX_LENGTH)
-      // Half of a character made of two units couldn't be stored as UTF-8.
-      .replace(/[\uD800-\uDBFF]$/, '')
-      .trim()
-  )
+  return cutText(name, TASK_NAME_MAX_LENGTH).trim()
 }
