@@ -63,7 +63,8 @@ export type LinkNode = { type: 'link'; href: string; title?: string; children: I
 export type EmphasisNode = { type: 'strong' | 'em' | 'del'; children: Inline[] }
 export type UnderlineNode = { type: 'underline'; children: Inline[] }
 export type HighlightNode = { type: 'highlight'; color: HighlightColor; children: Inline[] }
-export type MarkedNode = EmphasisNode | UnderlineNode | HighlightNode
+/** Words in some style; only the last two are called marks. */
+export type StyledNode = EmphasisNode | UnderlineNode | HighlightNode
 
 /** What reading normalised; `line` counts from 1. */
 export type ReadingNote = { kind: 'loose-list'; line: number }

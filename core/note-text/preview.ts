@@ -1,6 +1,6 @@
 import { collapseWhitespace } from '../ids/textFolding'
 import { removeInlineMarkup } from './inlineMarkup'
-import { withoutMarkCharacters } from './marks'
+import { withoutMarkCharacters } from './marks/markCharacters'
 
 type NoteText = string | null | undefined
 

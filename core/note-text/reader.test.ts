@@ -47,10 +47,11 @@ describe('reads', () => {
 test.each([
   ['- [ ]', false],
   ['- [x]', true],
+  ['- [ ] \n- a', false],
   ['* [X] a', true],
   ['1) [ ] a', false],
-])('%s is a task', (text, checked) => {
-  expect(parseMarkdown(text).blocks).toMatchObject([{ type: 'list', items: [{ checked }] }])
+])('%j begins with a task', (text, checked) => {
+  expect(parseMarkdown(text).blocks).toHaveProperty('0.items.0.checked', checked)
 })
 
 test.each([

@@ -1,16 +1,12 @@
-import { assembleBlocks, type Reading } from './assembleBlocks'
-import type { BlockToken } from './blockTokens'
 import { BoundedMemo } from './boundedMemo'
 import { type Block, mdEqual, type NoteDocument, type ReadingNote } from './document'
-import type { InlineToken } from './inlineTokens'
-import { inlineTokensMemo, lexBlocks, lexInline } from './lexer'
-import {
-  clearSerializerMemory,
-  type SerializedBlocks,
-  serializeBlocksDetailed,
-  serializeBlocksExactly,
-  serializeBlocksTrusted,
-} from './writer'
+import type { BlockToken } from './lexing/blockTokens'
+import type { InlineToken } from './lexing/inlineTokens'
+import { inlineTokensMemo, lexBlocks, lexInline } from './lexing/lexer'
+import { clearSerializerMemory } from './lines/writerMemory'
+import { assembleBlocks, type Reading } from './reading/assembleBlocks'
+import { serializeBlocksDetailed, serializeBlocksExactly, serializeBlocksTrusted } from './writer'
+import type { SerializedBlocks } from './writing/serializedBlocks'
 
 export type NoteReading = {
   doc: NoteDocument
@@ -112,10 +108,10 @@ function read(source: string): Reading | null {
   } catch {
     return null
   }
-  return keepSource(tokens, source) ? assembleBlocks(tokens) : null
+  return coverSource(tokens, source) ? assembleBlocks(tokens) : null
 }
 
-function keepSource(tokens: readonly BlockToken[], source: string): boolean {
+function coverSource(tokens: readonly BlockToken[], source: string): boolean {
   let position = 0
   for (const { raw } of tokens) {
     if (!source.startsWith(raw, position)) return keepsWords(tokens, source)

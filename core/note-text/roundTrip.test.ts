@@ -4,6 +4,7 @@ import * as fc from 'fast-check'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { mdEqual } from './document'
 import { analysisOf, canonicalMarkdown, clearCodecMemory } from './reader'
+import { snippet, typedText } from './testTexts'
 
 /** Long documents that nobody here wrote, with GitHub's extensions in some. */
 const documents = globSync('node_modules/{*,@*/*}/{readme,README,Readme}.md')
@@ -12,16 +13,6 @@ const documents = globSync('node_modules/{*,@*/*}/{readme,README,Readme}.md')
   .slice(0, 60)
 const examples = commonmark.map(({ markdown }) => markdown)
 
-const SNIPPETS = [
-  ...['*', '**', '_', '~~', '`', '``', '[', ']', '](a)', '!', '<', '>', '\\', '|', '#', '"'],
-  ...['++', '==', '=={green}', '{yellow}', '&#32;', '&amp;', '<br>', '<em>', '</em>', '<div>'],
-  ...[' ', '  ', '\t', '\n', '\n', '\n\n', '\r\n', '- ', '- [ ] ', '1. ', '3) ', '> ', '    '],
-  ...['```', '~~~', '---', '===', '| a | b |\n| - | - |\n', '[a]: b', 'www.a.bc', 'a@b.cd'],
-  ...['word', 'b c', '7', 'https://a.bc/d_e', '👩‍👧', 'e\u0301', 'שלום', '\u202e'],
-  ...['\u00a0', '\u2003', '\ud83d', '\0'],
-]
-const snippet = fc.constantFrom(...SNIPPETS)
-const typed = fc.array(snippet, { maxLength: 16 }).map((parts) => parts.join(''))
 const place = fc.nat(10_000)
 const edit = fc.record({ at: place, deleted: fc.nat(5), inserted: fc.option(snippet, { nil: '' }) })
 const edited = fc
@@ -75,11 +66,11 @@ describe('reads, writes and reads again as the same', () => {
   })
 
   test('anything typed', () => {
-    return fc.assert(fc.property(typed, expectStable), { seed: 1, numRuns: 4000 })
+    return fc.assert(fc.property(typedText, expectStable), { seed: 1, numRuns: 4000 })
   })
 
   test('anything typed, with all its words in their order', () => {
-    return fc.assert(fc.property(typed, expectWordsKept), { seed: 3, numRuns: 4000 })
+    return fc.assert(fc.property(typedText, expectWordsKept), { seed: 3, numRuns: 4000 })
   })
 
   test('documents with random edits', () => {

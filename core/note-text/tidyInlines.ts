@@ -1,18 +1,23 @@
 import { isWhiteSpace } from './codePoints'
-import { type Inline, type MarkedNode, mdEqual } from './document'
+import { type Inline, mdEqual, type StyledNode } from './document'
 
 const KIND_FLAG = { strong: 1, em: 2, del: 4, underline: 8, highlight: 16 } as const
 
+/** The nodes themselves when they are tidy already, as most are. */
+export function tidyInlines(nodes: Inline[]): Inline[] {
+  return areTidy(nodes) ? nodes : normalizeInlines(nodes)
+}
+
 /** Whether two inline lists say the same, however their nodes are cut. */
 export function inlinesEqual(a: Inline[], b: Inline[]): boolean {
-  return mdEqual(tidied(a), tidied(b))
+  return mdEqual(tidyInlines(a), tidyInlines(b))
 }
 
 /** The same words and marks in the one form in which inline lists are compared. */
 export function normalizeInlines(nodes: readonly Inline[], kindsAround = 0): Inline[] {
   const tidy: Inline[] = []
   for (const node of nodes) {
-    if (isMarked(node)) addMarked(tidy, node, kindsAround)
+    if (isStyled(node)) addStyled(tidy, node, kindsAround)
     else if (node.type === 'link') {
       const { type, href, title, children } = node
       const inner = normalizeInlines(children, kindsAround)
@@ -35,7 +40,7 @@ export function areTidy(nodes: readonly Inline[], kindsAround = 0): boolean {
 }
 
 export function trimInlineEdges(nodes: Inline[]): Inline[] {
-  const tidy = tidied(nodes)
+  const tidy = tidyInlines(nodes)
   const first = tidy[0]
   const last = tidy.at(-1)
   if (!startsWithSpace(first) && !endsWithSpace(last)) return tidy
@@ -56,15 +61,11 @@ export function inlinePlainText(nodes: readonly Inline[]): string {
   return text
 }
 
-export function isMarked(node: Inline): node is MarkedNode {
+function isStyled(node: Inline): node is StyledNode {
   return node.type in KIND_FLAG
 }
 
-function tidied(nodes: Inline[]): Inline[] {
-  return areTidy(nodes) ? nodes : normalizeInlines(nodes)
-}
-
-function addMarked(tidy: Inline[], node: MarkedNode, kindsAround: number): void {
+function addStyled(tidy: Inline[], node: StyledNode, kindsAround: number): void {
   const kind = KIND_FLAG[node.type]
   if (kindsAround & kind) {
     for (const child of normalizeInlines(node.children, kindsAround)) add(tidy, child)
@@ -74,7 +75,7 @@ function addMarked(tidy: Inline[], node: MarkedNode, kindsAround: number): void 
   const before = takeLeadingSpace(children)
   const after = takeTrailingSpace(children)
   add(tidy, { type: 'text', text: before })
-  if (children.length > 0) add(tidy, marked(node, children))
+  if (children.length > 0) add(tidy, styled(node, children))
   add(tidy, { type: 'text', text: after })
 }
 
@@ -98,7 +99,7 @@ function wordsOf(text: string): Inline[] {
   return text === '' ? [] : [{ type: 'text', text }]
 }
 
-function marked(node: MarkedNode, children: Inline[]): MarkedNode {
+function styled(node: StyledNode, children: Inline[]): StyledNode {
   const [only] = children
   if (node.type === 'strong' && only?.type === 'em' && children.length === 1) {
     return { type: 'em', children: [{ type: 'strong', children: only.children }] }
@@ -114,14 +115,14 @@ function add(tidy: Inline[], node: Inline): void {
     tidy[tidy.length - 1] = { type: 'text', text: last.text + node.text }
   } else if (node.type === 'code' && last?.type === 'code') {
     tidy[tidy.length - 1] = { type: 'code', text: last.text + node.text }
-  } else if (isMarked(node) && last && isMarked(last) && isSameMark(last, node)) {
+  } else if (isStyled(node) && last && isStyled(last) && isSameMark(last, node)) {
     for (const child of node.children) add(last.children, child)
   } else {
     tidy.push(node)
   }
 }
 
-function isSameMark(a: MarkedNode, b: MarkedNode): boolean {
+function isSameMark(a: StyledNode, b: StyledNode): boolean {
   if (a.type === 'highlight' && b.type === 'highlight') return a.color === b.color
   return a.type === b.type
 }
@@ -135,7 +136,7 @@ function isTidyAfter(previous: Inline | undefined, node: Inline, kindsAround: nu
   const kind = KIND_FLAG[node.type]
   const { children } = node
   if (kindsAround & kind || children.length === 0) return false
-  if (previous && isMarked(previous) && isSameMark(previous, node)) return false
+  if (previous && isStyled(previous) && isSameMark(previous, node)) return false
   if (startsWithSpace(children[0]) || endsWithSpace(children.at(-1))) return false
   if (node.type === 'strong' && children.length === 1 && children[0]?.type === 'em') return false
   return areTidy(children, kindsAround | kind)

@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import type { Block, Inline, ListBlock, ListItem } from './document'
 import { parseMarkdown } from './reader'
-import { type SerializeDetail, serializeBlocksDetailed, serializeMarkdown } from './writer'
+import { serializeBlocksDetailed, serializeMarkdown } from './writer'
+import type { SerializeDetail } from './writing/serializedBlocks'
 
 const words = (text: string): Inline[] => (text === '' ? [] : [{ type: 'text', text }])
 const line = (text: string): Block => ({ type: 'paragraph', children: words(text) })

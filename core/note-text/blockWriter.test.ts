@@ -1,0 +1,77 @@
+import * as fc from 'fast-check'
+import { describe, expect, test } from 'vitest'
+import { blankLinesBetween, writeBlock, writeBlocks } from './blockWriter'
+import { parseMarkdown } from './reader'
+import { typedText } from './testTexts'
+import { serializeMarkdown } from './writer'
+import { blockWindow } from './writing/blockWindow'
+
+const blocksOf = (text: string) => parseMarkdown(text).blocks
+
+test.each([
+  ['a line with all lines of its paragraph and the next block', 'a\nb\nc\n\n\n# d', 1, [0, 6]],
+  ['an empty line between lists with both', '# a\n- b\n\n\n* c', 2, [1, 5]],
+  ['a list with the paragraph after it', '- a\n\n\nb\n\nc\nd', 0, [0, 5]],
+  ['nothing past the end', 'a', 1, [1, 1]],
+])('writes %s', (_case, text, index, [from, to]) => {
+  expect(blockWindow(blocksOf(text), index)).toEqual({ from, to })
+})
+
+test('blocks come out as in their note', () => {
+  const ends = fc.tuple(fc.nat(20), fc.nat(20))
+  const asInTheNote = fc.property(typedText, ends, (text, [one, other]) => {
+    const blocks = blocksOf(text)
+    const [from = 0, to = 0] = [one, other].sort((a, b) => a - b)
+    const whole = writeBlocks(blocks, 0, blocks.length)
+    expect(writeBlocks(blocks, from, Math.min(to, blocks.length))).toEqual(whole.slice(from, to))
+    const texts = whole.map((block) => (block.blankBefore ? '\n' : '') + block.text)
+    expect(texts.join('\n')).toBe(serializeMarkdown({ blocks }))
+  })
+  return fc.assert(asInTheNote, { seed: 1, numRuns: 2000 })
+})
+
+describe('tells which words a block shows, and where', () => {
+  test.each<[string, [path: string, shown: string, start: number, end: number][]]>([
+    ['a **b**', [['', 'a b', 0, 7]]],
+    ['# a', [['', 'a', 2, 3]]],
+    [
+      '- [ ] a\n  1. b',
+      [
+        ['0', 'a', 6, 7],
+        ['0.0.0', 'b', 13, 14],
+      ],
+    ],
+    [
+      '| a | b\\|c |\n| --- | --- |\n| d | |',
+      [
+        ['0.0', 'a', 2, 3],
+        ['0.1', 'b|c', 6, 10],
+        ['1.0', 'd', 29, 30],
+        ['1.1', '', 32, 32],
+      ],
+    ],
+    ['```x\na\nb\n```', [['', 'a\nb', 5, 8]]],
+    ['---', [['', '---', 0, 3]]],
+  ])('%j', (text, runs) => {
+    const written = writeBlocks(blocksOf(text), 0, 1).flatMap((block) => block.runs)
+    expect(
+      written.map(({ path, shown, start, end }) => [path.join('.'), shown, start, end]),
+    ).toEqual(runs)
+  })
+})
+
+test('an empty line has one empty run', () => {
+  const [, empty] = writeBlocks(blocksOf('a\n\nb'), 0, 2)
+  expect(empty?.runs).toEqual([{ path: [], shown: '', from: [0], to: [], start: 0, end: 0 }])
+})
+
+test('a block after another may get an empty line and another marker', () => {
+  const [list, other] = blocksOf('- a\n* b')
+  const [line] = blocksOf('c')
+  if (!list || !other || !line) throw new Error('These are two lists and a line')
+  expect(writeBlock(list)).toMatchObject({ marker: '-', blankBefore: false })
+  expect(writeBlock(other, list)).toMatchObject({ marker: '*', lines: ['* b'] })
+  expect(writeBlock(line, list)).toMatchObject({ blankBefore: true, lines: ['c'], marker: null })
+  expect(blankLinesBetween(list, line)).toBe(1)
+  expect(blankLinesBetween(line, line)).toBe(0)
+})

@@ -1,0 +1,23 @@
+export class HeldTextUnsupportedEnvironment extends Error {
+  override name = 'HeldTextUnsupportedEnvironment'
+
+  constructor() {
+    super('Exact held-text conversion requires Unicode grapheme segmentation on the server')
+  }
+}
+
+/** The characters of a text as a person counts them. */
+export function graphemesOf(text: string): string[] {
+  if (typeof Intl.Segmenter === 'undefined') throw new HeldTextUnsupportedEnvironment()
+  return Array.from(new Intl.Segmenter().segment(text), ({ segment }) => segment)
+}
+
+/** Every offset at which the text can be cut without splitting such a character. */
+export function heldTextGraphemeBoundaries(text: string): Set<number> {
+  let end = 0
+  const ends = graphemesOf(text).map((grapheme) => {
+    end += grapheme.length
+    return end
+  })
+  return new Set([0, ...ends])
+}

@@ -1,0 +1,44 @@
+import { cutAtBoundaries } from './cutAtBoundaries'
+import { Draft } from './draft'
+import { finishDraft } from './finishDraft'
+import type { HeldText, HeldView, Revision } from './heldText'
+import { writeLines, writeMarkdown } from './writeMarkdown'
+
+export type HeldTextOptions = {
+  revision: Revision
+  view?: HeldView
+  /** "markdown" for the text of notes; anything else is plain text. */
+  representation: string
+  /** Offsets of the stored text at which a block must end. */
+  boundaries?: readonly number[]
+}
+
+/** Makes the readable view of a stored text. */
+export function canonicalizeHeldText(text: string, options: HeldTextOptions): HeldText {
+  const { revision: fieldRevision, view = 'canonical', representation, boundaries = [] } = options
+  const isCanonical = view === 'canonical'
+  const { source, storedAt } = isCanonical ? withLineFeeds(text) : asStored(text)
+  const draft = new Draft(source)
+  if (isCanonical && representation === 'markdown') writeMarkdown(draft)
+  else writeLines(draft, 'paragraph')
+  const held = finishDraft(draft, { fieldRevision, view, storedAt })
+  return boundaries.length > 0 ? cutAtBoundaries(held, text, boundaries) : held
+}
+
+type Source = { source: string; storedAt: (offset: number) => number }
+
+function asStored(text: string): Source {
+  return { source: text, storedAt: (offset) => offset }
+}
+
+/** The text with one kind of line end. */
+function withLineFeeds(text: string): Source {
+  if (!text.includes('\r')) return asStored(text)
+  const places = [0]
+  for (let at = 0; at < text.length; at++) {
+    if (text.startsWith('\r\n', at)) at++
+    places.push(at + 1)
+  }
+  const source = text.replace(/\r\n?/g, '\n')
+  return { source, storedAt: (offset) => places[offset] ?? text.length }
+}

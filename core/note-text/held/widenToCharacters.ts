@@ -1,0 +1,52 @@
+import {
+  type HeldAnnotation,
+  type HeldBlock,
+  type HeldMap,
+  type HeldRange,
+  type HeldText,
+  heldStretch,
+} from './heldText'
+
+/**
+ * Grows what ends inside a character to the whole of it: a carriage return that ends a part makes
+ * one with the line feed after it.
+ */
+export function widenToCharacters(held: HeldText, boundaries: ReadonlySet<number>): HeldText {
+  const isWhole = ({ start, end }: HeldRange) => boundaries.has(start) && boundaries.has(end)
+  const widened = ({ start, end }: HeldRange): HeldRange => {
+    const range = { start, end }
+    while (!boundaries.has(range.start)) range.start--
+    while (!boundaries.has(range.end)) range.end++
+    return range
+  }
+  const textOf = ({ start, end }: HeldRange) => held.text.slice(start, end)
+
+  const widenMap = (map: HeldMap): HeldMap =>
+    isWhole(map.range)
+      ? map
+      : { ...map, range: widened(map.range), contribution: textOf(map.range) }
+  const widenAnnotation = (annotation: HeldAnnotation): HeldAnnotation => {
+    const { range, metadata } = annotation
+    if (isWhole(range)) return annotation
+    const contribution = textOf(range)
+    return { ...annotation, range: widened(range), metadata: { ...metadata, contribution } }
+  }
+
+  const blocks: HeldBlock[] = []
+  for (const block of held.blocks) {
+    const annotations = block.annotations?.map(widenAnnotation)
+    const { start, end } = widened(block)
+    const last = blocks.at(-1)
+    if (!last || start >= last.end) {
+      const own = { ...block, ...heldStretch(held, { start, end }) }
+      blocks.push(annotations ? { ...own, annotations } : own)
+      continue
+    }
+    blocks[blocks.length - 1] = {
+      ...heldStretch(held, { start: last.start, end: Math.max(last.end, end) }),
+      kind: last.kind === block.kind ? last.kind : 'part',
+      annotations: [...(last.annotations ?? []), ...(annotations ?? [])],
+    }
+  }
+  return { ...held, blocks, maps: held.maps.map(widenMap) }
+}

@@ -1,0 +1,94 @@
+import type { Inline, LinkNode } from '../document'
+import { leadingAddress, lexInline } from '../lexing/lexer'
+import { writerMemo } from './writerMemory'
+
+const bareLinkMemo = writerMemo<boolean>(100_000)
+
+const ADDRESS_SIGN = /:\/\/|www\.|@/i
+/** Read as a link by every lexer, so none needs to be asked. */
+const PLAIN_ADDRESS = /^https?:\/\/[a-z\d](?:[a-z\d./-]*[a-z\d/])?$/
+const ADDRESS_START =
+  /(?<![a-z])(?:https?|ftp):\/\/|(?<![^\s*_~(])www\.|(?<![\w.+-])(?:mailto:|xmpp:)?[\w.+-]+@/gi
+
+export function mayHoldAddress(text: string): boolean {
+  return ADDRESS_SIGN.test(text)
+}
+
+/** Where the lexer finds bare web and e-mail addresses in plain text. */
+export function addressSpans(text: string): { start: number; end: number }[] {
+  if (!mayHoldAddress(text)) return []
+  const spans: { start: number; end: number }[] = []
+  for (const { index: start } of text.matchAll(ADDRESS_START)) {
+    if (start < (spans.at(-1)?.end ?? 0)) continue
+    const address = leadingAddress(text.slice(start))
+    if (address) spans.push({ start, end: start + address.length })
+  }
+  return spans
+}
+
+/** The line as it reads once written, as its bare addresses become links; itself without any. */
+export function withAddressesAsLinks(nodes: Inline[]): Inline[] {
+  let changed = false
+  const linked = nodes.flatMap((node): Inline[] => {
+    if (node.type === 'text') {
+      const pieces = mayHoldAddress(node.text) ? addressesIn(node.text) : null
+      if (!pieces) return [node]
+      changed = true
+      return pieces
+    }
+    if (node.type === 'link' || !('children' in node)) return [node]
+    const children = withAddressesAsLinks(node.children)
+    if (children === node.children) return [node]
+    changed = true
+    return [{ ...node, children }]
+  })
+  return changed ? linked : nodes
+}
+
+/** Whether the link can be written as its address alone. */
+export function isWrittenBare({ title, children, href }: LinkNode): boolean {
+  const [label] = children
+  if (title || children.length !== 1 || label?.type !== 'text') return false
+  const { text } = label
+  if (href === text && PLAIN_ADDRESS.test(text)) return true
+  if (href !== text && href !== `http://${text}` && href !== `mailto:${text}`) return false
+  return bareLinkMemo.remember(`${text}\u0001${href}`, () => {
+    const [only, ...others] = addressesIn(text) ?? []
+    return others.length === 0 && only?.type === 'link' && only.href === href
+  })
+}
+
+export function isBareLink(node: Inline): boolean {
+  return node.type === 'link' && isWrittenBare(node)
+}
+
+/** The text cut into words and links; null when it holds no bare address or reads otherwise. */
+function addressesIn(text: string): Inline[] | null {
+  const nodes: Inline[] = []
+  let pending = ''
+  const endWords = () => {
+    if (pending) nodes.push({ type: 'text', text: pending })
+    pending = ''
+  }
+  let length = 0
+  for (const { type, raw, href = '' } of lexedOrNothing(text)) {
+    length += raw.length
+    if (type === 'link' && !raw.startsWith('[') && !raw.startsWith('<')) {
+      endWords()
+      nodes.push({ type: 'link', href, children: [{ type: 'text', text: raw }] })
+    } else {
+      pending += raw
+    }
+  }
+  endWords()
+  const isWhole = length === text.length
+  return isWhole && nodes.some((node) => node.type === 'link') ? nodes : null
+}
+
+function lexedOrNothing(text: string) {
+  try {
+    return lexInline(text)
+  } catch {
+    return []
+  }
+}

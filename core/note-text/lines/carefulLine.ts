@@ -1,0 +1,161 @@
+import type { Inline } from '../document'
+import { demoteMarks, isMark } from '../marks/markNodes'
+import { mayHoldMarks } from '../marks/markSpans'
+import { parseInlineText } from '../reading/inlineReader'
+import { someInline, someText } from '../someInline'
+import { inlinesEqual, tidyInlines } from '../tidyInlines'
+import { isBareLink, withAddressesAsLinks } from './bareAddresses'
+import type { EscapeMode } from './escapeText'
+import { type EmphasisStyle, spellLine } from './inlineWriter'
+import type { WriteContext } from './writeContext'
+
+export type WrittenLine = {
+  text: string
+  /** The constructs that the text may open for other lines of its paragraph, as `OPEN` bits. */
+  open: number
+  /** Missing for "star". */
+  style?: EmphasisStyle
+  /** When it had to be written otherwise than asked for. */
+  context?: WriteContext
+  /** What the text reads as, when that isn't the line itself. */
+  reads?: Inline[]
+  /** The marks were written as words that pair on reading. */
+  demoted?: boolean
+  /** The text reads as something else again. */
+  inexact?: boolean
+}
+
+const MARKDOWN_STYLES: readonly EmphasisStyle[] = [
+  'star',
+  'underscore',
+  'italic-underscore',
+  'bold-underscore',
+]
+const MODES: readonly EscapeMode[] = ['minimal', 'all']
+
+/** How much is written and read in search of a spelling, though never fewer than so many. */
+const SEARCH_CHARACTERS = 200_000
+const MIN_ATTEMPTS = 3
+
+/** Tries one spelling after the other, the plainest first, until one reads back as the line. */
+export function writeCarefully(line: Inline[], context: WriteContext): WrittenLine {
+  return (
+    spellingThatReadsBack(line, context) ??
+    writtenAsOther(line, someInline(line, isMark) ? withAddressesAsLinks(line) : line, context) ??
+    spellingInHtml(line, context) ??
+    writtenAsItReads(line, context)
+  )
+}
+
+/** Whether a written line, read alone, gives the nodes. */
+export function readsBackAs(text: string, line: Inline[], { table }: WriteContext): boolean {
+  // Only its whole run can tell how text with a line feed reads.
+  if (text.includes('\n')) return true
+  const { nodes, state } = parseInlineText(text, { tableCell: table })
+  return !state.unsupported && inlinesEqual(nodes, line)
+}
+
+function writtenAsOther(
+  line: Inline[],
+  other: Inline[],
+  context: WriteContext,
+): WrittenLine | null {
+  if (other === line) return null
+  const reads = tidyInlines(other)
+  const written = spellingThatReadsBack(reads, context) ?? spellingInHtml(reads, context)
+  return written && { ...written, reads }
+}
+
+function writtenAsItReads(line: Inline[], context: WriteContext): WrittenLine {
+  const plain = spell(line, { context, mode: 'minimal', style: 'star' }, context)
+  const { nodes, state } = parseInlineText(plain.text, { tableCell: context.table })
+  if (state.unsupported || inlinesEqual(nodes, line)) return { ...plain, inexact: true }
+  return writtenAsOther(line, nodes, context) ?? { ...plain, reads: nodes, inexact: true }
+}
+
+function spellingInHtml(line: Inline[], context: WriteContext): WrittenLine | null {
+  const html = spell(line, { context, mode: 'all', style: 'html' }, context)
+  return readsBackAs(html.text, line, context) ? html : null
+}
+
+type Attempt = { context: WriteContext; mode: EscapeMode; style: EmphasisStyle }
+
+function spellingThatReadsBack(line: Inline[], context: WriteContext): WrittenLine | null {
+  if (!context.marksAsWords && someInline(line, isMark)) {
+    const demoted = tidyInlines(demoteMarks(line))
+    const asWords = plainAttempts(demoted, { ...context, marksAsWords: true })
+    const written = firstThatReadsBack(asWords, { spelled: demoted, line, context })
+    if (written) return { ...written, demoted: true }
+  }
+  return firstThatReadsBack(attempts(line, context), { spelled: line, line, context })
+}
+
+type Search = { spelled: Inline[]; line: Inline[]; context: WriteContext }
+
+function firstThatReadsBack(
+  ways: Iterable<Attempt>,
+  { spelled, line, context }: Search,
+): WrittenLine | null {
+  let characters = 0
+  let tried = 0
+  for (const attempt of ways) {
+    const written = spell(spelled, attempt, context)
+    if (readsBackAs(written.text, line, context)) return written
+    characters += written.text.length
+    tried++
+    if (tried >= MIN_ATTEMPTS && characters > SEARCH_CHARACTERS) return null
+  }
+  return null
+}
+
+function* attempts(line: Inline[], context: WriteContext): Generator<Attempt> {
+  yield* plainAttempts(line, context)
+  const apart =
+    !context.keepMarksApart && someInline(line, isMark)
+      ? { ...context, keepMarksApart: true }
+      : null
+  if (apart) yield* styledAttempts(MARKDOWN_STYLES, [apart])
+  const contexts = apart ? [context, apart] : [context]
+  if (!context.escapeMarkRuns && someText(line, mayHoldMarks)) {
+    const escaping = contexts.map((one) => ({ ...one, escapeMarkRuns: true }))
+    yield* styledAttempts(MARKDOWN_STYLES, escaping)
+  }
+  if (!context.plainLinks && someInline(line, isBareLink)) {
+    const plain = { ...context, plainLinks: true }
+    yield* attempts(line, plain)
+  }
+}
+
+/** What serves most lines: few escapes, then all, then the other signs of emphasis. */
+function* plainAttempts(line: readonly Inline[], context: WriteContext): Generator<Attempt> {
+  const contexts = [context]
+  if (someInline(line, endsInBackslash)) contexts.push({ ...context, padBackslash: true })
+  for (const mode of MODES) {
+    for (const one of contexts) yield { context: one, mode, style: 'star' }
+  }
+  yield* styledAttempts(MARKDOWN_STYLES.slice(1), [context])
+}
+
+function* styledAttempts(
+  styles: readonly EmphasisStyle[],
+  contexts: readonly WriteContext[],
+): Generator<Attempt> {
+  for (const style of styles) {
+    for (const context of contexts) {
+      for (const mode of MODES) yield { context, mode, style }
+    }
+  }
+}
+
+function spell(line: readonly Inline[], attempt: Attempt, asked: WriteContext): WrittenLine {
+  const { context, style } = attempt
+  return {
+    ...spellLine(line, attempt),
+    ...(style !== 'star' && { style }),
+    ...(context !== asked && { context }),
+  }
+}
+
+function endsInBackslash(node: Inline): boolean {
+  return node.type === 'code' && node.text.endsWith('\\')
+}

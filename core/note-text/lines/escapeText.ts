@@ -1,0 +1,64 @@
+import { lexInline } from '../lexing/lexer'
+import { MARK_RUN } from './signsThatPair'
+import type { WriteContext } from './writeContext'
+import { writerMemo } from './writerMemory'
+
+const literalMemo = writerMemo<boolean>(400_000)
+
+/** minimal: only what the text needs; ticks: backticks too; all: every sign that can be escaped. */
+export type EscapeMode = 'minimal' | 'ticks' | 'all'
+
+const ESCAPABLE = /[\\`*_~[\]<]/
+const EVERY_ESCAPABLE = /[\\`*_~[\]<]/g
+const TABLE_REFERENCES: Record<string, string> = { '\n': '&#10;', '\r': '&#13;' }
+
+export function escapeText(
+  text: string,
+  context: WriteContext,
+  mode: EscapeMode,
+  pairingRuns?: ReadonlySet<number>,
+): string {
+  let escaped = text
+  if (ESCAPABLE.test(text)) escaped = escapeSigns(text, context, mode)
+  if (mode === 'all' && escaped.includes('@')) {
+    escaped = escaped.replace(/(?<=[\w.+-])@/g, '\\@')
+  }
+  if (context.escapeMarkRuns || pairingRuns?.size) {
+    let number = 0
+    escaped = escaped.replace(MARK_RUN, (run) => {
+      const isEscaped = context.escapeMarkRuns || pairingRuns?.has(number)
+      number++
+      return isEscaped ? run.replace(/./g, '\\$&') : run
+    })
+  }
+  if (context.table) escaped = escaped.replaceAll('|', '\\|')
+  if (escaped.includes('&#')) escaped = escaped.replace(/&(?=#(?:32|9|10|13);)/g, '\\&')
+  if (escaped.includes('\t')) escaped = escaped.replaceAll('\t', '&#9;')
+  return context.table ? withLineReferences(escaped) : escaped
+}
+
+/** A table cell has one line, so the breaks in its text are written as references. */
+export function withLineReferences(text: string): string {
+  return text.replace(/[\n\r]/g, (character) => TABLE_REFERENCES[character] ?? character)
+}
+
+/** Whether the text alone reads as its own characters. */
+function isLiteralInline(text: string): boolean {
+  return literalMemo.remember(text, () => {
+    try {
+      const tokens = lexInline(text)
+      return (
+        tokens.every((token) => token.type === 'text') &&
+        tokens.map((token) => token.raw).join('') === text
+      )
+    } catch {
+      return false
+    }
+  })
+}
+
+function escapeSigns(text: string, { inLink }: WriteContext, mode: EscapeMode): string {
+  if (mode === 'all' || !isLiteralInline(text)) return text.replace(EVERY_ESCAPABLE, '\\$&')
+  const ticked = mode === 'ticks' ? text.replace(/(?<!\\)(\\*)`/g, '$1$1\\`') : text
+  return inLink ? ticked.replace(/[[\]]/g, '\\$&') : ticked
+}

@@ -1,0 +1,56 @@
+import type { Inline } from '../document'
+import { mayHoldMarks } from '../marks/markSpans'
+
+const SPECIAL = /[\\`*_~[\]<|&\n\r]/
+const WEB_ADDRESS = /:\/\/|www\./i
+const EMAIL = /[\w.+-]@[a-z\d_-]+\.[a-z\d]/i
+const SIMPLE_TARGET = /^[a-z\d:/.?=%#+,;-]+$/i
+const WORD_CHARACTER = /^[\p{L}\p{N}]$/u
+
+export function holdsSpecialSigns(text: string): boolean {
+  return SPECIAL.test(text)
+}
+
+/** Whether the text reads as itself wherever it stands, its "++" and "==" aside. */
+export function isPlainText(text: string): boolean {
+  return !SPECIAL.test(text) && !WEB_ADDRESS.test(text) && !(text.includes('@') && EMAIL.test(text))
+}
+
+/** Whether the line is words with simple marks between spaces, which read back in every case. */
+export function isPlainMarked(nodes: readonly Inline[]): boolean {
+  let hasMarks = false
+  for (const [index, node] of nodes.entries()) {
+    if (node.type === 'text') {
+      if (!isPlainWords(node.text)) return false
+      continue
+    }
+    hasMarks = true
+    if (!isSimple(node)) return false
+    if (!leavesRoom(nodes[index - 1], /[\s(]$/) || !leavesRoom(nodes[index + 1], /^[\s.,;:!?)]/)) {
+      return false
+    }
+  }
+  return hasMarks
+}
+
+function isPlainWords(text: string): boolean {
+  return isPlainText(text) && !mayHoldMarks(text) && !text.includes('@')
+}
+
+function isSimple(node: Inline): boolean {
+  if (node.type === 'code') return /^[^\s`\\](?:[^`\\\n]*[^\s`\\])?$/.test(node.text)
+  if (!('children' in node)) return false
+  if (node.type === 'link' && (node.title || !SIMPLE_TARGET.test(node.href))) return false
+  const [only] = node.children
+  return (
+    node.children.length === 1 &&
+    only?.type === 'text' &&
+    isPlainWords(only.text) &&
+    WORD_CHARACTER.test(only.text.charAt(0)) &&
+    WORD_CHARACTER.test(only.text.charAt(only.text.length - 1))
+  )
+}
+
+function leavesRoom(neighbour: Inline | undefined, edge: RegExp): boolean {
+  return !neighbour || (neighbour.type === 'text' && edge.test(neighbour.text))
+}

@@ -1,0 +1,46 @@
+import type { HighlightColor, HighlightNode, Inline, UnderlineNode } from '../document'
+import type { MarkSpan } from './markSpans'
+
+export function isMark(node: Inline): node is UnderlineNode | HighlightNode {
+  return node.type === 'underline' || node.type === 'highlight'
+}
+
+export function markNode({ mark, color }: MarkSpan, children: Inline[]): Inline {
+  return mark === 'underline' ? { type: mark, children } : { type: mark, color, children }
+}
+
+function highlightOpener(color: HighlightColor): string {
+  return color === 'yellow' ? '==' : `=={${color}}`
+}
+
+/** A yellow highlight names its colour after another one, or the signs between them would not part. */
+export function openerAfter(previous: Inline | undefined, color: HighlightColor): string {
+  return previous?.type === 'highlight' ? `=={${color}}` : highlightOpener(color)
+}
+
+/** Writes every underline and highlight back as its signs around its words. */
+export function demoteMarks(nodes: readonly Inline[]): Inline[] {
+  return nodes.flatMap((node, index): Inline[] => {
+    switch (node.type) {
+      case 'underline':
+        return [signs('++'), ...demoteMarks(node.children), signs('++')]
+      case 'highlight':
+        return [
+          signs(openerAfter(nodes[index - 1], node.color)),
+          ...demoteMarks(node.children),
+          signs('=='),
+        ]
+      case 'strong':
+      case 'em':
+      case 'del':
+      case 'link':
+        return [{ ...node, children: demoteMarks(node.children) }]
+      default:
+        return [node]
+    }
+  })
+}
+
+function signs(text: string): Inline {
+  return { type: 'text', text }
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { findMarkSpans } from './markSpans'
+
+/** Each mark as its colour or "underline" with its words. */
+function marksIn(text: string, markBits = 0): string[] {
+  return findMarkSpans([{ kind: 'text', text }], markBits).map(({ mark, color, open, close }) => {
+    const words = text.slice(open.at + open.length, close.at)
+    return `${mark === 'underline' ? mark : color}: ${words}`
+  })
+}
+
+test.each([
+  ['a ++b++ c', ['underline: b']],
+  ['a++b++c', ['underline: b']],
+  ['a ++ b ++ c', []],
+  ['+++a+++', []],
+  ['++a', []],
+  ['==a== =={green}b==', ['yellow: a', 'green: b']],
+  ['==a===={green}b==', ['yellow: a', 'green: b']],
+  ['=={green}a===={green}b==', ['green: a===={green}b']],
+  ['==a===={yellow}b==', ['yellow: a===={yellow}b']],
+  ['=={yellow}a==', ['yellow: {yellow}a']],
+  ['++a ==b++ c==', ['underline: a ==b']],
+  ['==a ++b++ c==', ['yellow: a ++b++ c', 'underline: b']],
+  ['😀++(a)++😀', ['underline: (a)']],
+])('marks in %s', (text, marks) => {
+  expect(marksIn(text)).toEqual(marks)
+})
+
+test('looks for no mark inside its own kind', () => {
+  expect(marksIn('++a++ ==b==', 1)).toEqual(['yellow: b'])
+  expect(marksIn('++a++ ==b==', 2)).toEqual(['underline: a'])
+})

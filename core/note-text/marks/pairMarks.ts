@@ -1,0 +1,57 @@
+import { findMarkSpans, type MarkPiece, type MarkSpan } from './markSpans'
+
+type MarkBuilders<Item> = {
+  text: (text: string) => Item
+  /** The caller's own item for a piece in which no sign stands. */
+  piece: (index: number) => Item
+  mark: (span: MarkSpan, items: Item[]) => Item
+}
+
+type MarkEvent = { piece: number; at: number; length: number; opens?: MarkSpan }
+
+/** Rebuilds a row of pieces as a tree with its marks; null when it holds none. */
+export function pairMarks<Item>(
+  pieces: readonly MarkPiece[],
+  build: MarkBuilders<Item>,
+  markBits = 0,
+): Item[] | null {
+  const spans = findMarkSpans(pieces, markBits)
+  if (spans.length === 0) return null
+  const events = eventsByPiece(spans)
+  const result: Item[] = []
+  const open: { span: MarkSpan; items: Item[] }[] = []
+  const add = (item: Item) => (open.at(-1)?.items ?? result).push(item)
+
+  pieces.forEach((piece, index) => {
+    const signs = events.get(index)
+    if (piece.kind !== 'text' || !signs) {
+      add(build.piece(index))
+      return
+    }
+    let position = 0
+    for (const sign of signs) {
+      if (sign.at > position) add(build.text(piece.text.slice(position, sign.at)))
+      position = sign.at + sign.length
+      if (sign.opens) {
+        open.push({ span: sign.opens, items: [] })
+      } else {
+        const closed = open.pop()
+        if (closed) add(build.mark(closed.span, closed.items))
+      }
+    }
+    if (position < piece.text.length) add(build.text(piece.text.slice(position)))
+  })
+  return result
+}
+
+function eventsByPiece(spans: readonly MarkSpan[]): Map<number, MarkEvent[]> {
+  const events: MarkEvent[] = spans.flatMap((span) => [{ ...span.open, opens: span }, span.close])
+  events.sort((a, b) => a.piece - b.piece || a.at - b.at)
+  const byPiece = new Map<number, MarkEvent[]>()
+  for (const event of events) {
+    const together = byPiece.get(event.piece)
+    if (together) together.push(event)
+    else byPiece.set(event.piece, [event])
+  }
+  return byPiece
+}

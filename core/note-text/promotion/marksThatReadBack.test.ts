@@ -1,0 +1,41 @@
+import { describe, expect, test } from 'vitest'
+import type { Inline } from '../document'
+import { green, text, underline, yellow } from '../testNodes'
+import { marksThatReadBack } from './marksThatReadBack'
+
+const lineBreak: Inline = { type: 'break' }
+
+describe('gives up only marks that would not read back', () => {
+  test.each<[string, Inline[], Inline[], [underline: number, highlight: number]]>([
+    ['none', [green(text('a'))], [green(text('a'))], [0, 0]],
+    [
+      'the one around a space',
+      [underline(text('a')), yellow(lineBreak)],
+      [underline(text('a')), lineBreak],
+      [0, 1],
+    ],
+    [
+      'all',
+      [underline(lineBreak), yellow(text('a')), underline(lineBreak)],
+      [lineBreak, text('a'), lineBreak],
+      [2, 1],
+    ],
+  ])('%s', (_case, line, kept, [underlines, highlights]) => {
+    expect(marksThatReadBack(line)).toEqual({
+      line: kept,
+      dropped: { underline: underlines, highlight: highlights },
+    })
+  })
+
+  test('a table cell keeps its line breaks', () => {
+    const line = [yellow(text('a|b'), lineBreak, text('c'))]
+    expect(marksThatReadBack(line, { table: true }).line).toEqual(line)
+  })
+
+  test('of thousands in good time', () => {
+    const line = Array.from({ length: 2000 }, () => [yellow(lineBreak), text('a')]).flat()
+    const started = performance.now()
+    expect(marksThatReadBack(line).dropped.highlight).toBe(2000)
+    expect(performance.now() - started).toBeLessThan(5000)
+  })
+})

@@ -1,0 +1,57 @@
+import * as fc from 'fast-check'
+import { describe, expect, test } from 'vitest'
+import type { Inline } from '../document'
+import { lineWritesBack, linksOnceWritten } from '../lines/lineWriter'
+import { demoteMarks } from '../marks/markNodes'
+import { green, link, strong, text, underline, yellow } from '../testNodes'
+import { typedLine } from '../testTexts'
+import { inlinePlainText, inlinesEqual } from '../tidyInlines'
+import { promoteMarks } from './promoteMarks'
+
+const address = (href: string): Inline => link(href, text(href))
+
+describe('typed signs become marks', () => {
+  test.each<[string, Inline[], Inline[]]>([
+    ['underline', [text('a ++b++')], [text('a '), underline(text('b'))]],
+    ['highlight', [text('==a==')], [yellow(text('a'))]],
+    ['highlight in green', [text('=={green}a==')], [green(text('a'))]],
+    ['around bold', [text('++'), strong(text('a')), text('++')], [underline(strong(text('a')))]],
+    [
+      'in bold',
+      [underline(strong(text('a ==b==')))],
+      [underline(strong(text('a '), yellow(text('b'))))],
+    ],
+    ['in a label', [link('/a', text('==b=='))], [link('/a', yellow(text('b')))]],
+    [
+      'around an address',
+      [text('==see https://a.bc/?d==e and f==')],
+      [yellow(text('see '), address('https://a.bc/?d==e'), text(' and f'))],
+    ],
+  ])('%s', (_case, typed, marked) => {
+    expect(promoteMarks(typed)).toEqual(marked)
+  })
+})
+
+describe('typed signs stay text', () => {
+  test.each<[string, Inline[]]>([
+    ['without a partner', [text('a ++b')]],
+    ['between spaces', [text('a ++ b ++ c')]],
+    ['right inside a mark', [underline(text('a ==b=='))]],
+    ['in one address', [text('https://a.bc/==d==')]],
+    ['when there are none', [text('see https://a.bc')]],
+  ])('%s', (_case, typed) => {
+    expect(promoteMarks(typed)).toEqual(typed)
+  })
+})
+
+test('marks take only signs, and the line can be written', () => {
+  const isSafe = fc.property(typedLine, (words) => {
+    const typed = [text(words)]
+    const marked = promoteMarks(typed)
+    expect(inlinePlainText(demoteMarks(marked))).toBe(words)
+    if (inlinesEqual(marked, typed)) return
+    expect(lineWritesBack(marked)).toBe(true)
+    expect(linksOnceWritten(marked)).toEqual(linksOnceWritten(typed))
+  })
+  return fc.assert(isSafe, { seed: 1, numRuns: 4000 })
+})

@@ -1,0 +1,38 @@
+import type { Inline } from '../document'
+import { mayHoldAddress, withAddressesAsLinks } from '../lines/bareAddresses'
+import { lineWritesBack, linksOnceWritten } from '../lines/lineWriter'
+import { demoteMarks } from '../marks/markNodes'
+import { mayHoldMarks } from '../marks/markSpans'
+import { someText } from '../someInline'
+import { inlinesEqual, normalizeInlines } from '../tidyInlines'
+import { linkTypedAddresses } from './typedAddresses'
+import { markTypedSigns } from './typedSigns'
+
+/**
+ * Turns the "++" and "==" that someone typed into underlines and highlights. The words and links
+ * of the line stay the same, and it reads back once written; otherwise its signs stay text.
+ */
+export function promoteMarks(nodes: readonly Inline[]): Inline[] {
+  const line = normalizeInlines(nodes)
+  if (!someText(line, mayHoldMarks)) return line
+  const holdsAddress = someText(line, mayHoldAddress)
+  const linked = holdsAddress ? linkTypedAddresses(line) : line
+  const typed = linked === line || lineWritesBack(linked) ? linked : line
+  const links = holdsAddress ? linksOnceWritten(typed) : []
+
+  const isSound = (marked: Inline[]) =>
+    !inlinesEqual(marked, typed) &&
+    inlinesEqual(demoteMarks(marked), demoteMarks(typed)) &&
+    (lineWritesBack(marked) || lineWritesBack(withAddressesAsLinks(marked))) &&
+    (!holdsAddress || haveSameItems(linksOnceWritten(marked), links))
+
+  // Signs in an address can be part of it or stand around it.
+  const withSignsInAddresses = markTypedSigns(typed, { inAddresses: true })
+  if (isSound(withSignsInAddresses)) return withSignsInAddresses
+  const withSignsAround = markTypedSigns(typed, { inAddresses: false })
+  return isSound(withSignsAround) ? withSignsAround : line
+}
+
+function haveSameItems(a: readonly string[], b: readonly string[]): boolean {
+  return a.length === b.length && a.every((item, index) => item === b[index])
+}

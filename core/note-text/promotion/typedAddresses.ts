@@ -1,0 +1,46 @@
+import type { Inline } from '../document'
+import { addressSpans, withAddressesAsLinks } from '../lines/bareAddresses'
+import { linksOnceWritten, linkTargets } from '../lines/lineWriter'
+import { inlinePlainText, normalizeInlines } from '../tidyInlines'
+
+/** Makes links of the typed addresses that would be links anyway once the line is written. */
+export function linkTypedAddresses(line: Inline[]): Inline[] {
+  const targets = new Map<string, number>()
+  const count = (target: string, more: number) =>
+    targets.set(target, (targets.get(target) ?? 0) + more)
+  for (const target of linksOnceWritten(withoutMarkSigns(line))) count(target, 1)
+  for (const target of linkTargets(line)) count(target, -1)
+
+  const keepLink = (piece: Inline): Inline => {
+    if (piece.type !== 'link') return piece
+    if ((targets.get(piece.href) ?? 0) <= 0) return { type: 'text', text: inlinePlainText([piece]) }
+    count(piece.href, -1)
+    return piece
+  }
+  const linked = (nodes: readonly Inline[]): Inline[] =>
+    nodes.flatMap((node) => {
+      if (node.type === 'text') return withAddressesAsLinks([node]).map(keepLink)
+      if (node.type === 'link' || !('children' in node)) return [node]
+      return [{ ...node, children: linked(node.children) }]
+    })
+  return normalizeInlines(linked(line))
+}
+
+/** So that no typed sign disturbs the reading of the addresses; the signs inside those stay. */
+function withoutMarkSigns(nodes: readonly Inline[]): Inline[] {
+  return nodes.map((node) => {
+    if (node.type === 'text') return { type: 'text', text: withoutSigns(node.text) }
+    if (node.type === 'link' || !('children' in node)) return node
+    return { ...node, children: withoutMarkSigns(node.children) }
+  })
+}
+
+function withoutSigns(text: string): string {
+  let rest = ''
+  let position = 0
+  for (const { start, end } of addressSpans(text)) {
+    rest += text.slice(position, start).replace(/[+=]/g, '%') + text.slice(start, end)
+    position = end
+  }
+  return rest + text.slice(position).replace(/[+=]/g, '%')
+}

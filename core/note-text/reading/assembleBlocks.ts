@@ -1,0 +1,160 @@
+import type { Block, Inline, RawReason, ReadingNote } from '../document'
+import type { BlockToken, CellToken } from '../lexing/blockTokens'
+import { isBlankBlock, needsBlankLineBetween } from '../separators'
+import { inlineFromTokens, newInlineReadState, paragraphLinesOf } from './inlineReader'
+import { convertList } from './listReader'
+import { type Segment, segmentsOf } from './segments'
+import { cellsOfRow } from './tableRows'
+
+export type Reading = {
+  blocks: Block[]
+  notes: ReadingNote[]
+  /** The source line on which each block begins, counted from 1. */
+  lines: number[]
+}
+
+type PlacedBlock = { block: Block; line: number }
+
+/** Makes the blocks of a note from its lexed text. */
+export function assembleBlocks(tokens: readonly BlockToken[]): Reading {
+  const notes: ReadingNote[] = []
+  const placed: PlacedBlock[] = []
+  for (const segment of segmentsOf(tokens)) {
+    if (segment.kind === 'empty') {
+      for (let index = 0; index < segment.count; index++) {
+        placed.push({ block: emptyLine(), line: segment.line + index })
+      }
+    } else {
+      for (const block of blocksOf(segment, notes)) placed.push(block)
+    }
+  }
+  return { notes, ...joinWithBlanks(placed) }
+}
+
+/** Drops each empty line that the writer puts between two blocks by itself. */
+function joinWithBlanks(placed: readonly PlacedBlock[]): Pick<Reading, 'blocks' | 'lines'> {
+  const blocks: Block[] = []
+  const lines: number[] = []
+  let last: Block | undefined
+  let waiting = 0
+  let firstWaiting = 0
+  const writeWaiting = (count: number) => {
+    for (let index = 0; index < count; index++) {
+      blocks.push(emptyLine())
+      lines.push(firstWaiting + index)
+    }
+    waiting = 0
+  }
+  for (const { block, line } of placed) {
+    if (isBlankBlock(block)) {
+      if (waiting === 0) firstWaiting = line
+      waiting++
+      continue
+    }
+    const isSeparated = waiting > 0 && last !== undefined && needsBlankLineBetween(last, block)
+    writeWaiting(isSeparated ? waiting - 1 : waiting)
+    blocks.push(block)
+    lines.push(line)
+    last = block
+  }
+  writeWaiting(waiting)
+  return { blocks, lines }
+}
+
+function emptyLine(): Block {
+  return { type: 'paragraph', children: [] }
+}
+
+type BlockSegment = Extract<Segment, { kind: 'block' }>
+
+function blocksOf({ token, body, line }: BlockSegment, notes: ReadingNote[]): PlacedBlock[] {
+  if (token.type !== 'paragraph' && token.type !== 'text') {
+    return [{ block: blockOf(token, body, () => notes.push({ kind: 'loose-list', line })), line }]
+  }
+  const read = paragraphLinesOf(token)
+  if ('unsupported' in read) return [{ block: raw(read.unsupported, body), line }]
+  return read.lines.map((children, index) => ({
+    block: { type: 'paragraph', children },
+    line: line + index,
+  }))
+}
+
+function blockOf(token: BlockToken, body: string, onLoose: () => void): Block {
+  switch (token.type) {
+    case 'heading':
+      return headingOf(token, body)
+    case 'code':
+      return { type: 'code', lang: token.lang ?? '', text: codeText(token) }
+    case 'blockquote': {
+      const lines = quoteLines(token)
+      return lines ? { type: 'quote', lines } : raw('complex-blockquote', body)
+    }
+    case 'list': {
+      const list = convertList(token, onLoose)
+      return 'unsupported' in list ? raw(list.unsupported, body) : list
+    }
+    case 'table':
+      return tableOf(token, body)
+    case 'hr':
+      return raw('thematic-break', body)
+    case 'def':
+      return raw('link-definition', body)
+    case 'html':
+      return raw('raw-html', body)
+    default:
+      return raw('other', body)
+  }
+}
+
+function raw(reason: RawReason, source: string): Block {
+  return { type: 'raw', reason, source }
+}
+
+function headingOf(token: BlockToken, body: string): Block {
+  const read = paragraphLinesOf(token)
+  if ('unsupported' in read) return raw(read.unsupported, body)
+  const [children = [], ...others] = read.lines
+  if (others.length > 0) return raw('other', body)
+  return { type: 'heading', level: token.depth ?? 1, children }
+}
+
+/** The lexer ends some code with a line feed that belongs to no line of it. */
+function codeText({ text = '', codeBlockStyle }: BlockToken): string {
+  if (codeBlockStyle === 'indented') return text.replace(/(?<!\n)\n+$/, '')
+  return text.endsWith('\n') ? text.slice(0, -1) : text
+}
+
+/** The lines of a quote that holds only paragraphs and empty lines; null for any other. */
+function quoteLines(token: BlockToken): Inline[][] | null {
+  const tokens = token.tokens ?? []
+  const lines: Inline[][] = []
+  for (const segment of segmentsOf(tokens)) {
+    if (segment.kind === 'empty') {
+      for (let index = 0; index < segment.count; index++) lines.push([])
+      continue
+    }
+    const { type } = segment.token
+    if (type !== 'paragraph' && type !== 'text') return null
+    const read = paragraphLinesOf(segment.token)
+    if ('unsupported' in read) return null
+    for (const line of read.lines) lines.push(line)
+  }
+  return lines.length > 0 ? lines : [[]]
+}
+
+function tableOf(token: BlockToken, body: string): Block {
+  const { header = [], rows = [], align = [] } = token
+  if (tableRowsTooWide(body, header.length)) return raw('other', body)
+  const state = newInlineReadState({ tableCell: true })
+  const readCells = (cells: CellToken[]) =>
+    cells.map((cell) => inlineFromTokens(cell.tokens, state))
+  const table: Block = { type: 'table', header: readCells(header), rows: rows.map(readCells) }
+  if (state.unsupported) return raw(state.unsupported, body)
+  return align.some((side) => side !== null) ? { ...table, align } : table
+}
+
+/** The lexer drops the cells of a row that has more than the header. */
+function tableRowsTooWide(source: string, columns: number): boolean {
+  const rows = source.split('\n').slice(2)
+  return rows.some((row) => row.includes('|') && cellsOfRow(row).cells.length > columns)
+}

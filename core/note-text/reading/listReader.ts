@@ -1,0 +1,84 @@
+import type { Inline, ListBlock, ListItem, RawReason } from '../document'
+import type { BlockToken, ItemToken } from '../lexing/blockTokens'
+import { paragraphLinesOf } from './inlineReader'
+
+type Unsupported = { unsupported: RawReason }
+
+const MARKER = String.raw`[ \t]*(?:[-+*]|\d{1,9}[.)])`
+const EXTRA_SPACE = new RegExp(String.raw`^${MARKER}(?:[ \t]+\[[ xX]\])?[ \t]([ \t]+)\S`)
+const BARE_TASK = new RegExp(String.raw`^${MARKER}[ \t]+(\[[ xX]\])[ \t]*$`)
+
+/** Only lists whose items hold one line and nested lists can be modelled. */
+export function convertList(token: BlockToken, onLoose: () => void): ListBlock | Unsupported {
+  if (token.loose) onLoose()
+  const items: ListItem[] = []
+  for (const itemToken of token.items ?? []) {
+    const item = convertItem(itemToken, onLoose)
+    if ('unsupported' in item) return item
+    items.push(item)
+  }
+  const ordered = token.ordered ?? false
+  const start = ordered && typeof token.start === 'number' ? token.start : 1
+  return { type: 'list', ordered, start, items }
+}
+
+function convertItem(token: ItemToken, onLoose: () => void): ListItem | Unsupported {
+  const sublists: ListBlock[] = []
+  let children: Inline[] | undefined
+  for (const inner of token.tokens) {
+    if (inner.type === 'checkbox' || inner.type === 'space') continue
+    if (inner.type === 'list') {
+      const sublist = convertList(inner, onLoose)
+      if ('unsupported' in sublist) return sublist
+      sublists.push(sublist)
+    } else if (isLine(inner) && !children && sublists.length === 0) {
+      const line = itemLine(inner, token)
+      if ('unsupported' in line) return line
+      children = line
+    } else {
+      return { unsupported: 'multi-block-list-item' }
+    }
+  }
+  const bareBox = token.task ? undefined : bareTaskBox(token, children)
+  if (bareBox) return { checked: bareBox !== '[ ]', children: [], sublists }
+  const checked = token.task ? (token.checked ?? false) : null
+  return { checked, children: children ?? [], sublists }
+}
+
+function isLine({ type }: BlockToken): boolean {
+  return type === 'text' || type === 'paragraph'
+}
+
+function itemLine(text: BlockToken, item: ItemToken): Inline[] | Unsupported {
+  const read = paragraphLinesOf(text)
+  if ('unsupported' in read) return read
+  const [line = [], ...others] = read.lines
+  if (others.length > 0) return { unsupported: 'multi-line-list-item' }
+  const startsWithReference = /^(?:\[[ xX]\][ \t]+)?&#(?:32|9);/.test(text.raw)
+  const words = startsWithReference
+    ? line
+    : withStart(line, (start) => start.replace(/^[ \t]+/, ''))
+  const extraSpace = EXTRA_SPACE.exec(firstLineOf(item))?.[1]
+  return extraSpace ? withStart(words, (start) => extraSpace + start) : words
+}
+
+/** The lexer takes a box without words for text. */
+function bareTaskBox(item: ItemToken, children: Inline[] | undefined): string | undefined {
+  const [only, ...others] = children ?? []
+  if (only?.type !== 'text' || !only.text.startsWith('[') || others.length > 0) return undefined
+  const box = BARE_TASK.exec(firstLineOf(item))?.[1]
+  return only.text.trimEnd() === box ? box : undefined
+}
+
+function firstLineOf(item: ItemToken): string {
+  return item.raw.split('\n', 1)[0] ?? ''
+}
+
+/** Changes the text at the start of a line; a line that begins with another node gets one. */
+function withStart(line: Inline[], change: (start: string) => string): Inline[] {
+  const [first, ...rest] = line
+  const isText = first?.type === 'text'
+  const text = change(isText ? first.text : '')
+  const others = isText ? rest : line
+  return text === '' ? others : [{ type: 'text', text }, ...others]
+}

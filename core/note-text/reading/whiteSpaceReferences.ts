@@ -1,0 +1,33 @@
+/** A stretch of written text, and what it reads as. */
+type WrittenPiece = { raw: string; shown: string }
+
+type Place = { tableCell: boolean }
+
+const CHARACTERS = new Map([
+  ['&#32;', ' '],
+  ['&#9;', '\t'],
+  ['&#10;', '\n'],
+  ['&#13;', '\r'],
+])
+const IN_WORDS = /(&#(?:32|9);)/g
+/** A cell stands on one line, so the writer refers to the line feeds in it too. */
+const IN_CELL = /(&#(?:32|9|10|13);)/g
+
+/** Reads the references that the writer uses for white space; every other one is plain text. */
+export function readReferences(text: string, { tableCell }: Place): string {
+  if (!text.includes('&#')) return text
+  return text.replace(tableCell ? IN_CELL : IN_WORDS, characterOf)
+}
+
+/** Cuts a text at those references. */
+export function piecesAtReferences(text: string, { tableCell }: Place): WrittenPiece[] {
+  if (!text.includes('&#')) return [{ raw: text, shown: text }]
+  return text.split(tableCell ? IN_CELL : IN_WORDS).map((raw, index) => {
+    const isReference = index % 2 === 1
+    return { raw, shown: isReference ? characterOf(raw) : raw }
+  })
+}
+
+function characterOf(reference: string): string {
+  return CHARACTERS.get(reference) ?? reference
+}

@@ -1,0 +1,132 @@
+import { MARK_BIT } from '../document'
+import { type InlineToken, isMarkToken, pairedTokens, words } from '../lexing/inlineTokens'
+import { lexInline } from '../lexing/lexer'
+import { lengthOf, openingLength } from '../lexing/tokenLengths'
+import { piecesAtReferences } from './whiteSpaceReferences'
+
+/** The words that a written line shows, and the stretch of it behind each of their characters. */
+export type WordMap = {
+  shown: string
+  /** One entry a character, and one more: the end of the last character's stretch. */
+  from: number[]
+  to: number[]
+}
+
+/** Stands for a picture among words. */
+export const OBJECT_CHARACTER = '\ufffc'
+
+const LINE_BREAK_TAG = /^<br\s*\/?>$/i
+
+export function mapWords(text: string, { tableCell = false } = {}): WordMap {
+  if (!tableCell || !text.includes('\\|')) return mapLine(text, tableCell)
+  const { unescaped, places } = withoutBarEscapes(text)
+  const { shown, from, to } = mapLine(unescaped, tableCell)
+  const placed = (offset: number) => places[offset] ?? text.length
+  return { shown, from: from.map(placed), to: to.map(placed) }
+}
+
+function mapLine(text: string, tableCell: boolean): WordMap {
+  const mapper = new WordMapper(tableCell)
+  mapper.walk(pairedTokens(lexedOrWords(text)), 0, 0)
+  const { shown, from, to } = mapper
+  return { shown, from: [...from, to.at(-1) ?? 0], to }
+}
+
+/** The bars in a cell are unescaped before it is read, even those in code. */
+function withoutBarEscapes(text: string): { unescaped: string; places: number[] } {
+  const places: number[] = []
+  let unescaped = ''
+  for (let at = 0; at < text.length; at++) {
+    places.push(at)
+    if (text.startsWith('\\|', at)) at++
+    unescaped += text.charAt(at)
+  }
+  return { unescaped, places }
+}
+
+class WordMapper {
+  shown = ''
+  readonly from: number[] = []
+  readonly to: number[] = []
+  readonly #tableCell: boolean
+
+  constructor(tableCell: boolean) {
+    this.#tableCell = tableCell
+  }
+
+  /** Takes tokens whose marks are paired already. */
+  walk(tokens: readonly InlineToken[], start: number, markBits: number): void {
+    let offset = start
+    for (const token of tokens) {
+      this.#walkOne(token, offset, markBits)
+      offset += lengthOf(token)
+    }
+  }
+
+  #walkOne(token: InlineToken, offset: number, markBits: number): void {
+    const { type, raw, text = '', tokens = [] } = token
+    const inside = offset + openingLength(token)
+    if (isMarkToken(token)) {
+      this.walk(tokens, inside, markBits | MARK_BIT[token.type])
+      return
+    }
+    switch (type) {
+      case 'strong':
+      case 'em':
+      case 'del':
+        this.walk(pairedTokens(tokens, markBits), inside, markBits)
+        return
+      case 'link': {
+        const isLabelled = raw.startsWith('[')
+        this.walk(isLabelled ? pairedTokens(tokens, markBits) : tokens, inside, markBits)
+        return
+      }
+      case 'codespan':
+        // The lexer may have taken a space off both ends.
+        this.#addEach(text, offset + (raw.length - text.length) / 2)
+        return
+      case 'escape':
+        this.#addOne(text, offset, raw.length)
+        return
+      case 'image':
+        this.#addOne(OBJECT_CHARACTER, offset, raw.length)
+        return
+      case 'br':
+        this.#addOne('\n', offset, raw.length)
+        return
+      case 'text':
+        this.#addWords(raw, offset)
+        return
+      default:
+        if (this.#tableCell && LINE_BREAK_TAG.test(raw)) this.#addOne('\n', offset, raw.length)
+        else this.#addEach(raw, offset)
+    }
+  }
+
+  #addWords(text: string, start: number): void {
+    let offset = start
+    for (const { raw, shown } of piecesAtReferences(text, { tableCell: this.#tableCell })) {
+      if (raw === shown) this.#addEach(raw, offset)
+      else this.#addOne(shown, offset, raw.length)
+      offset += raw.length
+    }
+  }
+
+  #addEach(text: string, offset: number): void {
+    for (let at = 0; at < text.length; at++) this.#addOne(text.charAt(at), offset + at, 1)
+  }
+
+  #addOne(character: string, offset: number, length: number): void {
+    this.shown += character
+    this.from.push(offset)
+    this.to.push(offset + length)
+  }
+}
+
+function lexedOrWords(text: string): InlineToken[] {
+  try {
+    return lexInline(text)
+  } catch {
+    return [words(text)]
+  }
+}

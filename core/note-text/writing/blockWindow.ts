@@ -1,0 +1,72 @@
+import type { Block } from '../document'
+import { isBlankAt, isListLike, isNotEmptyParagraph } from '../separators'
+
+/** A stretch of a block list, `to` excluded. */
+export type BlockWindow = { from: number; to: number }
+
+/** The blocks that must be written together for the one at the index to come out as in its note. */
+export function blockWindow(blocks: readonly Block[], index: number): BlockWindow {
+  if (!blocks[index]) return { from: index, to: index }
+  let from = index
+  let to = index + 1
+  if (isBlankAt(blocks, index)) {
+    const [before, after] = [wordedBefore(blocks, from), wordedFrom(blocks, to)]
+    if (isListLike(blocks[before])) from = before
+    if (isListLike(blocks[after])) to = after + 1
+  }
+  if (blocks.slice(from, to).some(isListLike)) {
+    from = startOfLists(blocks, from)
+    to = endOfLists(blocks, to)
+  } else {
+    from = startOfParagraph(blocks, from)
+    to = endOfParagraph(blocks, to)
+  }
+  return { from, to: Math.min(blocks.length, wordedFrom(blocks, to) + 1) }
+}
+
+/** Where the run of paragraph lines begins that the block at the index belongs to. */
+export function startOfParagraph(blocks: readonly Block[], index: number): number {
+  let from = index
+  if (!isNotEmptyParagraph(blocks[from])) return from
+  while (isNotEmptyParagraph(blocks[from - 1])) from--
+  return from
+}
+
+/** The last block before the index that isn't blank; -1 without one. */
+export function wordedBefore(blocks: readonly Block[], index: number): number {
+  let before = index - 1
+  while (isBlankAt(blocks, before)) before--
+  return before
+}
+
+function wordedFrom(blocks: readonly Block[], index: number): number {
+  let after = index
+  while (isBlankAt(blocks, after)) after++
+  return after
+}
+
+function endOfParagraph(blocks: readonly Block[], end: number): number {
+  let to = end
+  while (isNotEmptyParagraph(blocks[to - 1]) && isNotEmptyParagraph(blocks[to])) to++
+  return to
+}
+
+/** The marker of a list depends on those of the lists before it. */
+function startOfLists(blocks: readonly Block[], start: number): number {
+  let from = start
+  for (let before = from; isListLike(blocks[before]); before = wordedBefore(blocks, from)) {
+    from = before
+  }
+  return from
+}
+
+/** Past the lists that follow each other, and the paragraphs right after them. */
+function endOfLists(blocks: readonly Block[], end: number): number {
+  let to = end
+  while (true) {
+    const next = wordedFrom(blocks, to)
+    const followsList = isListLike(blocks[wordedBefore(blocks, to)])
+    if (!isListLike(blocks[next]) && !(followsList && isNotEmptyParagraph(blocks[next]))) return to
+    to = endOfParagraph(blocks, next + 1)
+  }
+}

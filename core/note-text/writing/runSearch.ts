@@ -1,0 +1,149 @@
+import type { Inline } from '../document'
+import { readsBackAs } from '../lines/carefulLine'
+import { type EmphasisStyle, type Spelling, spellLine } from '../lines/inlineWriter'
+import type { WriteContext } from '../lines/writeContext'
+import { readParagraphRun } from '../reading/inlineReader'
+import { inlinesEqual } from '../tidyInlines'
+import { escapeBlockStart, type FenceMode } from './lineStartEscapes'
+
+export type RunLine = {
+  text: string
+  /** Whether it holds something that another line may close. */
+  hasOpen: boolean
+  reads: Inline[]
+  /** What its other spellings are written from. */
+  plain: Inline[]
+  context: WriteContext
+  style: EmphasisStyle
+}
+
+/** The fixes are null when no spellings were found that read right together. */
+export type RunFixes = { fence: FenceMode; fixes: Fix[] | null }
+
+type Fix = { line: number; slot: number }
+
+/** In the first passes one line changes at a time, so that no more is escaped than must be. */
+const ONE_LINE_PASSES = 8
+const SEARCH_PASSES = 16
+
+const STAR_SLOTS = [0, 1, 2]
+const ALL_SLOTS = [0, 1, 2, 3, 4, 5, 6]
+const FALLBACK_SLOT_ORDER = [0, 2, 3, 5, 6, 1, 4]
+
+/** Finds other spellings for some lines with which all of them read back together. */
+export function searchRun(lines: readonly RunLine[]): RunFixes {
+  for (const fence of ['one', 'careful'] as const) {
+    const fixes =
+      changeUntilRight(lines, { fence, slots: STAR_SLOTS, mustReadAlone: false }) ??
+      rightTogether(lines, fence, () => [0])
+    if (fixes) return { fence, fixes }
+  }
+  const fixes =
+    changeUntilRight(lines, { fence: 'careful', slots: ALL_SLOTS, mustReadAlone: true }) ??
+    rightTogether(lines, 'careful', (line) =>
+      FALLBACK_SLOT_ORDER.filter((slot) => readsAlone(line, spellingOfSlot(line, slot))),
+    )
+  return { fence: 'careful', fixes }
+}
+
+/** The line in one of its seven other spellings; some have none of their own for "star". */
+export function spellingOfSlot(line: RunLine, slot: number): string | undefined {
+  const spelling = spellingsOf(line)[slot]
+  return spelling && spellLine(line.plain, spelling).text
+}
+
+function spellingsOf({ context, style }: RunLine): (Spelling | undefined)[] {
+  const padded = { ...context, padBackslash: true }
+  const isStar = style === 'star'
+  return [
+    { context, mode: 'all', style: 'star' },
+    { context: padded, mode: 'minimal', style: 'star' },
+    { context: padded, mode: 'all', style: 'star' },
+    isStar ? undefined : { context, mode: 'all', style },
+    isStar ? undefined : { context: padded, mode: 'minimal', style },
+    isStar ? undefined : { context: padded, mode: 'all', style },
+    { context, mode: 'ticks', style },
+  ]
+}
+
+type Search = { fence: FenceMode; slots: readonly number[]; mustReadAlone: boolean }
+
+function changeUntilRight(lines: readonly RunLine[], search: Search): Fix[] | null {
+  const texts = lines.map((line) => line.text)
+  const untried = lines.map(() => [...search.slots])
+  const taken = new Map<number, number>()
+
+  const change = (index: number): boolean => {
+    const line = lines[index]
+    const slots = untried[index] ?? []
+    for (let slot = slots.shift(); line && slot !== undefined; slot = slots.shift()) {
+      const text = spellingOfSlot(line, slot)
+      if (text === undefined || text === texts[index]) continue
+      if (search.mustReadAlone && !readsAlone(line, text)) continue
+      texts[index] = text
+      taken.set(index, slot)
+      return true
+    }
+    return false
+  }
+
+  for (let pass = 0; pass < SEARCH_PASSES; pass++) {
+    const wrong = linesReadWrong(texts, lines, search.fence)
+    if (wrong.length === 0) {
+      const fixes = [...taken].map(([line, slot]) => ({ line, slot }))
+      return fixes.filter(({ line }) => texts[line] !== lines[line]?.text)
+    }
+    const order = inOrderOfSuspicion(lines, wrong)
+    const changed = pass < ONE_LINE_PASSES ? order.some(change) : order.filter(change).length > 0
+    if (!changed) return null
+  }
+  return null
+}
+
+/** Gives every line the first of its offered slots, if the lines then read right. */
+function rightTogether(
+  lines: readonly RunLine[],
+  fence: FenceMode,
+  slotsOf: (line: RunLine) => number[],
+): Fix[] | null {
+  const fixes = lines.flatMap((line, index) => {
+    const [slot] = slotsOf(line)
+    return slot === undefined ? [] : [{ line: index, slot }]
+  })
+  const texts = lines.map((line) => line.text)
+  for (const { line, slot } of fixes) {
+    const fixed = lines[line]
+    texts[line] = (fixed && spellingOfSlot(fixed, slot)) ?? texts[line] ?? ''
+  }
+  return linesReadWrong(texts, lines, fence).length === 0 ? fixes : null
+}
+
+/** What is open breaks the lines after it, so the lines with open constructs change first. */
+function inOrderOfSuspicion(lines: readonly RunLine[], wrong: readonly number[]): number[] {
+  const [first = 0] = wrong
+  const open = [...lines.keys()].filter((index) => lines[index]?.hasOpen)
+  const before = open.filter((index) => index < first).reverse()
+  return [...new Set([...open.filter((index) => index === first), ...before, ...open, ...wrong])]
+}
+
+function linesReadWrong(
+  texts: readonly string[],
+  lines: readonly RunLine[],
+  fence: FenceMode,
+): number[] {
+  const escaped: string[] = []
+  for (const text of texts) {
+    const previous = escaped.at(-1)
+    escaped.push(escapeBlockStart(text, { isFirst: escaped.length === 0, previous, fence }))
+  }
+  const read = readParagraphRun(escaped.join('\n'))
+  const isWhole = read?.length === lines.length
+  return [...lines.keys()].filter((index) => {
+    const [line, nodes] = [lines[index], read?.[index]]
+    return !isWhole || !line || !nodes || !inlinesEqual(nodes, line.reads)
+  })
+}
+
+function readsAlone(line: RunLine, text: string | undefined): boolean {
+  return text !== undefined && readsBackAs(text, line.reads, line.context)
+}
