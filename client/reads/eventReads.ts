@@ -1,7 +1,7 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { libraryIds } from './libraryEntries'
-import { makeRead, placeholders, type Read } from './makeRead'
+import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 
 type EventFields = {
   id: string
@@ -103,8 +103,8 @@ export function eventSeriesInWindowRead({ from, to }: EventWindow): Read<EventRe
 export function eventDateRowsRead(seriesIds: readonly string[]): Read<EventReadRow> {
   return makeRead(
     `${SELECT_EVENTS_SQL} WHERE entities.deleted_at IS NULL
-      AND entities.occurrence_of IN (${placeholders(seriesIds.length)})
+      AND entities.occurrence_of IN ${JSON_LIST_SQL}
     ORDER BY entities.occurrence_start, entities.id`,
-    seriesIds,
+    [JSON.stringify(seriesIds)],
   )
 }

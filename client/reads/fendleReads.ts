@@ -1,8 +1,4 @@
-import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
-import { smartFendleQuery } from '@fendles/core/fendles/smartFendleQuery'
 import type { LibraryReader } from '../database/port'
-import type { smart_fendles } from '../schema/fendleTables'
-import type { StoredRow } from '../schema/rowTypes'
 import { makeRead, type Read, readOnce } from './makeRead'
 
 export type FendleTreeRow = {
@@ -45,20 +41,4 @@ export async function getFendleRemovalFacts(
   return new Map(
     rows.map(({ id, pinnedAt, createdAt }) => [id, { pinned: pinnedAt !== null, createdAt }]),
   )
-}
-
-export function smartFendlesRead(): Read<StoredRow<typeof smart_fendles>> {
-  return makeRead('SELECT * FROM smart_fendles WHERE deleted_at IS NULL ORDER BY name, id')
-}
-
-export type SmartFendleMatch = {
-  id: string
-  title: string | null
-  content: string
-  created_at: string
-}
-
-export function smartFendleMatchesRead(filters: SmartFendleFilters): Read<SmartFendleMatch> {
-  const { sql, params } = smartFendleQuery(filters)
-  return makeRead(sql, params)
 }

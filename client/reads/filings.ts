@@ -1,5 +1,5 @@
 import type { LibraryReader } from '../database/port'
-import { makeRead, placeholders, type Read, readOnce } from './makeRead'
+import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 
 // The pairs of notes and fendles, and of things and fendles, in the order of their filing.
 
@@ -7,7 +7,7 @@ export type NoteFiling = { itemId: string; categoryId: string }
 export type ThingFiling = { entityId: string; categoryId: string }
 
 export function itemCategoryIdsRead(noteIds: readonly string[]): Read<NoteFiling> {
-  return makeRead(noteFilings(`AND ic.item_id IN (${placeholders(noteIds.length)})`), noteIds)
+  return makeRead(noteFilings(`AND ic.item_id IN ${JSON_LIST_SQL}`), [JSON.stringify(noteIds)])
 }
 
 export function allItemCategoryIdsRead(): Read<NoteFiling> {
@@ -35,10 +35,10 @@ function notesOnFendles(fendleIds: readonly string[], condition: string): Read<N
   return makeRead(
     `SELECT ic.category_id AS categoryId, ic.item_id AS itemId
     FROM item_categories ic JOIN items i ON i.id = ic.item_id
-    WHERE ic.category_id IN (${placeholders(fendleIds.length)})
+    WHERE ic.category_id IN ${JSON_LIST_SQL}
       AND ic.deleted_at IS NULL AND i.deleted_at IS NULL ${condition}
     ORDER BY ic.created_at, ic.item_id`,
-    fendleIds,
+    [JSON.stringify(fendleIds)],
   )
 }
 
@@ -46,10 +46,10 @@ export function fendleHolderThingsRead(fendleIds: readonly string[]): Read<Thing
   return makeRead(
     `SELECT ec.category_id AS categoryId, ec.entity_id AS entityId
     FROM entity_categories ec JOIN entities e ON e.id = ec.entity_id
-    WHERE ec.category_id IN (${placeholders(fendleIds.length)})
+    WHERE ec.category_id IN ${JSON_LIST_SQL}
       AND ec.deleted_at IS NULL AND e.deleted_at IS NULL
     ORDER BY ec.created_at, ec.entity_id`,
-    fendleIds,
+    [JSON.stringify(fendleIds)],
   )
 }
 

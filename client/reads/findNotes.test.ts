@@ -22,6 +22,8 @@ beforeAll(async () => {
     from('below', 'https://example.org/soup/2'),
     from('host', 'https://example.org'),
     from('percent', 'https://example.org/100%25_'),
+    from('umlaut as typed', 'https://example.org/wiki/Käse'),
+    from('umlaut encoded', 'https://example.org/wiki/M%C3%BCsli'),
     from('no address', 'Grandma'),
   ])
 })
@@ -50,8 +52,16 @@ test.each([
   ['https://example.org', 'host'],
   ['https://www.example.org/', undefined],
   ['https://example.org/100%25_?fbclid=1', 'percent'],
+  ['https://example.org/wiki/Käse', 'umlaut as typed'],
+  ['https://example.org/wiki/K%C3%A4se', 'umlaut as typed'],
+  ['https://example.org/wiki/Müsli', 'umlaut encoded'],
   ['Grandma', 'no address'],
   ['grandma', undefined],
 ])('the note saved from %s', async (address, id) => {
   expect((await findSavedNoteForLink(db, address))?.id).toBe(id)
+})
+
+test('an address can be longer than a pattern may be', async () => {
+  const address = `https://example.org/${'x'.repeat(60_000)}`
+  expect(await findSavedNoteForLink(db, address)).toBeNull()
 })

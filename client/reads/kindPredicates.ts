@@ -76,8 +76,9 @@ function notesLinkedWith(kind: string): string {
 }
 
 export function articlesKindPredicate(note: string): string {
-  return `(NOT ${placesPredicate(note)} AND NOT ${recipesPredicate(note)}
-    AND NOT ${websitesPredicate(note)} AND ${articlesPredicate(note)})`
+  // What few notes are comes first, so that most need no further look.
+  return `(${articlesPredicate(note)} AND NOT ${placesPredicate(note)}
+    AND NOT ${recipesPredicate(note)} AND NOT ${websitesPredicate(note)})`
 }
 
 export function notesPredicate(note: string): string {

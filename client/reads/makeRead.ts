@@ -19,9 +19,11 @@ export function readOnce<Row>(db: LibraryReader, { sql, params }: Read<Row>): Pr
   return db.getAll(sql, params)
 }
 
-export function placeholders(count: number): string {
-  return Array.from({ length: count }, () => '?').join(', ')
-}
+/**
+ * A list as one parameter, its JSON text. With a parameter for each id, a page of all notes would
+ * need more of them than SQLite takes.
+ */
+export const JSON_LIST_SQL = '(SELECT value FROM json_each(?))'
 
 export function decodeRow<T extends Table, Row extends SqlRow = StoredRow<T>>(
   table: T,

@@ -1,6 +1,7 @@
 import { hasTaskLinkSqlText, typedTaskSqlText } from './taskConditions'
 
-// Conditions over the alias under which the caller reads `items`. They take no parameters.
+// Conditions over the alias under which the caller reads `items`. They take no parameters, unless
+// they say so.
 
 export function liveNote(note: string): string {
   return `${note}.deleted_at IS NULL AND ${note}.status <> 'archived'`
@@ -37,6 +38,18 @@ export function noteHasFile(noteId: string): string {
 /** The note has a linked task; one that is open, unless told otherwise. */
 export function carriesTask(note: string, { open = true } = {}): string {
   return hasTaskLinkSqlText(note, { open })
+}
+
+/** Takes the text twice. The case of letters beyond ASCII counts. */
+export function holdsText(note: string): string {
+  return `(instr(lower(${note}.content), lower(?)) > 0
+    OR instr(lower(coalesce(${note}.title, '')), lower(?)) > 0)`
+}
+
+/** On a fendle or below it. Takes the fendle's id. */
+export function underFendle(note: string): string {
+  return `${note}.id IN (WITH RECURSIVE ${SUBTREE_CTE} SELECT ic.item_id
+    FROM tree JOIN item_categories ic ON ic.category_id = tree.id AND ic.deleted_at IS NULL)`
 }
 
 /**

@@ -91,6 +91,8 @@ test('parts of notes are counted, archived ones too', async () => {
   const a = { parentItemId: 'a', total: 1, done: 0 }
   expect(await readOnce(db, subtaskCountsRead(null))).toEqual(expect.arrayContaining([old, a]))
   expect(await readOnce(db, subtaskCountsRead(['old', 'b']))).toEqual([old])
+  const moreThanParameters = Array.from({ length: 40_000 }, (_, n) => `note ${n}`)
+  expect(await readOnce(db, subtaskCountsRead([...moreThanParameters, 'old']))).toEqual([old])
 })
 
 test('previews of notes come decoded', async () => {

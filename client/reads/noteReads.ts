@@ -1,9 +1,9 @@
 import type { LibraryReader } from '../database/port'
 import { items } from '../schema/items'
 import type { DecodedRow, StoredRow } from '../schema/rowTypes'
-import { decodeRow, makeRead, placeholders, type Read, readOnce } from './makeRead'
+import { decodeRow, JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 import { homeItemColumns, itemPreviewColumns } from './noteColumns'
-import { carriesTask, liveNote, SUBTREE_CTE, topLevel } from './noteConditions'
+import { carriesTask, liveNote, topLevel, underFendle } from './noteConditions'
 
 /** A note with the beginning of its text. */
 export type NotePreviewRow = Omit<StoredRow<typeof items>, 'import_id'>
@@ -24,10 +24,10 @@ export function allItemsNewestRead({
   limit = NOTE_LIST_LIMIT,
   ...population
 }: Population & { type?: string; limit?: number } = {}): Read<HomeItemRow> {
-  const { tree, condition, params } = populationOf(population)
+  const { condition, params } = populationOf(population)
   const ofType = type ? `AND ${type === 'task' ? '' : 'NOT '}${carriesTask('i')}` : ''
   return makeRead(
-    `${tree} SELECT ${homeItemColumns()} FROM items i WHERE ${condition} ${ofType}
+    `SELECT ${homeItemColumns()} FROM items i WHERE ${condition} ${ofType}
     ORDER BY i.created_at DESC, i.id LIMIT ?`,
     [...params, limit],
   )
@@ -37,9 +37,9 @@ export function allItemsNewestRead({
 export function browseCountsRead(
   population: Population = {},
 ): Read<{ isTask: number; count: number }> {
-  const { tree, condition, params } = populationOf(population)
+  const { condition, params } = populationOf(population)
   return makeRead(
-    `${tree} SELECT CASE WHEN ${carriesTask('i')} THEN 1 ELSE 0 END AS isTask, COUNT(*) AS count
+    `SELECT CASE WHEN ${carriesTask('i')} THEN 1 ELSE 0 END AS isTask, COUNT(*) AS count
     FROM items i WHERE ${condition} GROUP BY isTask`,
     params,
   )
@@ -48,12 +48,8 @@ export function browseCountsRead(
 function populationOf({ categoryId = null, includeDone = false }: Population) {
   const conditions = [liveNote('i'), topLevel('i')]
   if (!includeDone) conditions.push("i.status <> 'done'")
-  if (categoryId !== null) {
-    conditions.push(`i.id IN (SELECT ic.item_id FROM item_categories ic
-      WHERE ic.category_id IN (SELECT id FROM tree) AND ic.deleted_at IS NULL)`)
-  }
+  if (categoryId !== null) conditions.push(underFendle('i'))
   return {
-    tree: categoryId === null ? '' : `WITH RECURSIVE ${SUBTREE_CTE}`,
     condition: conditions.join(' AND '),
     params: categoryId === null ? [] : [categoryId],
   }
@@ -63,21 +59,20 @@ export type SubtaskCounts = { parentItemId: string; total: number; done: number 
 
 /** For the parts of these notes, or of all. */
 export function subtaskCountsRead(parentIds: readonly string[] | null): Read<SubtaskCounts> {
-  const ofParents = parentIds === null ? 'IS NOT NULL' : `IN (${placeholders(parentIds.length)})`
+  const ofParents = parentIds === null ? 'IS NOT NULL' : `IN ${JSON_LIST_SQL}`
   return makeRead(
     `SELECT i.parent_item_id AS parentItemId, COUNT(*) AS total,
       SUM(CASE WHEN i.status = 'done' THEN 1 ELSE 0 END) AS done
     FROM items i WHERE i.deleted_at IS NULL AND i.parent_item_id ${ofParents}
     GROUP BY i.parent_item_id`,
-    parentIds ?? [],
+    parentIds === null ? [] : [JSON.stringify(parentIds)],
   )
 }
 
 export function itemPreviewsByIdsRead(noteIds: readonly string[]): Read<NotePreviewRow> {
-  return makeRead(
-    `SELECT ${itemPreviewColumns()} FROM items i WHERE i.id IN (${placeholders(noteIds.length)})`,
-    noteIds,
-  )
+  return makeRead(`SELECT ${itemPreviewColumns()} FROM items i WHERE i.id IN ${JSON_LIST_SQL}`, [
+    JSON.stringify(noteIds),
+  ])
 }
 
 export type NotePreview = DecodedRow<typeof items, NotePreviewRow>

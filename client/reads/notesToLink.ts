@@ -5,14 +5,11 @@ import {
 import { couldMatchInsideReference } from '@fendles/core/search/couldMatchInsideReference'
 import type { LibraryReader } from '../database/port'
 import { makeRead, type Read, readOnce } from './makeRead'
+import { holdsText } from './noteConditions'
 
 export type NoteToLink = { id: string; title: string }
 
 type FoundNote = { id: string; title: string | null; content: string }
-
-/** Takes the query twice. */
-const HOLDS_QUERY_SQL = `(instr(lower(items.content), lower(?)) > 0
-  OR instr(lower(coalesce(items.title, '')), lower(?)) > 0)`
 
 /** The notes that hold these words, the newest first, for a link to one of them. */
 export async function findNotesToLink(
@@ -23,7 +20,7 @@ export async function findNotesToLink(
   const setAside = couldMatchInsideReference(query) ? await notesWithoutQuery(db, query) : []
   const rows = await db.getAll<FoundNote>(
     `SELECT items.id AS id, items.title AS title, items.content AS content FROM items
-    WHERE items.deleted_at IS NULL AND ${HOLDS_QUERY_SQL}
+    WHERE items.deleted_at IS NULL AND ${holdsText('items')}
       AND items.id NOT IN (SELECT value FROM json_each(?))
     ORDER BY items.created_at DESC, items.id LIMIT ?`,
     [query, query, JSON.stringify(setAside), limit],
@@ -48,7 +45,7 @@ async function notesWithoutQuery(db: LibraryReader, query: string): Promise<stri
 export function noteReferenceHoldersRead(query: string): Read<FoundNote> {
   return makeRead(
     `SELECT items.id, items.title, items.content FROM items
-    WHERE items.deleted_at IS NULL AND ${HOLDS_QUERY_SQL}
+    WHERE items.deleted_at IS NULL AND ${holdsText('items')}
       AND (instr(items.content, '&#') > 0 OR instr(items.title, '&#') > 0)`,
     [query, query],
   )

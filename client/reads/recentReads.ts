@@ -49,7 +49,7 @@ export function recentSavesRead(kind: KindName, limit: number): Read<RecentSave>
 
 /** The things on the notes of the same recent saves. */
 export function recentSaveThingsRead(kind: KindName, limit: number): Read<PreviewThing> {
-  return previewThingsRead(`SELECT i.id ${recentNotes(kind)}`, [limit])
+  return previewThingsRead(`(SELECT i.id ${recentNotes(kind)})`, [limit])
 }
 
 function recentNotes(kind: KindName): string {

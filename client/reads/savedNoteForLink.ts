@@ -1,30 +1,35 @@
-import { withoutTrailing } from '@fendles/core/ids/withoutTrailing'
-import { addressKey, parseWebAddress } from '@fendles/core/links/webAddress'
+import { addressKey } from '@fendles/core/links/webAddress'
 import type { LibraryReader } from '../database/port'
 
 export type SavedNote = { id: string; content: string; sourceUrl: string }
+
+/** IS NOT NULL leads SQLite to the index of saved addresses, past all other notes. */
+const SELECT_SAVED_NOTES = `SELECT id, content, source_url AS sourceUrl FROM items
+  WHERE deleted_at IS NULL AND source_url IS NOT NULL`
 
 /** The note that was saved from this address, however either of them is written. */
 export async function findSavedNoteForLink(
   db: LibraryReader,
   address: string,
 ): Promise<SavedNote | null> {
+  const exact = await db.get<SavedNote>(`${SELECT_SAVED_NOTES} AND source_url = ? LIMIT 1`, [
+    address,
+  ])
   const key = addressKey(address)
-  const path = key === null ? '' : pathOf(address)
-  // The path is the same in most ways of writing an address; a bare host would match too much.
-  const isCandidate = path.length > 1 ? "source_url LIKE ? ESCAPE '\\'" : 'source_url = ?'
-  const notes = await db.getAll<SavedNote>(
-    `SELECT id, content, source_url AS sourceUrl FROM items
-    WHERE deleted_at IS NULL AND source_url IS NOT NULL AND ${isCandidate}`,
-    [path.length > 1 ? `%${path.replace(/[\\%_]/g, '\\$&')}%` : address],
-  )
-  return (
-    notes.find(({ sourceUrl }) => sourceUrl === address) ??
-    notes.find(({ sourceUrl }) => key !== null && addressKey(sourceUrl) === key) ??
-    null
-  )
+  if (exact || key === null) return exact
+
+  const beginning = sharedBeginning(key)
+  // A bare host would have every page of the site compared.
+  if (!beginning.includes('/')) return null
+  const notes = await db.getAll<SavedNote>(`${SELECT_SAVED_NOTES} AND source_url LIKE ?`, [
+    `%${beginning}%`,
+  ])
+  return notes.find(({ sourceUrl }) => addressKey(sourceUrl) === key) ?? null
 }
 
-function pathOf(address: string): string {
-  return withoutTrailing(parseWebAddress(address.trim())?.pathname ?? '', '/')
+/** Host and path up to where two ways of writing the same address may differ. */
+function sharedBeginning(key: string): string {
+  const [beginning = ''] = key.replace('https://', '').split(/[%?#]/, 1)
+  // SQLite refuses very long patterns, and this much tells most pages apart.
+  return beginning.slice(0, 200)
 }

@@ -1,19 +1,19 @@
 import type { SqlParams } from '../database/port'
-import { makeRead, placeholders, type Read } from './makeRead'
+import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 
 export type PreviewThing = { itemId: string; kind: string; attributes: string; name: string }
 
 /** The things that the previews of these notes show. */
 export function previewThingsForItemsRead(noteIds: readonly string[]): Read<PreviewThing> {
-  return previewThingsRead(placeholders(noteIds.length), noteIds)
+  return previewThingsRead(JSON_LIST_SQL, [JSON.stringify(noteIds)])
 }
 
-/** `noteIds` is a list of values or a select. Things that look alike on a note come once. */
+/** `noteIds` is a select in parentheses. Things that look alike on a note come once. */
 export function previewThingsRead(noteIds: string, params: SqlParams): Read<PreviewThing> {
   return makeRead(
     `SELECT ie.item_id AS itemId, e.kind, e.attributes, e.name
     FROM item_entities ie JOIN items i ON i.id = ie.item_id JOIN entities e ON e.id = ie.entity_id
-    WHERE ie.item_id IN (${noteIds})
+    WHERE ie.item_id IN ${noteIds}
       AND ie.deleted_at IS NULL AND i.deleted_at IS NULL AND e.deleted_at IS NULL
     GROUP BY ie.item_id, e.kind, e.attributes, e.name ORDER BY e.name, MIN(e.id)`,
     params,
@@ -26,9 +26,9 @@ export function itemEntityKindsRead(
   return makeRead(
     `SELECT DISTINCT ie.item_id AS itemId, e.kind
     FROM item_entities ie JOIN entities e ON e.id = ie.entity_id
-    WHERE ie.item_id IN (${placeholders(noteIds.length)})
+    WHERE ie.item_id IN ${JSON_LIST_SQL}
       AND ie.deleted_at IS NULL AND e.deleted_at IS NULL
     ORDER BY ie.item_id, e.kind`,
-    noteIds,
+    [JSON.stringify(noteIds)],
   )
 }

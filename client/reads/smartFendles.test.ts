@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import {
   addRows,
+  fendleRow,
   filingRow,
   GONE,
   linkRow,
@@ -11,11 +12,11 @@ import {
   thingRow,
 } from '../database/testRows'
 import { entities } from '../schema/entities'
-import { item_categories, smart_fendles } from '../schema/fendleTables'
+import { categories, item_categories, smart_fendles } from '../schema/fendleTables'
 import { items } from '../schema/items'
 import { item_entities } from '../schema/noteTables'
-import { smartFendleMatchesRead, smartFendlesRead } from './fendleReads'
 import { readOnce } from './makeRead'
+import { smartFendleMatchesRead, smartFendlesRead } from './smartFendles'
 
 let db: TestLibrary
 
@@ -30,6 +31,7 @@ beforeAll(async () => {
     noteRow({ id: 'deleted', content: 'tomato', ...GONE }),
     noteRow({ id: 'part', content: 'tomato', parent_item_id: 'soup' }),
   ])
+  await addRows(db, categories, [fendleRow({ id: 'home', parent_id: 'house' })])
   await addRows(db, item_categories, [
     filingRow('soup', 'home'),
     filingRow('bread', 'travel'),
@@ -53,6 +55,7 @@ test.each<[SmartFendleFilters, string[]]>([
   [{ text: 'tomato' }, ['salad', 'soup']],
   [{ text: '100%' }, ['soup']],
   [{ fendleIds: ['home', 'travel'] }, ['bread', 'soup']],
+  [{ fendleIds: ['house'] }, ['soup']],
   [{ thingKinds: ['task'] }, ['salad', 'soup']],
   [{ hasOpenTask: true }, ['soup']],
   [{ savedAfter: '2026-03-02T10:00:00.5Z' }, ['bread', 'salad']],

@@ -1,0 +1,145 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import {
+  addRows,
+  fendleRow,
+  filingRow,
+  GONE,
+  linkRow,
+  noteRow,
+  rowTimes,
+  thingRow,
+} from '../database/testRows'
+import { entities } from '../schema/entities'
+import { categories, item_categories } from '../schema/fendleTables'
+import { items } from '../schema/items'
+import { item_entities, named_things } from '../schema/noteTables'
+import { childFendleCountsRead, fendleDeltasRead, homeFendleStatsRead } from './fendleCounts'
+import { KIND_NAMES } from './kindPredicates'
+import { type Read, readOnce } from './makeRead'
+import { allItemsNewestRead, browseCountsRead } from './noteReads'
+import { recentSavesRead } from './recentReads'
+
+// Screens show these reads side by side. The library has a note for every mix of the following, and
+// its id tells which.
+
+const STATES = { open: {}, done: { status: 'done' }, archived: { status: 'archived' } }
+const STANDINGS = { top: {}, deleted: GONE, part: { parent_item_id: 'another note' } }
+const HOLDINGS = [
+  'words',
+  'recipe',
+  'found recipe',
+  'article_paper',
+  'new page',
+  'task',
+  'only task',
+]
+const FENDLES = [[], ['kitchen'], ['kitchen', 'home', 'travel'], ['attic'], ['trunk']]
+
+const ALL = 10_000
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+  await addRows(db, categories, [
+    fendleRow({ id: 'home' }),
+    fendleRow({ id: 'travel' }),
+    fendleRow({ id: 'kitchen', parent_id: 'home' }),
+    fendleRow({ id: 'attic', parent_id: 'home', ...GONE }),
+    fendleRow({ id: 'trunk', parent_id: 'attic' }),
+  ])
+  const notes = Object.entries(STATES).flatMap(([state, status]) =>
+    Object.entries(STANDINGS).flatMap(([standing, place]) =>
+      HOLDINGS.flatMap((holding) =>
+        FENDLES.map((fendles) => {
+          const id = [state, standing, holding, ...fendles].join(', ')
+          const source_url = holding === 'new page' ? 'https://example.org' : null
+          return { row: noteRow({ id, source_url, ...status, ...place }), holding, fendles }
+        }),
+      ),
+    ),
+  )
+  await addRows(
+    db,
+    items,
+    notes.map(({ row }) => row),
+  )
+  await addRows(
+    db,
+    item_categories,
+    notes.flatMap(({ row, fendles }) => fendles.map((fendle) => filingRow(row.id, fendle))),
+  )
+  await addRows(db, entities, [
+    thingRow({ id: 'recipe', kind: 'recipe' }),
+    thingRow({ id: 'article_paper', kind: 'article_paper' }),
+    thingRow({ id: 'task' }),
+    thingRow({ id: 'only task' }),
+  ])
+  const links = notes.filter(
+    ({ holding }) => !['words', 'found recipe', 'new page'].includes(holding),
+  )
+  await addRows(
+    db,
+    item_entities,
+    links.map(({ row: { id }, holding }) =>
+      linkRow(id, holding, { anchor_text: holding === 'only task' ? id : null }),
+    ),
+  )
+  const found = notes.filter(({ holding }) => holding === 'found recipe')
+  await addRows(
+    db,
+    named_things,
+    found.map(({ row: { id } }) => ({
+      id,
+      item_id: id,
+      kind: 'recipe',
+      status: 'none',
+      ...rowTimes,
+    })),
+  )
+})
+afterAll(() => db.close())
+
+const idsOf = async (read: Read<{ id: string }>) => (await readOnce(db, read)).map(({ id }) => id)
+
+test('Notes, Recipes and Articles make the whole, but for done notes and tasks', async () => {
+  const lists = await Promise.all(KIND_NAMES.map((kind) => idsOf(recentSavesRead(kind, ALL))))
+  const listed = new Set(lists.flat())
+  expect(lists.map(({ length }) => length)).toEqual([20, 20, 10])
+  const whole = await idsOf(allItemsNewestRead({ includeDone: true, limit: ALL }))
+  const left = whole.filter((id) => !listed.delete(id))
+  expect(listed).toEqual(new Set())
+  expect(left.filter((id) => !/^done|only task/.test(id))).toEqual([])
+})
+
+test.each([
+  {},
+  { includeDone: true },
+  { categoryId: 'home' },
+  { categoryId: 'attic', includeDone: true },
+])('the list and its counts agree with %j', async (population) => {
+  const counts = await readOnce(db, browseCountsRead(population))
+  const lists = { 0: 'text', 1: 'task' }
+  for (const [isTask, type] of Object.entries(lists)) {
+    const notes = await idsOf(allItemsNewestRead({ ...population, type, limit: ALL }))
+    expect(notes).toHaveLength(counts.find((row) => row.isTask === Number(isTask))?.count ?? 0)
+  }
+})
+
+test.each(['home', 'travel', 'kitchen'])('%s counts the notes that it lists', async (fendleId) => {
+  const listed = await idsOf(
+    allItemsNewestRead({ categoryId: fendleId, includeDone: true, limit: ALL }),
+  )
+  const count = listed.filter((id) => !id.includes('only task')).length
+  expect(count).toBeGreaterThan(0)
+
+  const isTop = fendleId !== 'kitchen'
+  const siblings = await readOnce(db, childFendleCountsRead(isTop ? null : 'home'))
+  expect(siblings).toContainEqual(expect.objectContaining({ id: fendleId, itemCount: count }))
+  const sinceEver = [{ fendleId, seenAt: '2000-01-01T00:00:00Z' }]
+  expect(await readOnce(db, fendleDeltasRead(sinceEver))).toEqual([{ id: fendleId, delta: count }])
+  if (isTop) {
+    const stats = await readOnce(db, homeFendleStatsRead())
+    expect(stats).toContainEqual(expect.objectContaining({ id: fendleId, itemCount: count }))
+  }
+})

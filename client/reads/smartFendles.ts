@@ -1,0 +1,42 @@
+import { timeBound } from '@fendles/core/dates/rowTime'
+import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
+import type { smart_fendles } from '../schema/fendleTables'
+import type { StoredRow } from '../schema/rowTypes'
+import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
+import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { carriesTask, holdsText, liveNote, topLevel, underFendle } from './noteConditions'
+
+export function smartFendlesRead(): Read<StoredRow<typeof smart_fendles>> {
+  return makeRead('SELECT * FROM smart_fendles WHERE deleted_at IS NULL ORDER BY name, id')
+}
+
+export type SmartFendleMatch = { id: string; title: string | null; content: string }
+
+/** The notes that a smart fendle finds, the newest first. */
+export function smartFendleMatchesRead(filters: SmartFendleFilters): Read<SmartFendleMatch> {
+  const conditions = [liveNote('i'), topLevel('i')]
+  const params: string[] = []
+  function narrow(condition: string, ...values: string[]): void {
+    conditions.push(condition)
+    params.push(...values)
+  }
+
+  const { text, fendleIds, thingKinds, hasOpenTask, savedAfter, savedBefore } = filters
+  if (text !== undefined) narrow(holdsText('i'), text, text)
+  if (fendleIds) narrow(`(${fendleIds.map(() => underFendle('i')).join(' OR ')})`, ...fendleIds)
+  if (thingKinds) narrow(HOLDS_THING_OF_KIND, JSON.stringify(thingKinds))
+  if (hasOpenTask) narrow(carriesTask('i'))
+  if (savedAfter !== undefined) narrow('i.created_at >= ?', timeBound(savedAfter))
+  if (savedBefore !== undefined) narrow('i.created_at < ?', timeBound(savedBefore))
+
+  return makeRead(
+    `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content
+    FROM items i WHERE ${conditions.join(' AND ')} ORDER BY i.created_at DESC, i.id`,
+    params,
+  )
+}
+
+/** Takes the kinds. */
+const HOLDS_THING_OF_KIND = `EXISTS (SELECT 1 FROM item_entities ie
+  JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
+  WHERE ie.item_id = i.id AND ie.deleted_at IS NULL AND +e.kind IN ${JSON_LIST_SQL})`
