@@ -48,7 +48,7 @@ test('text of the older screens', () => {
   const { stone, stoneDeep, white } = neutrals
   expect([
     ...hardToRead({ ...text, navInactive: neutrals.navInactive }, { ...surface, stone, white }),
-    ...hardToRead({ ink: text.ink }, { stoneDeep }),
+    ...hardToRead({ ink: text.ink, mutedOnTint: text.mutedOnTint }, { stoneDeep }),
     ...hardToRead({ primary }, { ...surface, tint, wash }),
     ...hardToRead({ danger: state.danger }, { ...surface }),
     ...hardToRead({ white }, { primary }),
@@ -56,6 +56,7 @@ test('text of the older screens', () => {
       { ink: dark.ink, secondary: dark.secondary, muted: dark.muted, danger: state.dangerDark },
       { ground, card, raised, raisedDeep },
     ),
+    ...hardToRead({ darkDisabled: dark.secondary }, { disabled: dark.hairlineOnCard }),
     ...hardToRead({ primaryDark }, { ground, card, tintDark, washDark }),
     ...hardToRead({ overflow: fendleOverflow.ink }, { overflow: fendleOverflow.ground }),
   ]).toEqual([])

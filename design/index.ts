@@ -1,6 +1,6 @@
 export { Button } from './controls/Button'
 export { HeaderControl } from './controls/HeaderControl'
-export { EmptyState } from './glyphs/EmptyState'
+export { EmptyState } from './lists/EmptyState'
 export { ListGroup } from './lists/ListGroup'
 export { Row } from './lists/Row'
 export { usePress } from './motion/usePress'

@@ -51,7 +51,9 @@ export const kindColours = {
 }
 export const podcastKindColour = colourPair(kindPigments.podcast)
 
+export type KindColour = ReturnType<typeof colourPair>
+
 function colourPair(station: PigmentName) {
-  const { fill, tint } = pigments[station]
-  return { station, ink: fill, tint }
+  const { fill, tint, mark, deep } = pigments[station]
+  return { station, ink: fill, tint, dark: { ink: mark, tint: deep } }
 }

@@ -239,6 +239,12 @@ test('a long checklist that clashes everywhere merges in time', () => {
   expect(merged.result.startsWith(ours.join('\n'))).toBe(true)
 })
 
+test('a long text that both sides replaced merges in time', () => {
+  const lines = Array.from({ length: 60_000 }, (_, i) => `word${i} and word${i * 7}`)
+  const merged = merge(lines.join('\n'), 'ours', 'theirs')
+  expect(wordsOf(merged.result)).toEqual(expect.arrayContaining(['ours', 'theirs']))
+})
+
 test('planWithoutBase removes only what no device wrote', () => {
   const current = 'typed words and more'
   const merged = planWithoutBase(current, 'typed', [[0, 11]])

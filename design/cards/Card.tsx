@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
-import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native'
-import Animated from 'react-native-reanimated'
-import { usePress } from '../motion/usePress'
+import { type StyleProp, View, type ViewStyle } from 'react-native'
+import { SurfacePressable } from '../motion/SurfacePressable'
 import type { PigmentName } from '../pigments'
 import type { DesignTheme } from '../theme/designTheme'
 import { layout, radius as radii } from '../tokens'
@@ -22,31 +21,20 @@ type Props = {
 
 /** A raised surface that holds other content. */
 export function Card({ theme, pigment, onPress, label, testID, extra, children, ...shape }: Props) {
-  const press = usePress()
-  const { isPressed } = press
-  const style = [
+  const surface = (isPressed: boolean) => [
     { borderRadius: shape.radius ?? radii.lg, padding: shape.padding ?? layout.cardPadding },
     pigment ? pigmentSurface(pigment, { isPressed }) : cardSurface(theme, { isPressed }),
     extra,
   ]
   if (!onPress)
     return (
-      <View testID={testID} style={style}>
+      <View testID={testID} style={surface(false)}>
         {children}
       </View>
     )
   return (
-    <Animated.View style={press.style}>
-      <Pressable
-        {...press.handlers}
-        onPress={onPress}
-        role="button"
-        aria-label={label}
-        testID={testID}
-        style={style}
-      >
-        {children}
-      </Pressable>
-    </Animated.View>
+    <SurfacePressable onPress={onPress} aria-label={label} testID={testID} surface={surface}>
+      {children}
+    </SurfacePressable>
   )
 }

@@ -1,7 +1,6 @@
-import { Pressable, StyleSheet } from 'react-native'
-import Animated from 'react-native-reanimated'
+import { StyleSheet } from 'react-native'
 import { cardSurface } from '../cards/surfaces'
-import { usePress } from '../motion/usePress'
+import { SurfacePressable } from '../motion/SurfacePressable'
 import type { DesignTheme } from '../theme/designTheme'
 import { radius, size, space } from '../tokens'
 import { V2Text } from '../type/V2Text'
@@ -10,24 +9,17 @@ type Props = { theme: DesignTheme; label: string; onPress(): void; testID?: stri
 
 /** A small pill that does one thing, such as opening a recent conversation. */
 export function Chip({ theme, label, onPress, testID }: Props) {
-  const press = usePress()
-  const { isPressed } = press
   return (
-    <Animated.View style={press.style}>
-      <Pressable
-        {...press.handlers}
-        onPress={onPress}
-        role="button"
-        aria-label={label}
-        testID={testID}
-        hitSlop={(44 - size.chip) / 2}
-        style={[styles.chip, cardSurface(theme, { isPressed })]}
-      >
-        <V2Text style="caption" color={theme.color.ink} numberOfLines={1}>
-          {label}
-        </V2Text>
-      </Pressable>
-    </Animated.View>
+    <SurfacePressable
+      onPress={onPress}
+      testID={testID}
+      hitSlop={(44 - size.chip) / 2}
+      surface={(isPressed) => [styles.chip, cardSurface(theme, { isPressed })]}
+    >
+      <V2Text style="caption" color={theme.color.ink} numberOfLines={1}>
+        {label}
+      </V2Text>
+    </SurfacePressable>
   )
 }
 

@@ -1,12 +1,17 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
 import Animated from 'react-native-reanimated'
+import { withAlpha } from '../colour/colourText'
 import { ClearX } from '../glyphs/sizedGlyphs'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import type { HapticAction } from '../motion/haptics'
 import { usePressedFeedback } from '../motion/usePressedFeedback'
 import { chip } from './chipGeometry'
 import { useChipOutlinedFill, useChipTheme } from './chipTheme'
 import { rowZero } from './rowZero'
+
+/** See-through, so that the outline shows on every mood. */
+const OUTLINE_ALPHA = 0.14
 
 type Clear = { onPress(): void; label: string; color: string }
 
@@ -28,7 +33,7 @@ type Props = {
 /** The pill that every chip of a list's control band is drawn on. */
 export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...props }: Props) {
   const { accessibilityLabel, selected, disabled = false, clear, testID } = props
-  const { hairline } = useChipTheme()
+  const { text } = useChipTheme()
   const outlinedFill = useChipOutlinedFill() ?? 'transparent'
   const feedback = usePressedFeedback({
     target: 'chip',
@@ -37,7 +42,7 @@ export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...pr
   })
   const paint = fill
     ? { backgroundColor: fill, borderColor: fill }
-    : { backgroundColor: outlinedFill, borderColor: hairline }
+    : { backgroundColor: outlinedFill, borderColor: withAlpha(text.ink, OUTLINE_ALPHA) }
   return (
     <Animated.View style={[styles.pill, paint, feedback.animatedStyle]}>
       <Pressable
@@ -50,7 +55,7 @@ export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...pr
         accessibilityState={{ selected, disabled }}
         testID={testID}
         hitSlop={reach}
-        style={[styles.face, !clear && styles.end]}
+        style={[styles.face, !clear && styles.end, disabled && styles.disabled]}
       >
         {children}
       </Pressable>
@@ -62,15 +67,15 @@ export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...pr
 /** Beside the chip's face, not in it: a screen reader can't reach a button inside a button. */
 function ChipClearButton({ onPress, label, color }: Clear) {
   return (
-    <Pressable
+    <FeedbackPressable
+      target="glyph"
       onPress={onPress}
-      role="button"
       aria-label={label}
       hitSlop={reach}
-      style={({ pressed }) => [styles.clear, pressed && styles.pressed]}
+      style={styles.clear}
     >
       <ClearX color={color} size={chip.clearSize} />
-    </Pressable>
+    </FeedbackPressable>
   )
 }
 
@@ -88,5 +93,5 @@ const styles = StyleSheet.create({
   face: { flexDirection: 'row', alignItems: 'center', flexShrink: 1, paddingLeft: paddingX },
   end: { paddingRight: paddingX },
   clear: { justifyContent: 'center', paddingLeft: chip.clearGap, paddingRight: paddingX },
-  pressed: { opacity: 0.6 },
+  disabled: { opacity: 0.4 },
 })

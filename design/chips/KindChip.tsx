@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { neutrals } from '../basePalette'
+import type { KindColour } from '../kinds'
+import type { ThemeMode } from '../palettes'
 import { AppText } from '../type/AppText'
 import { ChipBase } from './ChipBase'
 import { ChipLabel } from './ChipLabel'
@@ -9,7 +10,7 @@ import { useChipTheme } from './chipTheme'
 
 type Props = {
   label: string
-  kind: { ink: string; tint: string }
+  kind: KindColour
   /** The list is filtered by this kind. */
   active: boolean
   onPress(): void
@@ -38,7 +39,7 @@ function InactiveKindChip({
   door = false,
   ...props
 }: KindProps) {
-  const { text } = useChipTheme()
+  const { mode, text } = useChipTheme()
   const action = door ? 'Open' : 'Filter by'
   return (
     <ChipBase
@@ -46,7 +47,7 @@ function InactiveKindChip({
       accessibilityLabel={props.accessibilityLabel ?? `${action} ${spoken(label, count)}`}
       testID={props.testID}
     >
-      {showDot && <View style={[styles.dot, { backgroundColor: kind.ink }]} />}
+      {showDot && <View style={[styles.dot, { backgroundColor: kindPaint(kind, mode).ink }]} />}
       <ChipLabel color={text.secondary}>
         {label}
         <Count count={count} color={text.muted} />
@@ -56,10 +57,12 @@ function InactiveKindChip({
 }
 
 function ActiveKindChip({ label, kind, count, onPress, onClear, testID }: KindProps) {
+  const { mode, text } = useChipTheme()
+  const { ink, tint } = kindPaint(kind, mode)
   return (
     <ChipBase
       onPress={onPress}
-      fill={kind.tint}
+      fill={tint}
       selected
       accessibilityLabel={`${spoken(label, count)} filter active`}
       testID={testID}
@@ -67,16 +70,20 @@ function ActiveKindChip({ label, kind, count, onPress, onClear, testID }: KindPr
         onClear && {
           onPress: onClear,
           label: `Clear ${label} filter`,
-          color: clearColorOn('tint', kind.ink),
+          color: clearColorOn('tint', ink),
         }
       }
     >
-      <ChipLabel color={kind.ink}>
+      <ChipLabel color={ink}>
         {label}
-        <Count count={count} color={neutrals.mutedOnTint} />
+        <Count count={count} color={text.mutedOnTint} />
       </ChipLabel>
     </ChipBase>
   )
+}
+
+function kindPaint(kind: KindColour, mode: ThemeMode) {
+  return mode === 'dark' ? kind.dark : kind
 }
 
 function Count({ count, color }: { count?: number; color: string }) {

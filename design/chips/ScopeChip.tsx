@@ -9,7 +9,6 @@ import { scopeChipRegister, scopeChipShowsClear } from './chipColours'
 import { chip, rollUpCounterStyle } from './chipGeometry'
 import { useChipTheme } from './chipTheme'
 import { rollUpCounter } from './collapseLane'
-import { Widthbox } from './Widthbox'
 
 const DOOR_LABEL = 'Fendle'
 
@@ -37,9 +36,9 @@ type Props = ({ state: 'inactive' } & Common) | ({ state: 'active' } & ActivePro
 /** Shows which fendle a list is narrowed to, and opens the choice of another. */
 export function ScopeChip(props: Props) {
   return (
-    <Widthbox maxWidth={props.maxWidth}>
+    <View style={{ maxWidth: props.maxWidth }}>
       {props.state === 'active' ? <ActiveScopeChip {...props} /> : <InactiveScopeChip {...props} />}
-    </Widthbox>
+    </View>
   )
 }
 
@@ -57,7 +56,7 @@ function InactiveScopeChip({ onPress, disabled, testID }: Common) {
 
 function ActiveScopeChip({ leafName, fendle, includedSubFendles, ...props }: ActiveProps) {
   const { onPress, onClear, disabled, testID, origin } = props
-  const register = scopeChipRegister(fendle)
+  const register = scopeChipRegister(fendle, useChipTheme().mode)
   const counter = rollUpCounter(includedSubFendles)
   const clears = onClear !== undefined && !disabled && scopeChipShowsClear(origin)
   return (

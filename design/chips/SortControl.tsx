@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { SortArrows } from '../glyphs/sizedGlyphs'
-import { AnimatedPressable } from '../motion/AnimatedPressable'
-import { usePressedFeedback } from '../motion/usePressedFeedback'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { AppText } from '../type/AppText'
 import { textStyles } from '../type/typography'
 import { chip } from './chipGeometry'
@@ -20,16 +19,14 @@ type Props = {
 export function SortControl({ label, isDefault, onPress, testID }: Props) {
   const { text } = useChipTheme()
   const color = isDefault ? text.secondary : text.ink
-  const feedback = usePressedFeedback({ target: 'glyph' })
   return (
-    <AnimatedPressable
-      {...feedback.handlers}
+    <FeedbackPressable
+      target="glyph"
       onPress={onPress}
-      role="button"
       aria-label={`Sort: ${label}${isDefault ? '' : ', changed from default'}`}
       testID={testID}
       hitSlop={{ top: rowZero.chipTopInset, bottom: rowZero.chipTopInset }}
-      style={[styles.control, feedback.animatedStyle]}
+      style={styles.control}
     >
       <AppText numberOfLines={1} style={[styles.label, { color }]}>
         {label}
@@ -38,7 +35,7 @@ export function SortControl({ label, isDefault, onPress, testID }: Props) {
       <View>
         <SortArrows color={color} />
       </View>
-    </AnimatedPressable>
+    </FeedbackPressable>
   )
 }
 

@@ -14,8 +14,6 @@ export const chip = {
   caretGap: 5,
   clearSize: 11,
   clearGap: 6,
-  /** The side of the square in which a touch hits the clear cross. */
-  clearHitSlot: 28,
   slidersSize: 12,
   slidersGap: 5,
   counterGap: 5,
@@ -24,8 +22,6 @@ export const chip = {
   typeIconSize: 12,
   typeIconGap: 5,
 }
-
-export const clearHitSlop = (chip.clearHitSlot - chip.clearSize) / 2
 
 export const chipLabelStyle = { fontFamily: families.sansSemiBold, fontSize: 12, letterSpacing: 0 }
 

@@ -1,6 +1,6 @@
-import { Pressable, StyleSheet } from 'react-native'
-import Animated from 'react-native-reanimated'
-import { usePress } from '../motion/usePress'
+import { StyleSheet } from 'react-native'
+import { withAlpha } from '../colour/colourText'
+import { SurfacePressable } from '../motion/SurfacePressable'
 import type { DesignTheme } from '../theme/designTheme'
 import { radius, size, space } from '../tokens'
 import { V2Text } from '../type/V2Text'
@@ -16,25 +16,23 @@ type Props = {
 
 /** A labelled button beside or under other content. */
 export function Button({ theme, label, kind, onPress, testID }: Props) {
-  const press = usePress()
-  const { accent, accentSoft, pressed } = theme.color
-  const fill = kind === 'secondary' ? accentSoft : press.isPressed ? pressed : 'transparent'
+  const { accent, pressed } = theme.color
+  const fill = (isPressed: boolean) => {
+    // See-through, so that the button stands out on every mood.
+    if (kind === 'secondary') return withAlpha(accent, theme.mode === 'dark' ? 0.2 : 0.1)
+    return isPressed ? pressed : 'transparent'
+  }
   return (
-    <Animated.View style={press.style}>
-      <Pressable
-        {...press.handlers}
-        onPress={onPress}
-        role="button"
-        aria-label={label}
-        testID={testID}
-        hitSlop={space.s1}
-        style={[styles.button, { backgroundColor: fill }]}
-      >
-        <V2Text style="subhead" color={accent}>
-          {label}
-        </V2Text>
-      </Pressable>
-    </Animated.View>
+    <SurfacePressable
+      onPress={onPress}
+      testID={testID}
+      hitSlop={space.s1}
+      surface={(isPressed) => [styles.button, { backgroundColor: fill(isPressed) }]}
+    >
+      <V2Text style="subhead" color={accent}>
+        {label}
+      </V2Text>
+    </SurfacePressable>
   )
 }
 

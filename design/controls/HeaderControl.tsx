@@ -1,8 +1,7 @@
-import { Pressable, StyleSheet } from 'react-native'
-import Animated from 'react-native-reanimated'
+import { StyleSheet } from 'react-native'
 import { cardSurface } from '../cards/surfaces'
 import type { Glyph } from '../glyphs/icons'
-import { usePress } from '../motion/usePress'
+import { SurfacePressable } from '../motion/SurfacePressable'
 import type { DesignTheme } from '../theme/designTheme'
 import { icon, size, space } from '../tokens'
 
@@ -23,35 +22,29 @@ type Props = {
 /** The round button of a screen's header. */
 export function HeaderControl({ theme, glyph: Drawing, label, onPress, testID, ...look }: Props) {
   const { accent = false, tone = 'card', busy = false } = look
-  const press = usePress()
   const { color } = theme
   return (
-    <Animated.View style={press.style}>
-      <Pressable
-        {...press.handlers}
-        onPress={onPress}
-        disabled={busy}
-        role="button"
-        aria-label={label}
-        aria-busy={busy}
-        aria-disabled={busy}
-        testID={testID}
-        hitSlop={space.s1}
-        style={[
-          styles.circle,
-          surface(theme, { accent, tone, isPressed: press.isPressed }),
-          busy && styles.busy,
-        ]}
-      >
-        <Drawing color={accent ? color.accentOn : color.ink} size={icon.row} />
-      </Pressable>
-    </Animated.View>
+    <SurfacePressable
+      onPress={onPress}
+      disabled={busy}
+      aria-label={label}
+      aria-busy={busy}
+      testID={testID}
+      hitSlop={space.s1}
+      surface={(isPressed) => [
+        styles.circle,
+        paint(theme, { accent, tone, isPressed }),
+        busy && styles.busy,
+      ]}
+    >
+      <Drawing color={accent ? color.accentOn : color.ink} size={icon.row} />
+    </SurfacePressable>
   )
 }
 
 type Look = { accent: boolean; tone: 'card' | 'well'; isPressed: boolean }
 
-function surface(theme: DesignTheme, { accent, tone, isPressed }: Look) {
+function paint(theme: DesignTheme, { accent, tone, isPressed }: Look) {
   const { color, level1 } = theme
   if (accent) return { backgroundColor: color.accent }
   if (tone === 'well') return { backgroundColor: isPressed ? level1.pressed : color.well }

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { grid } from '../grid'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { useResolvedTheme } from '../theme/useResolvedTheme'
 import { AppText } from '../type/AppText'
 import { families } from '../type/typography'
@@ -21,12 +22,10 @@ export function TextButton({ label, onPress, disabled = false, inset = true, ...
   const ink = tone === 'accent' ? theme.accent.primary : theme.text.ink
   const color = disabled ? theme.navInactive : ink
   return (
-    <Pressable
+    <FeedbackPressable
+      target="glyph"
       onPress={onPress}
       disabled={disabled}
-      role="button"
-      aria-label={label}
-      aria-disabled={disabled}
       hitSlop={{ top: 14, bottom: 14, left: 10, right: 10 }}
       testID={testID}
       style={[styles.button, inset && styles.inset]}
@@ -34,7 +33,7 @@ export function TextButton({ label, onPress, disabled = false, inset = true, ...
       <View style={[styles.underlined, { borderColor: color }]}>
         <AppText style={[styles.label, { color }]}>{label}</AppText>
       </View>
-    </Pressable>
+    </FeedbackPressable>
   )
 }
 

@@ -7,10 +7,8 @@ import Animated, {
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated'
-import { AnimatedPressable } from '../motion/AnimatedPressable'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { EASING_BEZIERS } from '../motion/motion'
-import { pressWithSpace } from '../motion/pressWithSpace'
-import { usePressedFeedback } from '../motion/usePressedFeedback'
 import { useResolvedTheme } from '../theme/useResolvedTheme'
 import { radius } from '../tokens'
 import { AppText } from '../type/AppText'
@@ -71,26 +69,25 @@ type SegmentProps = Segment<string> & {
 
 function SwitcherSegment({ label, chosen, measured, onPress, onMeasure, ...rest }: SegmentProps) {
   const { text, accent } = useResolvedTheme()
-  const feedback = usePressedFeedback({ target: 'chip', haptic: 'chipToggle' })
   // Until the pill knows where to stand, the chosen segment shows the choice by itself.
   const ownTint = chosen && !measured && { backgroundColor: accent.tint }
   return (
-    <AnimatedPressable
-      {...feedback.handlers}
+    <FeedbackPressable
+      target="chip"
+      haptic="chipToggle"
       onPress={onPress}
-      onKeyDown={pressWithSpace(onPress)}
       onLayout={({ nativeEvent }) => onMeasure(nativeEvent.layout)}
       role="tab"
       aria-selected={chosen}
       aria-label={rest.accessibilityLabel ?? label}
       testID={rest.testID}
       hitSlop={{ top: 10, bottom: 10 }}
-      style={[styles.segment, ownTint, feedback.animatedStyle]}
+      style={[styles.segment, ownTint]}
     >
       <AppText style={[styles.label, { color: chosen ? accent.primary : text.secondary }]}>
         {label}
       </AppText>
-    </AnimatedPressable>
+    </FeedbackPressable>
   )
 }
 

@@ -1,8 +1,7 @@
-import { Pressable, StyleSheet, View } from 'react-native'
-import Animated from 'react-native-reanimated'
+import { StyleSheet, View } from 'react-native'
 import { CoverStrip } from '../cards/CoverStrip'
 import { pigmentSurface } from '../cards/surfaces'
-import { usePress } from '../motion/usePress'
+import { SurfacePressable } from '../motion/SurfacePressable'
 import { onPigment, type PigmentName } from '../pigments'
 import type { DesignTheme } from '../theme/designTheme'
 import { layout, radius, size, space } from '../tokens'
@@ -26,38 +25,32 @@ type Props = {
 export function FendleTile({ name, pigment, count, covers = [], testID, ...props }: Props) {
   const { width = size.fendleTileWidth, height = size.fendleTileHeight } = props
   const { onPress, onLongPress } = props
-  const press = usePress()
-  const { isPressed } = press
   return (
-    <Animated.View style={press.style}>
-      <Pressable
-        {...press.handlers}
-        onPress={onPress}
-        onLongPress={onLongPress}
-        role="button"
-        aria-label={`${name}, ${count}`}
-        accessibilityHint={onLongPress && 'Press and hold to change the colour'}
-        testID={testID}
-        style={[
-          styles.tile,
-          pigmentSurface(pigment, { isPressed }),
-          { width, minHeight: height },
-          covers.length > 0 && styles.aboveCovers,
-        ]}
-      >
-        <V2Text style="title" color={onPigment.title} numberOfLines={2}>
-          {name}
-        </V2Text>
-        <V2Text style="footnote" color={onPigment.body} extra={styles.count}>
-          {count}
-        </V2Text>
-        {covers.length > 0 && (
-          <View style={styles.covers}>
-            <CoverStrip covers={covers} gap={4} picture={styles.cover} />
-          </View>
-        )}
-      </Pressable>
-    </Animated.View>
+    <SurfacePressable
+      onPress={onPress}
+      onLongPress={onLongPress}
+      aria-label={`${name}, ${count}`}
+      accessibilityHint={onLongPress && 'Press and hold to change the colour'}
+      testID={testID}
+      surface={(isPressed) => [
+        styles.tile,
+        pigmentSurface(pigment, { isPressed }),
+        { width, minHeight: height },
+        covers.length > 0 && styles.aboveCovers,
+      ]}
+    >
+      <V2Text style="title" color={onPigment.title} numberOfLines={2}>
+        {name}
+      </V2Text>
+      <V2Text style="footnote" color={onPigment.body} extra={styles.count}>
+        {count}
+      </V2Text>
+      {covers.length > 0 && (
+        <View style={styles.covers}>
+          <CoverStrip covers={covers} gap={4} picture={styles.cover} />
+        </View>
+      )}
+    </SurfacePressable>
   )
 }
 

@@ -1,7 +1,6 @@
-import { Pressable, StyleSheet } from 'react-native'
-import Animated from 'react-native-reanimated'
+import { StyleSheet } from 'react-native'
 import { pigmentSurface } from '../cards/surfaces'
-import { usePress } from '../motion/usePress'
+import { SurfacePressable } from '../motion/SurfacePressable'
 import { onPigment, type PigmentName } from '../pigments'
 import type { DesignTheme } from '../theme/designTheme'
 import { layout, radius, size } from '../tokens'
@@ -20,28 +19,23 @@ type Props = {
 
 /** A sub-fendle as a block of its pigment. */
 export function SubFendleTile({ name, pigment, count, width, onPress, testID }: Props) {
-  const press = usePress()
-  const { isPressed } = press
   return (
-    <Animated.View style={[press.style, width === undefined ? styles.sharesRow : { width }]}>
-      <Pressable
-        {...press.handlers}
-        onPress={onPress}
-        role="button"
-        aria-label={count === undefined ? name : `${name}, ${count}`}
-        testID={testID}
-        style={[styles.tile, pigmentSurface(pigment, { isPressed })]}
-      >
-        <V2Text style="blockTitle" color={onPigment.title} numberOfLines={2}>
-          {name}
+    <SurfacePressable
+      frame={width === undefined ? styles.sharesRow : { width }}
+      onPress={onPress}
+      aria-label={count === undefined ? name : `${name}, ${count}`}
+      testID={testID}
+      surface={(isPressed) => [styles.tile, pigmentSurface(pigment, { isPressed })]}
+    >
+      <V2Text style="blockTitle" color={onPigment.title} numberOfLines={2}>
+        {name}
+      </V2Text>
+      {count !== undefined && (
+        <V2Text style="footnote" color={onPigment.body} extra={styles.count}>
+          {count}
         </V2Text>
-        {count !== undefined && (
-          <V2Text style="footnote" color={onPigment.body} extra={styles.count}>
-            {count}
-          </V2Text>
-        )}
-      </Pressable>
-    </Animated.View>
+      )}
+    </SurfacePressable>
   )
 }
 

@@ -22,9 +22,14 @@ export function SwatchRow({ options, perRow = 6, testID, ...choice }: Props) {
   return (
     <View role="radiogroup" aria-label="Fendle colour" testID={testID} style={styles.group}>
       {inRows(options, perRow).map((row) => (
-        <View key={row[0]} style={styles.row}>
+        <View key={row[0]} style={[styles.row, { maxWidth: rowWidth(perRow) }]}>
           {row.map((pigment) => (
             <Swatch key={pigment} pigment={pigment} {...choice} />
+          ))}
+          {/* Keeps the discs of a shorter row under those above. */}
+          {Array.from({ length: perRow - row.length }, (_, place) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: one empty place is like the other
+            <View key={place} style={styles.noDisc} />
           ))}
         </View>
       ))}
@@ -55,6 +60,10 @@ function Swatch({ theme, pigment, selected, onChoose }: SwatchProps) {
   )
 }
 
+function rowWidth(discs: number): number {
+  return discs * size.swatch + (discs - 1) * (space.s3 + 2 * RING_ROOM)
+}
+
 function inRows<Option>(options: readonly Option[], perRow: number): Option[][] {
   const rows = Math.ceil(options.length / perRow)
   return Array.from({ length: rows }, (_, row) => options.slice(row * perRow, (row + 1) * perRow))
@@ -62,7 +71,9 @@ function inRows<Option>(options: readonly Option[], perRow: number): Option[][] 
 
 const styles = StyleSheet.create({
   group: { gap: space.s3 },
-  row: { flexDirection: 'row', gap: space.s3 + 2 * RING_ROOM },
+  // On a narrow screen the discs stand closer together.
+  row: { flexDirection: 'row', justifyContent: 'space-between' },
+  noDisc: { width: size.swatch },
   target: {
     width: size.swatch + 2 * RING_ROOM,
     height: size.swatch + 2 * RING_ROOM,

@@ -1,4 +1,6 @@
-import { Image, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { UserAvatarGlyph } from '../glyphs/sizedGlyphs'
+import { SurfacePressable } from '../motion/SurfacePressable'
 import { useV2Theme } from '../theme/useV2Theme'
 import { V2Text } from '../type/V2Text'
 import { type Profile, UNKNOWN_PROFILE } from './homeProfile'
@@ -24,12 +26,11 @@ export function ProfileAvatarDoor({ profile = UNKNOWN_PROFILE, size, ...door }: 
   const known = imageUrl !== null || initials !== ''
   const circle = { width: size, height: size, borderRadius: size / 2 }
   return (
-    <Pressable
-      role="button"
+    <SurfacePressable
       aria-label={door.accessibilityLabel}
       testID={door.testID}
       onPress={door.onPress}
-      style={({ pressed }) => [styles.touch, pressed && styles.pressed]}
+      surface={() => styles.touch}
     >
       <View
         style={[
@@ -38,15 +39,19 @@ export function ProfileAvatarDoor({ profile = UNKNOWN_PROFILE, size, ...door }: 
           known ? { backgroundColor: color.accentSoft } : door.unknownStyle,
         ]}
       >
-        <V2Text style="caption" color={color.accent}>
-          {initials}
-        </V2Text>
+        {known ? (
+          <V2Text style="caption" color={color.accent}>
+            {initials}
+          </V2Text>
+        ) : (
+          <UserAvatarGlyph color={color.ink} />
+        )}
         {/* Over the initials, which stay in view when the picture can't be loaded. */}
         {imageUrl !== null && (
           <Image source={{ uri: imageUrl }} style={[StyleSheet.absoluteFill, circle]} />
         )}
       </View>
-    </Pressable>
+    </SurfacePressable>
   )
 }
 
@@ -57,6 +62,5 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  pressed: { opacity: 0.7 },
   circle: { alignItems: 'center', justifyContent: 'center' },
 })

@@ -1,5 +1,3 @@
-import { duration } from '../motion/motion'
-
 /** Where an element lies in the window. */
 export type HeroRect = { x: number; y: number; width: number; height: number }
 
@@ -61,17 +59,6 @@ export function heroTransform(from: HeroRect, to: HeroRect): HeroTransform | nul
     sx: from.width / to.width,
     sy: from.height / to.height,
   }
-}
-
-/** How the navigator brings in a new screen. */
-export function screenPush(reduced: boolean) {
-  if (reduced) return { animation: 'fade', animationDuration: duration.fadeIn } as const
-  return { animation: 'ios_from_right' } as const
-}
-
-/** Milliseconds in which the dim behind a sheet comes or goes. */
-export function scrimTiming(opening: boolean): number {
-  return opening ? duration.sheetDim : duration.fadeOut
 }
 
 function hasSize({ width, height }: HeroRect): boolean {

@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { grid } from '../grid'
-import { AnimatedPressable } from '../motion/AnimatedPressable'
-import { usePressedFeedback } from '../motion/usePressedFeedback'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { useResolvedTheme } from '../theme/useResolvedTheme'
 import { AppText } from '../type/AppText'
 import { families, trackingPx } from '../type/typography'
@@ -33,19 +32,16 @@ export function EmptyStateBlock({ kindLabel, filters, onClearFilters }: Props) {
 }
 
 function ClearFiltersButton({ color, onPress }: { color: string; onPress?(): void }) {
-  const feedback = usePressedFeedback({ target: 'glyph' })
   return (
-    <AnimatedPressable
-      {...feedback.handlers}
+    <FeedbackPressable
+      target="glyph"
       onPress={onPress}
-      role="button"
-      aria-label="Clear filters"
       testID="empty-state-clear-filters"
       hitSlop={10}
-      style={[styles.clear, { borderColor: color }, feedback.animatedStyle]}
+      style={[styles.clear, { borderColor: color }]}
     >
       <AppText style={[styles.small, styles.clearWords, { color }]}>Clear filters</AppText>
-    </AnimatedPressable>
+    </FeedbackPressable>
   )
 }
 

@@ -1,7 +1,9 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { withAlpha } from '../colour/colourText'
 import { CaretRightIcon } from '../glyphs/icons'
-import { pressWithSpace } from '../motion/pressWithSpace'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
+import { RowSeparator } from '../rows/RowSeparator'
 import type { DesignTheme } from '../theme/designTheme'
 import { icon, layout, size, space } from '../tokens'
 import type { TextStyleName } from '../type/typeScale'
@@ -49,17 +51,17 @@ export function Row({ theme, onPress, radio = false, selected = false, ...props 
       </View>
     )
   return (
-    <Pressable
+    <FeedbackPressable
+      target="row"
       onPress={onPress}
-      onKeyDown={radio ? pressWithSpace(onPress) : undefined}
       role={radio ? 'radio' : 'button'}
       aria-checked={radio ? selected : undefined}
       aria-label={accessibilityLabel}
       testID={testID}
-      style={({ pressed }) => [shape, pressed && { backgroundColor: theme.level1.pressed }]}
+      style={shape}
     >
       {content}
-    </Pressable>
+    </FeedbackPressable>
   )
 }
 
@@ -67,7 +69,7 @@ type ContentProps = Omit<Props, 'onPress' | 'radio' | 'selected' | 'accessibilit
 
 function RowContent({ theme, title, lead, fact, trailing, trailingSlot, ...props }: ContentProps) {
   const { titleStyle = 'subhead', titleColor, chevron = false, last = false } = props
-  const { color } = theme
+  const { color, mode } = theme
   return (
     <>
       {lead !== undefined && <View style={styles.lead}>{lead}</View>}
@@ -93,16 +95,18 @@ function RowContent({ theme, title, lead, fact, trailing, trailingSlot, ...props
           </V2Text>
         ))}
       {chevron && <CaretRightIcon color={color.tertiary} size={icon.mark} />}
-      {!last && <Separator theme={theme} besideLead={lead !== undefined} />}
+      {!last && (
+        <RowSeparator
+          color={mode === 'dark' ? color.hairline : withAlpha(color.hairline, 0.6)}
+          left={lead === undefined ? layout.gutter : BESIDE_LEAD}
+          right={0}
+        />
+      )}
     </>
   )
 }
 
-function Separator({ theme, besideLead }: { theme: DesignTheme; besideLead: boolean }) {
-  const { color, mode } = theme
-  const paint = { backgroundColor: color.hairline, opacity: mode === 'dark' ? 1 : 0.6 }
-  return <View style={[styles.separator, besideLead && styles.besideLead, paint]} />
-}
+const BESIDE_LEAD = layout.gutter + size.rowLead + space.s3
 
 const styles = StyleSheet.create({
   row: {
@@ -122,6 +126,4 @@ const styles = StyleSheet.create({
   },
   words: { flex: 1, gap: 2 },
   trailing: { flexShrink: 1, maxWidth: '50%', textAlign: 'right' },
-  separator: { position: 'absolute', left: layout.gutter, right: 0, bottom: 0, height: 1 },
-  besideLead: { left: layout.gutter + size.rowLead + space.s3 },
 })

@@ -1,10 +1,11 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { AppSheet } from '../sheets/AppSheet'
 import { SheetScrollRegion } from '../sheets/SheetScrollRegion'
 import { SHEET_MAX_HEIGHT, SHEET_SAFE_BOTTOM } from '../sheets/sheetChrome'
 import { useResolvedTheme } from '../theme/useResolvedTheme'
-import { layout, radius, space } from '../tokens'
+import { layout, space } from '../tokens'
 import { AppText } from '../type/AppText'
 import { families } from '../type/typography'
 import type { MenuForm } from './showChoiceMenu'
@@ -18,7 +19,7 @@ type Props = {
 /** A menu that is open from its first frame on. */
 export function MenuSheet({ menu, onGone }: Props) {
   const { title, message, options, destructiveButtonIndex, cancelButtonIndex } = menu
-  const { surface, text, danger } = useResolvedTheme()
+  const { text, danger } = useResolvedTheme()
   const [answer, setAnswer] = useState<number | null>(null)
   return (
     <AppSheet
@@ -27,7 +28,7 @@ export function MenuSheet({ menu, onGone }: Props) {
       onDismissed={() => onGone(answer ?? cancelButtonIndex)}
       hideHandle
     >
-      <View style={[styles.surface, { backgroundColor: surface.card }]}>
+      <View style={styles.body}>
         {(title || message) && (
           <View style={styles.words}>
             {title && (
@@ -42,15 +43,12 @@ export function MenuSheet({ menu, onGone }: Props) {
         )}
         <SheetScrollRegion scrolls style={styles.rows}>
           {options.map((label, index) => (
-            <Pressable
+            <FeedbackPressable
               // biome-ignore lint/suspicious/noArrayIndexKey: an open menu doesn't change, and labels may repeat.
               key={index}
-              role="button"
+              target="row"
               onPress={() => setAnswer(index)}
-              style={({ pressed }) => [
-                styles.row,
-                pressed && { backgroundColor: surface.sunkenDeep },
-              ]}
+              style={styles.row}
             >
               <AppText
                 style={[
@@ -60,7 +58,7 @@ export function MenuSheet({ menu, onGone }: Props) {
               >
                 {label}
               </AppText>
-            </Pressable>
+            </FeedbackPressable>
           ))}
         </SheetScrollRegion>
       </View>
@@ -69,13 +67,10 @@ export function MenuSheet({ menu, onGone }: Props) {
 }
 
 const styles = StyleSheet.create({
-  surface: {
+  body: {
     maxHeight: SHEET_MAX_HEIGHT,
-    paddingTop: space.s2,
+    paddingTop: space.s3,
     paddingBottom: SHEET_SAFE_BOTTOM,
-    borderTopLeftRadius: radius.lg,
-    borderTopRightRadius: radius.lg,
-    overflow: 'hidden',
   },
   words: { paddingHorizontal: layout.gutter, paddingVertical: space.s3, gap: space.s1 },
   title: { fontFamily: families.sansSemiBold, fontSize: 15, lineHeight: 20 },

@@ -1,21 +1,18 @@
 import { StyleSheet } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
-import { AnimatedPressable } from '../motion/AnimatedPressable'
-import { usePressedFeedback } from '../motion/usePressedFeedback'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 
 type Props = { label: string; color: string; onPress(): void; testID?: string }
 
 /** The cross that puts a message away. */
 export function DismissX({ label, color, onPress, testID }: Props) {
-  const { handlers, animatedStyle } = usePressedFeedback({ target: 'glyph' })
   return (
-    <AnimatedPressable
-      {...handlers}
+    <FeedbackPressable
+      target="glyph"
       onPress={onPress}
-      role="button"
       aria-label={label}
       testID={testID}
-      style={[styles.slot, animatedStyle]}
+      style={styles.slot}
     >
       <Svg width={11} height={11} viewBox="0 0 11 11" fill="none">
         <Path
@@ -25,7 +22,7 @@ export function DismissX({ label, color, onPress, testID }: Props) {
           strokeLinecap="round"
         />
       </Svg>
-    </AnimatedPressable>
+    </FeedbackPressable>
   )
 }
 

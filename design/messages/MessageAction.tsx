@@ -9,9 +9,8 @@ import Animated, {
   withRepeat,
   withTiming,
 } from 'react-native-reanimated'
-import { AnimatedPressable } from '../motion/AnimatedPressable'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { WORKING_BREATH } from '../motion/motion'
-import { usePressedFeedback } from '../motion/usePressedFeedback'
 import { AppText } from '../type/AppText'
 import { families, trackingPx } from '../type/typography'
 
@@ -28,10 +27,6 @@ type Props = {
 /** The one thing to do about a message, such as "Undo". */
 export function MessageAction({ label, onPress, color, minHeight = 44, ...props }: Props) {
   const [isBusy, setIsBusy] = useState(false)
-  const { handlers, animatedStyle } = usePressedFeedback({
-    target: 'chip',
-    haptic: 'messageAction',
-  })
   const breathing = useBreath(isBusy)
 
   const run = async () => {
@@ -45,21 +40,20 @@ export function MessageAction({ label, onPress, color, minHeight = 44, ...props 
     }
   }
   return (
-    <AnimatedPressable
-      {...handlers}
+    <FeedbackPressable
+      target="chip"
+      haptic="messageAction"
       onPress={run}
       disabled={isBusy}
-      role="button"
       aria-label={props.accessibilityLabel ?? label}
       aria-busy={isBusy}
-      aria-disabled={isBusy}
       testID={props.testID}
-      style={[styles.target, { minHeight }, animatedStyle]}
+      style={[styles.target, { minHeight }]}
     >
       <Animated.View style={breathing}>
         <AppText style={[styles.label, { color }]}>{label}</AppText>
       </Animated.View>
-    </AnimatedPressable>
+    </FeedbackPressable>
   )
 }
 

@@ -1,13 +1,14 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { AlertIcon, CaretRightIcon } from '../glyphs/icons'
 import { grid } from '../grid'
-import { AnimatedPressable } from '../motion/AnimatedPressable'
-import { usePressedFeedback } from '../motion/usePressedFeedback'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import type { ThemeMode } from '../palettes'
+import { RowSeparator } from '../rows/RowSeparator'
 import { type Theme, themes } from '../theme/themeObject'
 import { useResolvedTheme } from '../theme/useResolvedTheme'
 import { icon } from '../tokens'
 import { AppText } from '../type/AppText'
+import { useFontScale } from '../type/fontScale'
 import { families, trackingPx } from '../type/typography'
 import { DismissX } from './DismissX'
 import { MessageAction } from './MessageAction'
@@ -72,7 +73,7 @@ export function MessageLine({ text, secondLine, mode, announce = false, ...props
           </AppText>
         </Pressable>
       ) : null}
-      {props.separator && <View style={[styles.separator, { backgroundColor: theme.hairline }]} />}
+      {props.separator && <RowSeparator color={theme.hairline} />}
     </View>
   )
 }
@@ -80,8 +81,8 @@ export function MessageLine({ text, secondLine, mode, announce = false, ...props
 type WordsProps = Pick<Props, 'kind' | 'text' | 'onOpen'> & { theme: Theme; spoken: string }
 
 function Words({ theme, kind, text, spoken, onOpen }: WordsProps) {
-  const { handlers, animatedStyle } = usePressedFeedback({ target: 'row' })
   const isFailure = kind === 'failure'
+  const room = [styles.words, { flexBasis: WORDS_MIN_WIDTH * useFontScale() }]
   const content = (
     <>
       {isFailure && (
@@ -94,17 +95,11 @@ function Words({ theme, kind, text, spoken, onOpen }: WordsProps) {
       </View>
     </>
   )
-  if (!onOpen) return <View style={styles.words}>{content}</View>
+  if (!onOpen) return <View style={room}>{content}</View>
   return (
-    <AnimatedPressable
-      {...handlers}
-      onPress={onOpen}
-      role="button"
-      aria-label={spoken}
-      style={[styles.words, animatedStyle]}
-    >
+    <FeedbackPressable target="row" onPress={onOpen} aria-label={spoken} style={room}>
       {content}
-    </AnimatedPressable>
+    </FeedbackPressable>
   )
 }
 
@@ -114,7 +109,7 @@ type LineEndProps = Pick<Props, 'action' | 'door' | 'inertTrailing' | 'onDismiss
 
 function LineEnd({ theme, action, door, inertTrailing, onDismiss }: LineEndProps) {
   return (
-    <>
+    <View style={styles.end}>
       {inertTrailing !== undefined && (
         <AppText style={[styles.inert, { color: theme.text.muted }]}>{inertTrailing}</AppText>
       )}
@@ -125,7 +120,7 @@ function LineEnd({ theme, action, door, inertTrailing, onDismiss }: LineEndProps
           <DismissX label="Dismiss" color={theme.text.muted} onPress={onDismiss} />
         </View>
       )}
-    </>
+    </View>
   )
 }
 
@@ -139,6 +134,8 @@ function TrailingAction({ label, onPress, chevron = false, color }: Trailing & {
 }
 
 const INNER_SPACE = 6
+/** At the normal text size. */
+const WORDS_MIN_WIDTH = 150
 
 const styles = StyleSheet.create({
   row: {
@@ -146,9 +143,17 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     paddingVertical: INNER_SPACE,
   },
-  line: { flexDirection: 'row', alignItems: 'center', paddingRight: grid.margin },
+  // What can be done moves under the words where these have too little room.
+  line: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    paddingRight: grid.margin,
+  },
   words: {
-    flex: 1,
+    flexGrow: 1,
+    flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',
     minHeight: RECEIPT_ROW_HEIGHT - 2 * INNER_SPACE,
@@ -162,6 +167,7 @@ const styles = StyleSheet.create({
     lineHeight: 20,
     letterSpacing: trackingPx(15),
   },
+  end: { flexDirection: 'row', alignItems: 'center' },
   action: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   // Touch targets may be as high as the whole row without making it higher.
   beyondPadding: { marginVertical: -INNER_SPACE },
@@ -177,12 +183,5 @@ const styles = StyleSheet.create({
     fontSize: 13,
     lineHeight: 18,
     letterSpacing: trackingPx(13),
-  },
-  separator: {
-    position: 'absolute',
-    left: grid.margin,
-    right: grid.margin,
-    bottom: 0,
-    height: 1,
   },
 })

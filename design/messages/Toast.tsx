@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { palettes } from '../palettes'
 import type { DesignTheme } from '../theme/designTheme'
 import { layout, radius, space } from '../tokens'
@@ -30,16 +31,11 @@ export function Toast({ theme, text, action, testID }: Props) {
           {text}
         </V2Text>
         {action && (
-          <Pressable
-            onPress={action.onPress}
-            role="button"
-            aria-label={action.label}
-            hitSlop={space.s3}
-          >
+          <FeedbackPressable target="chip" onPress={action.onPress} hitSlop={space.s3}>
             <V2Text style="subhead" color={paint.action}>
               {action.label}
             </V2Text>
-          </Pressable>
+          </FeedbackPressable>
         )}
       </View>
     </View>

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { grid } from '../grid'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { AppText } from '../type/AppText'
 import { TREE_CARET_SLOT, TREE_SQUARE_NAME_GAP, TREE_SQUARE_SIZE } from './pickerRowMetrics'
 import { usePickerRowStyles } from './usePickerRowStyles'
@@ -13,10 +14,9 @@ type Props = { selected: boolean; onPress(): void; testID: string }
 export function AllFendlesRow({ selected, onPress, testID }: Props) {
   const look = usePickerRowStyles()
   return (
-    <Pressable
-      role="button"
+    <FeedbackPressable
+      target="row"
       aria-selected={selected}
-      aria-label={ALL_FENDLES_LABEL}
       testID={testID}
       onPress={onPress}
       style={look.row}
@@ -27,7 +27,7 @@ export function AllFendlesRow({ selected, onPress, testID }: Props) {
           {ALL_FENDLES_LABEL}
         </AppText>
       </View>
-    </Pressable>
+    </FeedbackPressable>
   )
 }
 

@@ -1,6 +1,8 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { neutrals } from '../basePalette'
 import { CaretDownIcon } from '../glyphs/icons'
 import { grid } from '../grid'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { useV2Theme } from '../theme/useV2Theme'
 import { AppText } from '../type/AppText'
 import type { PickerRow } from './fendleFilterRows'
@@ -31,11 +33,16 @@ export function FendleFilterRow({ row, countNoun, onPress, onToggle, testID }: P
   const { color } = useV2Theme()
   const { name, count, selected, parentName } = row
   const indent = grid.margin + row.depth * TREE_INDENT_PER_DEPTH
+  // On a sheet a square of stone would be lost in light mode, and glare in dark mode.
+  const squarePaint =
+    row.squareColor === neutrals.stone
+      ? { borderWidth: 1, borderColor: color.tertiary }
+      : { backgroundColor: row.squareColor }
   const counted = `${count} ${count === 1 ? countNoun.one : countNoun.many}`
   return (
     <View>
-      <Pressable
-        role="button"
+      <FeedbackPressable
+        target="row"
         aria-selected={selected}
         aria-label={[name, parentName && `in ${parentName}`, counted].filter(Boolean).join(', ')}
         testID={testID}
@@ -44,7 +51,7 @@ export function FendleFilterRow({ row, countNoun, onPress, onToggle, testID }: P
       >
         {selected && <View style={look.selectedFill} />}
         <View style={[look.content, { paddingLeft: indent + TREE_CARET_SLOT }]}>
-          <View style={[styles.square, { backgroundColor: row.squareColor }]} />
+          <View style={[styles.square, squarePaint]} />
           <AppText numberOfLines={1} style={look.name}>
             {name}
             {parentName !== null && (
@@ -55,7 +62,7 @@ export function FendleFilterRow({ row, countNoun, onPress, onToggle, testID }: P
           </AppText>
           <AppText style={[look.count, selected && look.countOnTint]}>{count}</AppText>
         </View>
-      </Pressable>
+      </FeedbackPressable>
       {row.hasChildren && <Caret row={row} left={indent} onToggle={onToggle} />}
     </View>
   )
@@ -67,8 +74,8 @@ type CaretProps = Pick<Props, 'row' | 'onToggle'> & { left: number }
 function Caret({ row: { name, expanded }, left, onToggle }: CaretProps) {
   const { color } = useV2Theme()
   return (
-    <Pressable
-      role="button"
+    <FeedbackPressable
+      target="glyph"
       aria-label={`${expanded ? 'Collapse' : 'Expand'} ${name}`}
       aria-expanded={expanded}
       disabled={!onToggle}
@@ -79,7 +86,7 @@ function Caret({ row: { name, expanded }, left, onToggle }: CaretProps) {
       <View style={!expanded && styles.collapsed}>
         <CaretDownIcon color={color.secondary} size={TREE_CARET_SIZE} />
       </View>
-    </Pressable>
+    </FeedbackPressable>
   )
 }
 

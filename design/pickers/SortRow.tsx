@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { CheckIcon } from '../glyphs/icons'
 import { grid } from '../grid'
-import { pressWithSpace } from '../motion/pressWithSpace'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
+import { RowSeparator } from '../rows/RowSeparator'
 import { useV2Theme } from '../theme/useV2Theme'
 import { icon } from '../tokens'
 import { AppText } from '../type/AppText'
@@ -32,12 +33,12 @@ export function SortRow({ label, selected, isLast, onPress, children, ...props }
   const height = wraps ? { minHeight: rowHeight } : { height: rowHeight }
   return (
     <View testID={testID} style={!stacked && styles.beside}>
-      <Pressable
+      <FeedbackPressable
+        target="row"
         role="radio"
         aria-checked={selected}
         aria-label={label}
         onPress={onPress}
-        onKeyDown={pressWithSpace(onPress)}
         style={[styles.body, !stacked && styles.bodyBeside, height]}
       >
         <AppText
@@ -51,13 +52,13 @@ export function SortRow({ label, selected, isLast, onPress, children, ...props }
             <CheckIcon color={color.accent} size={icon.mark} />
           </View>
         )}
-      </Pressable>
+      </FeedbackPressable>
       {stacked && children ? (
         <View style={[styles.block, { minHeight: extraHeight }]}>{children}</View>
       ) : (
         children
       )}
-      {!isLast && <View style={[styles.separator, { backgroundColor: color.hairline }]} />}
+      {!isLast && <RowSeparator color={color.hairline} />}
     </View>
   )
 }
@@ -75,11 +76,4 @@ const styles = StyleSheet.create({
   label: { ...textStyles.denseRowTitle, fontFamily: families.sans, flexShrink: 1 },
   selected: { fontFamily: families.sansSemiBold },
   block: { justifyContent: 'center', paddingHorizontal: grid.margin },
-  separator: {
-    position: 'absolute',
-    bottom: 0,
-    left: grid.margin,
-    right: grid.margin,
-    height: 1,
-  },
 })

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { Pressable, type PressableProps, StyleSheet, View } from 'react-native'
-import { pressFeedbackFor } from '../motion/pressFeedback'
+import { type PressableProps, StyleSheet, View } from 'react-native'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { SelectableRow } from '../selection/SelectableRow'
 import { useResolvedTheme } from '../theme/useResolvedTheme'
 import { AppText } from '../type/AppText'
@@ -8,6 +8,7 @@ import { ChevronGlyph } from './ChevronGlyph'
 import { CHEVRON, ROW_HEIGHTS, SEPARATOR_INSET, TITLE_MIN_WIDTH, titleX } from './denseRowLayout'
 import { denseRowStyles } from './denseRowStyles'
 import { type MetaRun, RowMeta } from './RowMeta'
+import { RowSeparator } from './RowSeparator'
 import { useRowGround } from './useRowGround'
 
 type RowProps = {
@@ -42,38 +43,24 @@ function RowBody(props: RowProps) {
   const { onPress, onLongPress, accessibilityActions, onAccessibilityAction, testID } = props
   const { hairline } = useResolvedTheme()
   const rowGround = useRowGround()
-  const ground = props.ground ? { backgroundColor: props.ground } : rowGround
-  const separator = (
-    <View
-      style={[
-        denseRowStyles.separator,
-        { left: props.separatorInsetLeft ?? SEPARATOR_INSET, backgroundColor: hairline },
-      ]}
-    />
-  )
-  if (!onPress && !onLongPress)
-    return (
-      <View testID={testID} style={[styles.row, ground]}>
-        <RowContent {...props} />
-        {separator}
-      </View>
-    )
   return (
-    <Pressable
-      role="button"
-      aria-label={props.accessibilityLabel}
-      {...{ testID, onPress, onLongPress, accessibilityActions, onAccessibilityAction }}
-      style={[styles.row, ground]}
-    >
-      {({ pressed }) => (
-        <>
-          <View style={pressed && styles.pressed}>
-            <RowContent {...props} />
-          </View>
-          {separator}
-        </>
+    <View style={props.ground ? { backgroundColor: props.ground } : rowGround}>
+      {onPress || onLongPress ? (
+        <FeedbackPressable
+          {...{ testID, onPress, onLongPress, accessibilityActions, onAccessibilityAction }}
+          target="row"
+          aria-label={props.accessibilityLabel}
+          style={styles.row}
+        >
+          <RowContent {...props} />
+        </FeedbackPressable>
+      ) : (
+        <View testID={testID} style={styles.row}>
+          <RowContent {...props} />
+        </View>
       )}
-    </Pressable>
+      <RowSeparator color={hairline} left={props.separatorInsetLeft} />
+    </View>
   )
 }
 
@@ -127,9 +114,8 @@ const titleLineHeight = denseRowStyles.title.lineHeight
 const styles = StyleSheet.create({
   // With padding instead of a height, the row grows with its text.
   row: { paddingVertical: (ROW_HEIGHTS.single - titleLineHeight) / 2 },
-  pressed: { opacity: pressFeedbackFor('row', false).opacity },
-  title: { flexGrow: 1, flexShrink: 1, minWidth: TITLE_MIN_WIDTH },
-  struck: { textDecorationLine: 'line-through', opacity: 0.6 },
+  title: { flexGrow: 1, flexShrink: 100, minWidth: TITLE_MIN_WIDTH },
+  struck: { textDecorationLine: 'line-through' },
   chevron: { marginLeft: CHEVRON.metaDisplacement - CHEVRON.size },
   secondLine: { marginRight: SEPARATOR_INSET },
 })

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { AnimatedPressable } from '../motion/AnimatedPressable'
-import { usePressedFeedback } from '../motion/usePressedFeedback'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { SelectableRow } from '../selection/SelectableRow'
 import { useResolvedTheme } from '../theme/useResolvedTheme'
 import { AppText } from '../type/AppText'
 import { ROW_HEIGHTS, TITLE_META_GAP, TWO_LINE_60 } from './denseRowLayout'
 import { denseRowStyles } from './denseRowStyles'
+import { RowSeparator } from './RowSeparator'
 import { TrailingUndo } from './TrailingUndo'
 import { useRowGround } from './useRowGround'
 
@@ -37,20 +37,18 @@ export function DenseRowTwoLine({ selectionId, ...row }: RowProps & { selectionI
 function RowBody({ onPress, onLongPress, accessibilityLabel, testID, ...content }: RowProps) {
   const { hairline } = useResolvedTheme()
   const ground = useRowGround()
-  const feedback = usePressedFeedback({ target: 'row', enabled: onPress !== undefined })
   const { trailing } = content
   return (
     <View style={[styles.row, ground]}>
       {onPress ? (
-        <AnimatedPressable
-          {...feedback.handlers}
+        <FeedbackPressable
           {...{ onPress, onLongPress, testID }}
-          role="button"
+          target="row"
           aria-label={accessibilityLabel}
-          style={[styles.content, feedback.animatedStyle]}
+          style={styles.content}
         >
           <RowContent {...content} />
-        </AnimatedPressable>
+        </FeedbackPressable>
       ) : (
         <View testID={testID} style={styles.content}>
           <RowContent {...content} />
@@ -62,7 +60,7 @@ function RowBody({ onPress, onLongPress, accessibilityLabel, testID, ...content 
           <TrailingUndo onPress={trailing.onPress} />
         </View>
       )}
-      <View style={[denseRowStyles.separator, { backgroundColor: hairline }]} />
+      <RowSeparator color={hairline} />
     </View>
   )
 }

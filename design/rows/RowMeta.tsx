@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 4,
-    flexShrink: 0.01,
+    flexShrink: 1,
     maxWidth: META_MAX_WIDTH,
     marginLeft: TITLE_META_GAP,
   },

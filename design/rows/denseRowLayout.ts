@@ -43,8 +43,7 @@ export function titleX(hasLeadingSlot: boolean): number {
 
 /** From the row's right edge to the right edge of its meta text. */
 export function metaRightInset({ fendleSquare, chevron }: RowTrailing = {}): number {
-  if (fendleSquare && chevron)
-    throw new Error('Dense row: fendle square + chevron never co-occur')
+  if (fendleSquare && chevron) throw new Error('Dense row: fendle square + chevron never co-occur')
   if (fendleSquare) return FENDLE_SQUARE.rightInset + FENDLE_SQUARE.size + FENDLE_SQUARE.metaGap
   return chevron ? CHEVRON.rightInset + CHEVRON.metaDisplacement : grid.margin
 }

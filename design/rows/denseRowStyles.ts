@@ -4,7 +4,6 @@ import {
   FENDLE_SQUARE,
   LEADING_SLOT,
   SECOND_LINE_GAP,
-  SEPARATOR_INSET,
   TITLE_X,
   TWO_LINE_60,
 } from './denseRowLayout'
@@ -27,12 +26,5 @@ export const denseRowStyles = StyleSheet.create({
     height: FENDLE_SQUARE.size,
     borderRadius: FENDLE_SQUARE.radius,
     marginLeft: FENDLE_SQUARE.metaGap,
-  },
-  separator: {
-    position: 'absolute',
-    bottom: 0,
-    left: SEPARATOR_INSET,
-    right: SEPARATOR_INSET,
-    height: 1,
   },
 })

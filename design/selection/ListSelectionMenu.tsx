@@ -1,7 +1,8 @@
 import { useContext } from 'react'
-import { Keyboard, Pressable, StyleSheet } from 'react-native'
+import { Keyboard, StyleSheet } from 'react-native'
 import { MoreIcon } from '../glyphs/icons'
 import { showChoiceMenu } from '../menus/showChoiceMenu'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { useResolvedTheme } from '../theme/useResolvedTheme'
 import { icon } from '../tokens'
 import { ListSelectionContext } from './listSelectionContext'
@@ -15,15 +16,15 @@ export function ListSelectionMenu({ color }: { color?: string }) {
 
   const { selection, theme = resolved } = list
   return (
-    <Pressable
-      role="button"
+    <FeedbackPressable
+      target="glyph"
       aria-label="More list actions"
       testID="list-selection-menu"
       onPress={() => offerSelection(selection)}
-      style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+      style={styles.button}
     >
       <MoreIcon color={color ?? theme.text.ink} size={icon.row} />
-    </Pressable>
+    </FeedbackPressable>
   )
 }
 
@@ -37,5 +38,4 @@ function offerSelection(selection: Selection) {
 
 const styles = StyleSheet.create({
   button: { minWidth: 48, minHeight: 48, alignItems: 'center', justifyContent: 'center' },
-  pressed: { opacity: 0.6 },
 })

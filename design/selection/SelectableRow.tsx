@@ -69,7 +69,13 @@ function RowInSelection(props: Props & { id: string }) {
 const untouchable = { inert: true, pointerEvents: 'none', 'aria-hidden': true } as const
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', alignItems: 'center', paddingLeft: 12, gap: 4 },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingLeft: 12,
+    gap: 4,
+    outlineOffset: -3,
+  },
   content: { flex: 1 },
   corner: {
     position: 'absolute',

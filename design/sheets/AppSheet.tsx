@@ -7,7 +7,7 @@ import { CarriedTheme, useV2Theme } from '../theme/useV2Theme'
 import { SheetBackground } from './SheetBackground'
 import { SheetBody } from './SheetBody'
 import { type Notice, SheetNotice } from './SheetNotice'
-import { GRABBER_HEIGHT, GRABBER_WIDTH, SHEET_TOP_RADIUS } from './sheetChrome'
+import { GRABBER_HEIGHT, GRABBER_WIDTH, SHEET_MAX_WIDTH, SHEET_TOP_RADIUS } from './sheetChrome'
 import { SheetHostProvider, SheetOpenContext } from './sheetContexts'
 import { sheetPaint } from './sheetPaint'
 import { sheetLayer, sheetSwipeBlocks, sheetTopLimit } from './sheetRules'
@@ -106,6 +106,7 @@ export function AppSheet({
       snapPoints={snapPoints}
       enableDynamicSizing={snapPoints === undefined}
       topInset={topInset}
+      style={{ marginHorizontal: Math.max(0, (window.width - SHEET_MAX_WIDTH) / 2) }}
       enablePanDownToClose={swipeBlocks.length === 0}
       keyboardBlurBehavior={layer.keyboardBlurBehavior}
       accessible={false}

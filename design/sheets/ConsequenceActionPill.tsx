@@ -1,14 +1,8 @@
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { PillButton } from '../controls/PillButton'
 import { grid } from '../grid'
 import { useV2Theme } from '../theme/useV2Theme'
-import { radius } from '../tokens'
-import { AppText } from '../type/AppText'
-import { families, trackingPx } from '../type/typography'
-import {
-  CONSEQUENCE_PILL_BAND_TOP,
-  CONSEQUENCE_PILL_GAP,
-  CONSEQUENCE_PILL_HEIGHT,
-} from './consequenceSheetGeometry'
+import { CONSEQUENCE_PILL_BAND_TOP, CONSEQUENCE_PILL_GAP } from './consequenceSheetGeometry'
 import { type SheetPaint, sheetPaint } from './sheetPaint'
 
 export type ConsequencePill = {
@@ -19,42 +13,23 @@ export type ConsequencePill = {
 }
 
 export function ConsequenceActionPill({ pill, first }: { pill: ConsequencePill; first: boolean }) {
-  const { background, borderColor, label } = consequencePillStyle(
-    pill.variant,
-    sheetPaint(useV2Theme()),
-  )
+  const { variant, ...button } = pill
   return (
-    <Pressable
-      role="button"
-      testID={pill.testID}
-      onPress={pill.onPress}
-      style={[
-        styles.pill,
-        // The band's hairline takes the other point.
-        { marginTop: first ? CONSEQUENCE_PILL_BAND_TOP - 1 : CONSEQUENCE_PILL_GAP },
-        { backgroundColor: background },
-        borderColor !== null && { borderWidth: 1, borderColor },
-      ]}
-    >
-      <AppText numberOfLines={1} style={[styles.label, { color: label }]}>
-        {pill.label}
-      </AppText>
-    </Pressable>
+    <PillButton
+      {...button}
+      paint={pillPaint(variant, sheetPaint(useV2Theme()))}
+      style={first ? styles.first : styles.next}
+    />
   )
 }
 
-function consequencePillStyle(variant: ConsequencePill['variant'], paint: SheetPaint) {
-  if (variant === 'primary') return { background: paint.ink, borderColor: null, label: paint.onInk }
-  return { background: paint.surface, borderColor: paint.edge, label: paint.ink }
+function pillPaint(variant: ConsequencePill['variant'], paint: SheetPaint) {
+  if (variant === 'primary') return { fill: paint.ink, label: paint.onInk }
+  return { fill: paint.surface, label: paint.ink, edge: paint.edge }
 }
 
 const styles = StyleSheet.create({
-  pill: {
-    height: CONSEQUENCE_PILL_HEIGHT,
-    marginHorizontal: grid.margin,
-    borderRadius: radius.pill,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  label: { fontFamily: families.sansSemiBold, fontSize: 14, letterSpacing: trackingPx(14) },
+  // The band's hairline takes the other point.
+  first: { marginTop: CONSEQUENCE_PILL_BAND_TOP - 1, marginHorizontal: grid.margin },
+  next: { marginTop: CONSEQUENCE_PILL_GAP, marginHorizontal: grid.margin },
 })

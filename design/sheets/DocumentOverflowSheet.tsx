@@ -1,7 +1,8 @@
 import type { OverflowRow } from '@fendles/core/things/overflowMenu'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { grid } from '../grid'
-import { SEPARATOR_INSET } from '../rows/denseRowLayout'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
+import { RowSeparator } from '../rows/RowSeparator'
 import { useV2Theme } from '../theme/useV2Theme'
 import { AppText } from '../type/AppText'
 import { textStyles } from '../type/typography'
@@ -17,9 +18,9 @@ export function DocumentOverflowSheet({ rows, onAction, testID }: Props) {
   return (
     <ConsequenceSheetShell contentHeight={overflowMenuContentHeight(rows.length)} testID={testID}>
       {rows.map(({ id, label }) => (
-        <Pressable
+        <FeedbackPressable
           key={id}
-          role="button"
+          target="row"
           testID={testID && `${testID}-${id}`}
           onPress={() => onAction(id)}
           style={styles.row}
@@ -27,8 +28,8 @@ export function DocumentOverflowSheet({ rows, onAction, testID }: Props) {
           <AppText numberOfLines={1} style={[textStyles.denseRowTitle, { color: ink }]}>
             {label}
           </AppText>
-          <View style={[styles.rule, { backgroundColor: hairline }]} />
-        </Pressable>
+          <RowSeparator color={hairline} />
+        </FeedbackPressable>
       ))}
     </ConsequenceSheetShell>
   )
@@ -36,11 +37,4 @@ export function DocumentOverflowSheet({ rows, onAction, testID }: Props) {
 
 const styles = StyleSheet.create({
   row: { height: OVERFLOW_ROW_HEIGHT, justifyContent: 'center', paddingHorizontal: grid.margin },
-  rule: {
-    position: 'absolute',
-    bottom: 0,
-    left: SEPARATOR_INSET,
-    right: SEPARATOR_INSET,
-    height: 1,
-  },
 })

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { grid } from '../grid'
-import { SEPARATOR_INSET } from '../rows/denseRowLayout'
+import { RowSeparator } from '../rows/RowSeparator'
 import { useV2Theme } from '../theme/useV2Theme'
 import { AppText } from '../type/AppText'
 import { SectionLabel } from '../type/SectionLabel'
@@ -93,7 +93,7 @@ function SourceRow({ source, testID }: { source: DuplicateSource; testID: string
           {DUPLICATE_SAVE_COPY.newSourceTag}
         </AppText>
       )}
-      <View style={[styles.rule, { backgroundColor: hairline }]} />
+      <RowSeparator color={hairline} />
     </View>
   )
 }
@@ -114,11 +114,4 @@ const styles = StyleSheet.create({
   },
   sourceLabel: { flex: 1 },
   newTag: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
-  rule: {
-    position: 'absolute',
-    bottom: 0,
-    left: SEPARATOR_INSET,
-    right: SEPARATOR_INSET,
-    height: 1,
-  },
 })

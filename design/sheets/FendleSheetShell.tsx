@@ -40,7 +40,9 @@ export function FendleSheetShell(props: Props) {
       </SheetScrollRegion>
       {footer ? (
         <SheetFooterButton
-          {...footer}
+          label={footer.label}
+          onPress={footer.onPress}
+          disabled={!footer.enabled}
           paint={{ fill: paint.ink, label: paint.onInk }}
           testID={testID && `${testID}-footer`}
         />

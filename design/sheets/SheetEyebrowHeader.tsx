@@ -1,8 +1,10 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { grid } from '../grid'
+import { RowSeparator } from '../rows/RowSeparator'
 import { useV2Theme } from '../theme/useV2Theme'
 import { AppText } from '../type/AppText'
-import { families, textStyles, trackingPx } from '../type/typography'
+import { textStyles } from '../type/typography'
+import { SheetHeaderAction } from './SheetHeaderAction'
 import { SHEET_HEADER_HEIGHT } from './sheetChrome'
 import { sheetPaint } from './sheetPaint'
 
@@ -20,17 +22,8 @@ export function SheetEyebrowHeader({ title, action, actionTestID }: Props) {
       <AppText role="heading" numberOfLines={1} style={[styles.title, { color: ink }]}>
         {title}
       </AppText>
-      {action && (
-        <Pressable
-          role="button"
-          testID={actionTestID}
-          onPress={action.onPress}
-          style={styles.action}
-        >
-          <AppText style={[styles.actionLabel, { color: ink }]}>{action.label}</AppText>
-        </Pressable>
-      )}
-      <View style={[styles.rule, { backgroundColor: hairline }]} />
+      {action && <SheetHeaderAction {...action} testID={actionTestID} />}
+      <RowSeparator color={hairline} />
     </View>
   )
 }
@@ -40,17 +33,7 @@ const styles = StyleSheet.create({
     height: SHEET_HEADER_HEIGHT,
     flexDirection: 'row',
     alignItems: 'center',
-    justifyContent: 'space-between',
-    paddingLeft: grid.margin,
+    paddingHorizontal: grid.margin,
   },
   title: { ...textStyles.countEyebrow, textTransform: 'uppercase', flexShrink: 1 },
-  action: {
-    minWidth: 44,
-    height: SHEET_HEADER_HEIGHT,
-    alignItems: 'flex-end',
-    justifyContent: 'center',
-    paddingRight: grid.margin,
-  },
-  actionLabel: { fontFamily: families.sansSemiBold, fontSize: 12, letterSpacing: trackingPx(12) },
-  rule: { position: 'absolute', bottom: 0, left: grid.margin, right: grid.margin, height: 1 },
 })

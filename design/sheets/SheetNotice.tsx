@@ -4,10 +4,10 @@ import {
   type BottomSheetFooterProps,
 } from '@gorhom/bottom-sheet'
 import { createContext, useContext } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { Toast } from '../messages/Toast'
 import { useV2Theme } from '../theme/useV2Theme'
-import { layout, radius, space } from '../tokens'
-import { V2Text } from '../type/V2Text'
+import { layout } from '../tokens'
 import { SHEET_SAFE_BOTTOM } from './sheetChrome'
 
 export type Notice = { text: string; action?: { label: string; onPress(): void } }
@@ -24,49 +24,16 @@ export function SheetNotice({ notice }: { notice: Notice }) {
 }
 
 function NoticeFooter({ animatedFooterPosition }: BottomSheetFooterProps) {
+  const notice = useContext(Shown)
+  const theme = useV2Theme()
   return (
     <BottomSheetFooter
       animatedFooterPosition={animatedFooterPosition}
       bottomInset={SHEET_SAFE_BOTTOM}
     >
-      <NoticeBand />
+      <View style={styles.margin}>{notice && <Toast theme={theme} {...notice} />}</View>
     </BottomSheetFooter>
   )
 }
 
-function NoticeBand() {
-  const notice = useContext(Shown)
-  const { color } = useV2Theme()
-  if (notice === null) return null
-  const { text, action } = notice
-  return (
-    <View role="alert" style={[styles.band, { backgroundColor: color.ink }]}>
-      <View style={styles.text}>
-        <V2Text style="callout" color={color.float}>
-          {text}
-        </V2Text>
-      </View>
-      {action && (
-        <Pressable role="button" onPress={action.onPress} hitSlop={space.s3}>
-          <V2Text style="subhead" color={color.float} extra={styles.action}>
-            {action.label}
-          </V2Text>
-        </Pressable>
-      )}
-    </View>
-  )
-}
-
-const styles = StyleSheet.create({
-  band: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.s4,
-    marginHorizontal: layout.gutter,
-    paddingHorizontal: space.s4,
-    paddingVertical: space.s3,
-    borderRadius: radius.md,
-  },
-  text: { flex: 1 },
-  action: { textDecorationLine: 'underline' },
-})
+const styles = StyleSheet.create({ margin: { marginHorizontal: layout.gutter } })

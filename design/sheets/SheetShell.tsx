@@ -2,13 +2,11 @@ import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { ClearIcon } from '../glyphs/icons'
 import { grid } from '../grid'
-import { AnimatedPressable } from '../motion/AnimatedPressable'
-import { usePressedFeedback } from '../motion/usePressedFeedback'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { useV2Theme } from '../theme/useV2Theme'
-import { AppText } from '../type/AppText'
-import { families, trackingPx } from '../type/typography'
 import { V2Text } from '../type/V2Text'
 import { SheetFooterButton } from './SheetFooterButton'
+import { SheetHeaderAction } from './SheetHeaderAction'
 import { SheetScrollRegion } from './SheetScrollRegion'
 import {
   footerButtonState,
@@ -19,14 +17,12 @@ import {
 } from './sheetChrome'
 import { sheetPaint } from './sheetPaint'
 
-type Action = { label: string; onPress(): void }
-
 type Props = {
   title: string
   /** The exact height of the body. */
   contentHeight: number
   children: ReactNode
-  headerAction?: Action
+  headerAction?: { label: string; onPress(): void }
   /** A button that says how many results there are to see. */
   footer?: { resultCount: number; onPress(): void } | null
   onClose?(): void
@@ -50,7 +46,7 @@ export function SheetShell(props: Props) {
         >
           {title}
         </V2Text>
-        {headerAction && <SheetHeaderAction action={headerAction} />}
+        {headerAction && <SheetHeaderAction {...headerAction} />}
         {onClose && <CloseButton onPress={onClose} />}
       </View>
       <SheetScrollRegion
@@ -65,49 +61,31 @@ export function SheetShell(props: Props) {
   )
 }
 
-function SheetHeaderAction({ action }: { action: Action }) {
-  const { color } = useV2Theme()
-  const { handlers, animatedStyle } = usePressedFeedback({ target: 'glyph' })
-  return (
-    <AnimatedPressable
-      {...handlers}
-      role="button"
-      onPress={action.onPress}
-      style={[styles.headerAction, animatedStyle]}
-    >
-      <AppText style={[styles.headerActionLabel, { color: color.ink }]}>{action.label}</AppText>
-    </AnimatedPressable>
-  )
-}
-
 function CloseButton({ onPress }: { onPress(): void }) {
   const { ink, stone } = sheetPaint(useV2Theme())
-  const { handlers, animatedStyle } = usePressedFeedback({ target: 'glyph' })
   return (
-    <AnimatedPressable
-      {...handlers}
-      role="button"
+    <FeedbackPressable
+      target="glyph"
       aria-label="Close"
       hitSlop={8}
       onPress={onPress}
-      style={[styles.close, { backgroundColor: stone }, animatedStyle]}
+      style={[styles.close, { backgroundColor: stone }]}
     >
       <ClearIcon color={ink} size={18} />
-    </AnimatedPressable>
+    </FeedbackPressable>
   )
 }
 
 function SheetFooter({ action }: { action: NonNullable<Props['footer']> }) {
   const { color } = useV2Theme()
   const { label, enabled } = footerButtonState(action.resultCount)
-  const feedback = usePressedFeedback({ target: 'chip', haptic: 'sheetCommit', enabled })
   return (
     <SheetFooterButton
       label={label}
-      enabled={enabled}
+      disabled={!enabled}
       onPress={action.onPress}
       paint={{ fill: color.accent, label: color.accentOn }}
-      feedback={feedback}
+      haptic="sheetCommit"
     />
   )
 }
@@ -122,18 +100,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: grid.margin,
   },
   title: { flexShrink: 1 },
-  headerAction: {
-    minWidth: 44,
-    height: SHEET_HEADER_HEIGHT,
-    alignItems: 'flex-end',
-    justifyContent: 'center',
-    marginLeft: 'auto',
-  },
-  headerActionLabel: {
-    fontFamily: families.sansSemiBold,
-    fontSize: 12,
-    letterSpacing: trackingPx(12),
-  },
   close: {
     width: 32,
     height: 32,

@@ -5,6 +5,8 @@ import { radius, size } from '../tokens'
 export const SHEET_SAFE_BOTTOM = 34
 /** One cap for every phone: on the smallest it still leaves the screen behind in sight. */
 export const SHEET_MAX_HEIGHT = 600
+/** On a wide screen a sheet stands in the middle. */
+export const SHEET_MAX_WIDTH = 600
 export const SHEET_TOP_RADIUS = radius.xl
 
 export const GRABBER_BAND_HEIGHT = 20

@@ -15,7 +15,6 @@ export function sheetPaint({ mode, color }: DesignTheme) {
     secondary: color.secondary,
     muted: color.tertiary,
     stone: isDark ? dark.hairlineOnCard : neutrals.stone,
-    disabled: isDark ? dark.hairlineOnCard : neutrals.stoneDeep,
   }
 }
 

@@ -1,12 +1,22 @@
 import type { BottomSheetModal } from '@gorhom/bottom-sheet'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { Keyboard } from 'react-native'
-import { Easing, useReducedMotion, useSharedValue, withTiming } from 'react-native-reanimated'
+import {
+  Easing,
+  ReduceMotion,
+  useReducedMotion,
+  useSharedValue,
+  withTiming,
+} from 'react-native-reanimated'
 import { putKeyboardAway } from '../keyboard/putKeyboardAway'
 import { duration, EASING_BEZIERS } from '../motion/motion'
 import { keyboardGoesWithSheet, sheetFadeDelayMs } from './sheetRules'
 
-const easing = Easing.bezier(...EASING_BEZIERS.easeOut)
+/** Stands in for the slide with reduced motion, so the animation runtime mustn't skip it then. */
+const fading = {
+  easing: Easing.bezier(...EASING_BEZIERS.easeOut),
+  reduceMotion: ReduceMotion.Never,
+}
 
 /** Presents and dismisses a bottom sheet as `visible` says. */
 export function useSheetPresentation(visible: boolean) {
@@ -22,7 +32,7 @@ export function useSheetPresentation(visible: boolean) {
     clearTimeout(pendingDismissal.current)
     now.current.presented = true
     fade.set(reduced ? 0 : 1)
-    if (reduced) fade.set(withTiming(1, { duration: duration.fadeIn, easing }))
+    if (reduced) fade.set(withTiming(1, { ...fading, duration: duration.fadeIn }))
     sheet.current?.present()
   }
 
@@ -33,7 +43,7 @@ export function useSheetPresentation(visible: boolean) {
       return
     }
     clearTimeout(pendingDismissal.current)
-    fade.set(withTiming(0, { duration: fadeMs, easing }))
+    fade.set(withTiming(0, { ...fading, duration: fadeMs }))
     pendingDismissal.current = setTimeout(dismissOnceRisen, fadeMs)
   }
 

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { ROW_HEIGHTS, SEPARATOR_INSET, TITLE_META_GAP, TITLE_X } from '../rows/denseRowLayout'
+import { RowSeparator } from '../rows/RowSeparator'
 import { useResolvedTheme } from '../theme/useResolvedTheme'
 import { SkeletonBar, SkeletonShape, type SkeletonWidth } from './SkeletonShape'
 import type { Breath } from './useSkeletonBreath'
@@ -61,9 +62,10 @@ type RowProps = { breath: Breath; title: SkeletonWidth; testID: string }
 function DenseRow({ breath, title, meta, testID }: RowProps & { meta: boolean }) {
   const { hairline } = useResolvedTheme()
   return (
-    <View testID={testID} style={[styles.denseRow, { borderColor: hairline }]}>
+    <View testID={testID} style={styles.denseRow}>
       <SkeletonBar breath={breath} width={title} fontSize={15} />
       {meta && <SkeletonBar breath={breath} width={54} fontSize={13} />}
+      <RowSeparator color={hairline} />
     </View>
   )
 }
@@ -97,7 +99,6 @@ const styles = StyleSheet.create({
     gap: TITLE_META_GAP,
     paddingLeft: TITLE_X.noSlot,
     paddingRight: SEPARATOR_INSET,
-    borderBottomWidth: StyleSheet.hairlineWidth,
   },
   ownRow: { flexDirection: 'row', alignItems: 'center' },
   bars: { flex: 1, gap: 6 },

@@ -1,5 +1,6 @@
 import type { StyleProp, ViewStyle } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import { withAlpha } from '../colour/colourText'
 import { useResolvedTheme } from '../theme/useResolvedTheme'
 import type { Breath } from './useSkeletonBreath'
 
@@ -17,9 +18,11 @@ type ShapeProps = {
 
 /** A flat, breathing shape in the place of something that is still being read. */
 export function SkeletonShape({ breath, width, height, radius = 4, style, testID }: ShapeProps) {
-  const { surface } = useResolvedTheme()
+  const { text } = useResolvedTheme()
   const breathing = useAnimatedStyle(() => ({ opacity: breath.get() }))
-  const shape = { width, height, borderRadius: radius, backgroundColor: surface.sunkenDeep }
+  // See-through, so that it shows on every mood.
+  const backgroundColor = withAlpha(text.ink, 0.1)
+  const shape = { width, height, borderRadius: radius, backgroundColor }
   return <Animated.View testID={testID} style={[shape, breathing, style]} />
 }
 

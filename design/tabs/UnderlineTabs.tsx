@@ -1,6 +1,6 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
-import { pressWithSpace } from '../motion/pressWithSpace'
+import { FeedbackPressable } from '../motion/FeedbackPressable'
 import type { DesignTheme } from '../theme/designTheme'
 import { space } from '../tokens'
 import { TabWord } from './TabWord'
@@ -46,23 +46,23 @@ export function UnderlineTabs<Key extends string>(props: Props<Key>) {
     >
       {/* Browsers measure anew only what changes its size, so tabs that move are mounted anew. */}
       {tabs.map(({ key, label, hint }, index) => (
-        <Pressable
+        <FeedbackPressable
           key={`${key} ${wrap} ${gap}`}
+          target="row"
           role="tab"
           aria-selected={key === selected}
           accessibilityHint={hint}
           testID={testID && `${testID}-${key}`}
           onLayout={(event) => onTabLayout(key, index, event)}
           onPress={() => onPress(key)}
-          onKeyDown={pressWithSpace(() => onPress(key))}
-          style={({ pressed }) => [styles.tab, pressed && styles.pressed]}
+          style={styles.tab}
         >
           <TabWord
             {...{ theme, label, index, position }}
             count={tabs.length}
             testID={testID && `${testID}-${key}`}
           />
-        </Pressable>
+        </FeedbackPressable>
       ))}
       <Animated.View style={[styles.underline, { backgroundColor: theme.color.ink }, underline]} />
     </View>
@@ -72,8 +72,7 @@ export function UnderlineTabs<Key extends string>(props: Props<Key>) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row' },
   wrap: { flexWrap: 'wrap' },
-  tab: { paddingTop: 10, paddingBottom: 11 },
-  pressed: { opacity: 0.6 },
+  tab: { paddingTop: 10, paddingBottom: 11, outlineOffset: 2 },
   underline: {
     position: 'absolute',
     height: UNDERLINE_THICKNESS,

@@ -9,6 +9,7 @@ import {
   resolveAppearance,
 } from './appearance'
 import { type DesignTheme, themeFor } from './designTheme'
+import { FocusRing } from './FocusRing'
 
 type AppearanceContext = {
   chosen: Appearance
@@ -39,6 +40,7 @@ export function AppearanceProvider(props: { storage: AppearanceStorage; children
 
   return (
     <AppearanceContext value={{ chosen, choose, hour, mode, ground, designTheme }}>
+      <FocusRing color={designTheme.color.accent} />
       {children}
     </AppearanceContext>
   )

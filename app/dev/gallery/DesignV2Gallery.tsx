@@ -1,115 +1,87 @@
-import { V2Text } from '@fendles/design'
-import {
-  AURA_WEATHER_NAMES,
-  type GroundPreference,
-  type WeatherMood,
-} from '@fendles/design/grounds'
+import { HeaderControl, V2Text } from '@fendles/design'
+import { CaretLeftIcon } from '@fendles/design/glyphs/icons'
+import { Toast } from '@fendles/design/messages/Toast'
 import type { ThemeMode } from '@fendles/design/palettes'
 import { useAppearance } from '@fendles/design/theme/AppearanceProvider'
 import { useV2Theme } from '@fendles/design/theme/useV2Theme'
-import { layout, radius, space } from '@fendles/design/tokens'
-import { useLocalSearchParams, useRouter } from 'expo-router'
+import { layout, space } from '@fendles/design/tokens'
+import { useLocalSearchParams, usePathname, useRouter } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { AppearanceSwitches, groundOf, type Mood } from './AppearanceSwitches'
+import { GalleryTiles } from './GalleryTiles'
 import { galleryPages } from './galleryPages'
-
-type Mood = WeatherMood | 'plain'
-
-const MODES: ThemeMode[] = ['light', 'dark']
-const MOODS: Mood[] = [...AURA_WEATHER_NAMES, 'plain']
 
 type Parameters = { page?: string; mode?: ThemeMode; mood?: Mood }
 
 /** Every piece of the design kit in each of its states, in any mode and mood. */
 export function DesignV2Gallery() {
-  const { page = 'type', mode, mood } = useLocalSearchParams<Parameters>()
-  const appearance = useAppearance()
+  const { page, mode, mood } = useLocalSearchParams<Parameters>()
+  const { choose } = useAppearance()
   const theme = useV2Theme()
-  const router = useRouter()
   const insets = useSafeAreaInsets()
-  const [words, report] = useState('')
-  const open = galleryPages.find(({ id }) => id === page) ?? galleryPages[0]
-  const titles = galleryPages.map(({ id, title }) => ({ value: id, label: title }))
+  const { answer, report } = useReport()
+  const open = galleryPages.find(({ id }) => id === page)
 
   // The app's own choice, so that menus and sheets, which stand outside this screen, follow too.
-  const { choose } = appearance
   useEffect(() => {
     if (mode) choose({ theme: mode })
     if (mood) choose({ ground: groundOf(mood) })
   }, [mode, mood, choose])
 
   return (
-    <ScrollView contentContainerStyle={[styles.content, { paddingTop: insets.top + space.s4 }]}>
-      <V2Text style="largeTitle" color={theme.color.ink} role="heading">
-        Design
-      </V2Text>
-      <Switches
-        testID="gallery-pages"
-        options={titles}
-        chosen={page}
-        onChoose={(id) => router.setParams({ page: id })}
-      />
-      <Switches
-        options={asOptions(MODES)}
-        chosen={appearance.mode}
-        onChoose={(theme) => choose({ theme })}
-      />
-      <Switches
-        options={asOptions(MOODS)}
-        chosen={String(appearance.ground)}
-        onChoose={(mood) => choose({ ground: groundOf(mood) })}
-      />
-      <V2Text style="footnote" color={theme.color.secondary} testID="gallery-report">
-        {words}
-      </V2Text>
-      {open && <open.Page theme={theme} report={report} />}
-    </ScrollView>
+    <>
+      <ScrollView contentContainerStyle={[styles.content, { paddingTop: insets.top + space.s4 }]}>
+        <View style={styles.header}>
+          {open && <BackControl />}
+          <V2Text style="largeTitle" color={theme.color.ink} role="heading">
+            {open?.title ?? 'Design'}
+          </V2Text>
+        </View>
+        <AppearanceSwitches />
+        {open ? <open.Page theme={theme} report={report} /> : <GalleryTiles />}
+      </ScrollView>
+      <View testID="gallery-report" style={[styles.report, { bottom: insets.bottom + space.s4 }]}>
+        {answer && <Toast theme={theme} text={answer.words} />}
+      </View>
+    </>
   )
 }
 
-function groundOf(mood: Mood): GroundPreference {
-  return mood === 'plain' ? { kind: 'plain' } : { kind: 'mood', mood }
+function BackControl() {
+  const theme = useV2Theme()
+  const router = useRouter()
+  const gallery = usePathname()
+  const goBack = () => (router.canGoBack() ? router.back() : router.replace(gallery))
+  return <HeaderControl theme={theme} glyph={CaretLeftIcon} label="Back" onPress={goBack} />
 }
 
-function asOptions<Value extends string>(values: readonly Value[]) {
-  return values.map((value) => ({ value, label: value }))
+/** What a sample answered last, for a moment. */
+function useReport() {
+  const [answer, setAnswer] = useState<{ words: string } | null>(null)
+  useEffect(() => {
+    if (answer === null) return
+    const hiding = setTimeout(() => setAnswer(null), 4000)
+    return () => clearTimeout(hiding)
+  }, [answer])
+  return { answer, report: (words: string) => setAnswer({ words }) }
 }
 
-type SwitchesProps<Value extends string> = {
-  options: { value: Value; label: string }[]
-  chosen: string
-  onChoose(value: Value): void
-  testID?: string
-}
-
-function Switches<Value extends string>(props: SwitchesProps<Value>) {
-  const { options, chosen, onChoose, testID } = props
-  const { color } = useV2Theme()
-  return (
-    <View style={styles.switches} testID={testID}>
-      {options.map(({ value, label }) => {
-        const on = value === chosen
-        return (
-          <Pressable
-            key={value}
-            role="button"
-            aria-pressed={on}
-            onPress={() => onChoose(value)}
-            style={[styles.switch, { backgroundColor: on ? color.accent : color.well }]}
-          >
-            <V2Text style="caption" color={on ? color.accentOn : color.ink}>
-              {label}
-            </V2Text>
-          </Pressable>
-        )
-      })}
-    </View>
-  )
-}
+const column = { width: '100%', maxWidth: 600, alignSelf: 'center' } as const
 
 const styles = StyleSheet.create({
-  content: { paddingHorizontal: layout.gutter, paddingBottom: space.s10, gap: space.s3 },
-  switches: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s1 },
-  switch: { paddingVertical: space.s2, paddingHorizontal: space.s3, borderRadius: radius.pill },
+  content: {
+    ...column,
+    paddingHorizontal: layout.gutter,
+    paddingBottom: space.s10,
+    gap: layout.sectionGap,
+  },
+  header: { flexDirection: 'row', alignItems: 'center', gap: space.s3 },
+  report: {
+    ...column,
+    position: 'absolute',
+    paddingHorizontal: layout.gutter,
+    pointerEvents: 'none',
+  },
 })

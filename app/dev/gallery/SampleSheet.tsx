@@ -1,6 +1,10 @@
 import { Row, SheetShell } from '@fendles/design'
 import { SheetScrim } from '@fendles/design/sheets/SheetScrim'
-import { SHEET_SAFE_BOTTOM, SHEET_TOP_RADIUS } from '@fendles/design/sheets/sheetChrome'
+import {
+  SHEET_MAX_WIDTH,
+  SHEET_SAFE_BOTTOM,
+  SHEET_TOP_RADIUS,
+} from '@fendles/design/sheets/sheetChrome'
 import type { DesignTheme } from '@fendles/design/theme/designTheme'
 import { layout } from '@fendles/design/tokens'
 import { Modal, StyleSheet, View } from 'react-native'
@@ -54,6 +58,9 @@ export function SampleSheet({ theme, visible, onClose, report }: Props) {
 const styles = StyleSheet.create({
   layer: { flex: 1, justifyContent: 'flex-end' },
   surface: {
+    width: '100%',
+    maxWidth: SHEET_MAX_WIDTH,
+    alignSelf: 'center',
     borderTopLeftRadius: SHEET_TOP_RADIUS,
     borderTopRightRadius: SHEET_TOP_RADIUS,
     overflow: 'hidden',

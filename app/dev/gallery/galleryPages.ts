@@ -12,7 +12,6 @@ import { MenusPage } from './pages/MenusPage'
 import { MessagesPage } from './pages/MessagesPage'
 import { MotionPage } from './pages/MotionPage'
 import { PickersPage } from './pages/PickersPage'
-import { ReceiptsPage } from './pages/ReceiptsPage'
 import { SelectionPage } from './pages/SelectionPage'
 import { SheetsPage } from './pages/SheetsPage'
 import { TypePage } from './pages/TypePage'
@@ -29,17 +28,16 @@ export const galleryPages: GalleryPage[] = [
   { id: 'type', title: 'Type', Page: TypePage },
   { id: 'colour', title: 'Colour', Page: ColourPage },
   { id: 'glyphs', title: 'Glyphs', Page: GlyphsPage },
-  { id: 'sheets', title: 'Sheets', Page: SheetsPage },
   { id: 'controls', title: 'Controls', Page: ControlsPage },
   { id: 'cards', title: 'Cards', Page: CardsPage },
-  { id: 'messages', title: 'Messages', Page: MessagesPage },
+  { id: 'header', title: 'Header', Page: HeaderPage },
   { id: 'dense-rows', title: 'Dense rows', Page: DenseRowsPage },
   { id: 'selection', title: 'Selection', Page: SelectionPage },
-  { id: 'header', title: 'Header', Page: HeaderPage },
   { id: 'band', title: 'Band', Page: BandPage },
-  { id: 'loading', title: 'Loading', Page: LoadingPage },
-  { id: 'menus', title: 'Menus', Page: MenusPage },
   { id: 'pickers', title: 'Pickers', Page: PickersPage },
-  { id: 'receipts', title: 'Receipts', Page: ReceiptsPage },
+  { id: 'sheets', title: 'Sheets', Page: SheetsPage },
+  { id: 'menus', title: 'Menus', Page: MenusPage },
+  { id: 'messages', title: 'Messages', Page: MessagesPage },
+  { id: 'loading', title: 'Loading', Page: LoadingPage },
   { id: 'motion', title: 'Motion', Page: MotionPage },
 ]

@@ -1,4 +1,4 @@
-import { at, intAt } from '../at'
+import { intAt } from '../at'
 import { addsWholeLines } from '../changes/changedLines'
 import { type Change, isRenumbering } from '../changes/changeList'
 import { isWordAt } from '../changes/itemText'
@@ -14,17 +14,12 @@ import type { MergeTexts } from '../mergeTexts'
 export function clashesInMovedLines(texts: MergeTexts): number[][] {
   const { base, current, wanted, ours, theirs } = texts
   const baseLines = new LineItems(base.text)
-  const us = { lines: new LineItems(current), changes: ours, byLine: changesByLine(texts, ours) }
-  const them = {
-    lines: new LineItems(wanted),
-    changes: theirs,
-    byLine: changesByLine(texts, theirs),
-  }
-  const isMoved = (line: number, { lines, changes, byLine }: typeof us) => {
+  const us = { lines: new LineItems(current), ...changedLines(texts, ours) }
+  const them = { lines: new LineItems(wanted), ...changedLines(texts, theirs) }
+  const isMoved = (line: number, { lines, rewritten }: typeof us) => {
     const tokens = baseLines.tokensOf(line)
-    const isReplaced = byLine.get(line)?.some((i) => replacesWords(texts, at(changes, i), line))
     const countIn = (side: LineItems) => side.linesGrownFrom(tokens).length
-    return isReplaced && countIn(lines) >= countIn(baseLines)
+    return rewritten.has(line) && countIn(lines) >= countIn(baseLines)
   }
   return [...us.byLine].flatMap(([line, ourIndices]) => {
     const theirIndices = them.byLine.get(line)
@@ -33,22 +28,20 @@ export function clashesInMovedLines(texts: MergeTexts): number[][] {
   })
 }
 
-/** The changes in each base line, but for new numbers and whole lines added beside it. */
-function changesByLine({ base, lines }: MergeTexts, changes: Change[]): Map<number, number[]> {
+/** The changes in each base line, and the lines of which they replace words. */
+function changedLines({ base, lines }: MergeTexts, changes: Change[]) {
   const byLine = new Map<number, number[]>()
+  const rewritten = new Set<number>()
   changes.forEach((change, index) => {
+    // New numbers and whole lines beside a line leave it the item that it was.
     if (addsWholeLines(base, change) || isRenumbering(change, base)) return
     const last = intAt(lines.number, Math.max(change.f, change.t - 1))
     for (let line = intAt(lines.number, change.f); line <= last; line++) {
       listUnder(byLine, line, index)
     }
+    for (let token = change.f; token < change.t; token++) {
+      if (isWordAt(base.keys, token)) rewritten.add(intAt(lines.number, token))
+    }
   })
-  return byLine
-}
-
-function replacesWords({ base, lines }: MergeTexts, { f, t }: Change, line: number): boolean {
-  for (let token = f; token < t; token++) {
-    if (intAt(lines.number, token) === line && isWordAt(base.keys, token)) return true
-  }
-  return false
+  return { byLine, rewritten }
 }

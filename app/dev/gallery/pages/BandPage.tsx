@@ -56,12 +56,14 @@ export function BandPage({ theme, report }: GalleryPageProps) {
           </View>
         </View>
       </Section>
-      <Section theme={theme} title="A list that its filters emptied">
+      <Section theme={theme} title="A list emptied by its fendle" fullWidth>
         <EmptyStateBlock
           kindLabel="places"
           filters={[{ dimension: 'fendle', path: ['Home', 'Garden'] }]}
           onClearFilters={() => report('clear filters')}
         />
+      </Section>
+      <Section theme={theme} title="A list emptied by several filters" fullWidth>
         <EmptyStateBlock
           kindLabel="places"
           filters={[

@@ -133,5 +133,5 @@ export function CardsPage({ theme, report }: GalleryPageProps) {
 }
 
 const styles = StyleSheet.create({
-  tiles: { flexDirection: 'row', gap: layout.gridGap },
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: layout.gridGap },
 })

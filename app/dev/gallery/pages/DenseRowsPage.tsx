@@ -4,23 +4,17 @@ import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { DenseRowTwoLine } from '@fendles/design/rows/DenseRowTwoLine'
 import { TITLE_X } from '@fendles/design/rows/denseRowLayout'
 import { useResolvedTheme } from '@fendles/design/theme/useResolvedTheme'
-import { layout } from '@fendles/design/tokens'
-import { StyleSheet, View } from 'react-native'
 import type { GalleryPageProps } from '../galleryPages'
 import { Section } from '../Section'
 
 export function DenseRowsPage({ theme, report }: GalleryPageProps) {
   return (
     <>
-      <Section theme={theme} title="One line">
-        <View style={styles.fullWidth}>
-          <OneLineRows report={report} />
-        </View>
+      <Section theme={theme} title="One line" fullWidth>
+        <OneLineRows report={report} />
       </Section>
-      <Section theme={theme} title="Two lines">
-        <View style={styles.fullWidth}>
-          <TwoLineRows report={report} />
-        </View>
+      <Section theme={theme} title="Two lines" fullWidth>
+        <TwoLineRows report={report} />
       </Section>
     </>
   )
@@ -87,5 +81,3 @@ function TwoLineRows({ report }: Report) {
     </>
   )
 }
-
-const styles = StyleSheet.create({ fullWidth: { marginHorizontal: -layout.gutter } })

@@ -3,25 +3,27 @@ import { GlyphRow } from '@fendles/design/glyphs/GlyphRow'
 import * as icons from '@fendles/design/glyphs/icons'
 import { PIGMENTS, pigments } from '@fendles/design/pigments'
 import { icon, radius, space } from '@fendles/design/tokens'
+import { useFontScale } from '@fendles/design/type/fontScale'
 import { StyleSheet, View } from 'react-native'
 import type { GalleryPageProps } from '../galleryPages'
 import { Section } from '../Section'
 
 export function GlyphsPage({ theme, report }: GalleryPageProps) {
   const { color } = theme
+  const columns = Math.round(4 / useFontScale())
   return (
     <>
       <Section theme={theme} title="Icon set">
         <View style={styles.icons}>
           {Object.entries(icons).map(([name, Icon]) => (
-            <View key={name} style={styles.icon}>
+            <View key={name} style={[styles.icon, { width: `${100 / columns}%` }]}>
               <View style={styles.sizes}>
                 <Icon color={color.ink} size={icon.tab} />
                 <Icon color={color.ink} size={icon.mark} />
                 <Icon color={color.ink} size={12} />
               </View>
               <V2Text style="caption" color={color.tertiary} numberOfLines={1}>
-                {name.replace('Icon', '')}
+                {name.replace(/(Kind|Source)?Icon$/, '')}
               </V2Text>
             </View>
           ))}
@@ -88,7 +90,7 @@ export function GlyphsPage({ theme, report }: GalleryPageProps) {
 
 const styles = StyleSheet.create({
   icons: { flexDirection: 'row', flexWrap: 'wrap', rowGap: space.s4 },
-  icon: { width: '25%', gap: space.s1, paddingRight: space.s2 },
+  icon: { gap: space.s1, paddingRight: space.s2 },
   sizes: { flexDirection: 'row', alignItems: 'center', gap: space.s2 },
   block: { padding: space.s4, borderRadius: radius.lg, alignSelf: 'flex-start' },
 })

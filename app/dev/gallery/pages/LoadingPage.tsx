@@ -1,12 +1,12 @@
 import { V2Text } from '@fendles/design'
-import { Card } from '@fendles/design/cards/Card'
 import { Button } from '@fendles/design/controls/Button'
 import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
+import { pigments } from '@fendles/design/pigments'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { SkeletonBar, SkeletonShape } from '@fendles/design/skeleton/SkeletonShape'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
-import { layout, size, space } from '@fendles/design/tokens'
+import { layout, radius, size, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { GalleryPageProps } from '../galleryPages'
@@ -25,21 +25,17 @@ export function LoadingPage({ theme }: GalleryPageProps) {
   const breath = useSkeletonBreath()
   return (
     <>
-      <Section theme={theme} title="Dense rows">
-        <View style={styles.fullWidth}>
-          <SkeletonRows breath={breath} rows={4} />
-        </View>
+      <Section theme={theme} title="Dense rows" fullWidth>
+        <SkeletonRows breath={breath} rows={4} />
       </Section>
-      <Section theme={theme} title="A screen's own rows">
-        <View style={styles.fullWidth}>
-          <SkeletonRows
-            breath={breath}
-            rows={3}
-            geometry={twoLineRows}
-            titleWidths={['60%', '45%']}
-            testID="own-rows"
-          />
-        </View>
+      <Section theme={theme} title="A screen’s own rows" fullWidth>
+        <SkeletonRows
+          breath={breath}
+          rows={3}
+          geometry={twoLineRows}
+          titleWidths={['60%', '45%']}
+          testID="own-rows"
+        />
       </Section>
       <Section theme={theme} title="Shapes">
         <SkeletonShape breath={breath} width={size.thumb} height={size.thumb} radius={12} />
@@ -71,11 +67,13 @@ function FadeInSample({ theme }: Pick<GalleryPageProps, 'theme'>) {
             fromScale={0.5}
             reducedFadeMs={200}
           >
-            <Card theme={theme} pigment="azure" />
+            <View style={styles.arriving} />
           </FadeInOnce>
         ))}
       </View>
-      <Button theme={theme} kind="tertiary" label="Again" onPress={() => setRound(round + 1)} />
+      <View style={styles.row}>
+        <Button theme={theme} kind="secondary" label="Again" onPress={() => setRound(round + 1)} />
+      </View>
     </>
   )
 }
@@ -89,8 +87,8 @@ function ReadWaitSample({ theme }: Pick<GalleryPageProps, 'theme'>) {
   }
   return (
     <View style={styles.row}>
-      <Button theme={theme} kind="tertiary" label="Quick read" onPress={() => read(80)} />
-      <Button theme={theme} kind="tertiary" label="Slow read" onPress={() => read(1500)} />
+      <Button theme={theme} kind="secondary" label="Quick read" onPress={() => read(80)} />
+      <Button theme={theme} kind="secondary" label="Slow read" onPress={() => read(1500)} />
       <V2Text style="footnote" color={theme.color.secondary} testID="read-wait">
         {waits ? 'Loading' : 'Ready'}
       </V2Text>
@@ -99,6 +97,11 @@ function ReadWaitSample({ theme }: Pick<GalleryPageProps, 'theme'>) {
 }
 
 const styles = StyleSheet.create({
-  fullWidth: { marginHorizontal: -layout.gutter },
-  row: { flexDirection: 'row', alignItems: 'center', gap: space.s3 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.s3 },
+  arriving: {
+    width: size.thumb,
+    height: size.thumb,
+    borderRadius: radius.lg,
+    backgroundColor: pigments.azure.fill,
+  },
 })

@@ -1,4 +1,4 @@
-import { Button } from '@fendles/design'
+import { ListGroup, Row } from '@fendles/design'
 import type { ChoiceMenu } from '@fendles/design/menus/choiceMenu'
 import { showAlert } from '@fendles/design/menus/showAlert'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
@@ -34,18 +34,23 @@ export function MenusPage({ theme, report }: GalleryPageProps) {
   return (
     <>
       <Section theme={theme} title="Choice menu">
-        {Object.entries(MENUS).map(([name, menu]) => (
-          <Button
-            key={name}
-            theme={theme}
-            kind="secondary"
-            label={name}
-            onPress={() => showChoiceMenu(menu, (index) => report(`menu: ${index}`))}
-          />
-        ))}
+        <ListGroup theme={theme}>
+          {Object.entries(MENUS).map(([name, menu], index) => (
+            <Row
+              key={name}
+              theme={theme}
+              title={name}
+              chevron
+              last={index === Object.keys(MENUS).length - 1}
+              onPress={() => showChoiceMenu(menu, (index) => report(`menu: ${index}`))}
+            />
+          ))}
+        </ListGroup>
       </Section>
       <Section theme={theme} title="Alert">
-        <Button theme={theme} kind="secondary" label="Alert" onPress={ask} />
+        <ListGroup theme={theme}>
+          <Row theme={theme} title="Alert" chevron last onPress={ask} />
+        </ListGroup>
       </Section>
     </>
   )

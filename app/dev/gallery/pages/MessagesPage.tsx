@@ -1,16 +1,26 @@
+import { ListGroup } from '@fendles/design'
+import { GlassCard } from '@fendles/design/cards/GlassCard'
 import { Chip } from '@fendles/design/chips/Chip'
 import { ChipLane } from '@fendles/design/chips/ChipLane'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { type Receipt, ReceiptRow } from '@fendles/design/messages/ReceiptRow'
 import { Toast } from '@fendles/design/messages/Toast'
+import { layout } from '@fendles/design/tokens'
 import { StreamingText } from '@fendles/design/type/StreamingText'
 import { textStyle } from '@fendles/design/type/typeScale'
 import { useState } from 'react'
-import { View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { GalleryPageProps } from '../galleryPages'
 import { Section } from '../Section'
 
 const STORY =
   'You saved three places near the station. Two of them are open on Sunday, and one has the plum tart that Ana wrote about.'
+
+const RECEIPTS: Receipt[] = [
+  { id: 'a', title: 'Filed “Plum tart” to Cooking', undoNote: 'Puts it back in your inbox' },
+  { id: 'b', title: 'Filed 2 notes to Travel' },
+  { id: 'c', title: 'Merged two places' },
+]
 
 export function MessagesPage({ theme, report }: GalleryPageProps) {
   const [telling, setTelling] = useState(0)
@@ -20,7 +30,7 @@ export function MessagesPage({ theme, report }: GalleryPageProps) {
   return (
     <>
       <Section theme={theme} title="Message line">
-        <View>
+        <ListGroup theme={theme}>
           <MessageLine mode={mode} kind="receipt" text="Saved to Recipes" separator />
           <MessageLine
             mode={mode}
@@ -46,6 +56,8 @@ export function MessagesPage({ theme, report }: GalleryPageProps) {
             text="The note couldn’t be sent"
             action={{ label: 'Try again', onPress: slowly }}
           />
+        </ListGroup>
+        <View style={styles.fullWidth}>
           <MessageLine
             mode={mode}
             kind="failure"
@@ -54,6 +66,10 @@ export function MessagesPage({ theme, report }: GalleryPageProps) {
             announce
           />
         </View>
+      </Section>
+      <Section theme={theme} title="Receipts on glass">
+        <Receipts theme={theme} report={report} receipts={RECEIPTS.slice(0, 1)} />
+        <Receipts theme={theme} report={report} receipts={RECEIPTS} />
       </Section>
       <Section theme={theme} title="Toast">
         <Toast
@@ -86,9 +102,26 @@ export function MessagesPage({ theme, report }: GalleryPageProps) {
           key={telling}
           text={STORY}
           style={[textStyle('body'), { color: theme.color.ink }]}
-          onDone={say('streaming text: done')}
         />
       </Section>
     </>
   )
 }
+
+function Receipts({ theme, report, receipts }: GalleryPageProps & { receipts: Receipt[] }) {
+  return (
+    <GlassCard>
+      <ReceiptRow
+        receipts={receipts}
+        onUndo={({ id }) => report(`undo ${id}`)}
+        onWhatChanged={() => report('what changed')}
+        onOpen={({ id }) => report(`open ${id}`)}
+        onDismiss={(dismissed) => report(`dismiss ${dismissed.map(({ id }) => id).join(', ')}`)}
+        transparent
+        mode={theme.mode}
+      />
+    </GlassCard>
+  )
+}
+
+const styles = StyleSheet.create({ fullWidth: { marginHorizontal: -layout.gutter } })

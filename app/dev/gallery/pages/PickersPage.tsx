@@ -60,7 +60,7 @@ export function PickersPage({ theme, report }: GalleryPageProps) {
           allFendles={{ selected: picked === null, onPick: () => pick(null) }}
         />
       </Section>
-      <Section theme={theme} title="Sort rows">
+      <Section theme={theme} title="Sort rows" fullWidth>
         <SortRows />
       </Section>
     </>

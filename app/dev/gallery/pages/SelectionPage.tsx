@@ -24,7 +24,7 @@ export function SelectionPage({ theme, report }: GalleryPageProps) {
     })
     return (
       <View style={styles.bar}>
-        <V2Text style="caption" color={theme.color.ink}>
+        <V2Text style="caption" color={theme.color.ink} extra={styles.count}>
           {state.kind === 'visible' ? state.countLabel : 'Pick rows'}
         </V2Text>
         <Button theme={theme} kind="tertiary" label="All" onPress={selection.selectAll} />
@@ -43,7 +43,9 @@ export function SelectionPage({ theme, report }: GalleryPageProps) {
   return (
     <Section theme={theme} title="A list whose rows can be picked">
       <ListSelection rows={rows} owner="gallery" actions={bar} actionsBefore>
-        <ListSelectionMenu />
+        <View style={styles.menu}>
+          <ListSelectionMenu />
+        </View>
         <View style={styles.fullWidth}>
           {rows.map(({ id, title }) => (
             <HoldableRow key={id} id={id} title={title} report={report} />
@@ -77,8 +79,10 @@ function HoldableRow({ id, title, report }: Row & Pick<GalleryPageProps, 'report
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', alignItems: 'center', gap: space.s2 },
+  bar: { flexDirection: 'row', alignItems: 'center', gap: space.s2, minHeight: 48 },
+  menu: { alignItems: 'flex-end' },
   fullWidth: { marginHorizontal: -layout.gutter },
+  count: { marginRight: 'auto' },
   tiles: { flexDirection: 'row', gap: layout.gridGap },
   tile: { width: 48, height: 32 },
 })

@@ -1,4 +1,4 @@
-import { Button, Row, SheetShell } from '@fendles/design'
+import { ListGroup, Row, SheetShell } from '@fendles/design'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { ConsequenceSheetShell } from '@fendles/design/sheets/ConsequenceSheetShell'
@@ -102,47 +102,62 @@ export function SheetsPage({ theme, report }: GalleryPageProps) {
   return (
     <>
       <Section theme={theme} title="Sheets">
-        {Object.entries(SHEETS).map(([name, Sheet]) => (
-          <Opener key={name} theme={theme} label={name} onPress={() => setOpen(name)}>
+        <ListGroup theme={theme}>
+          {Object.entries(SHEETS).map(([name, Sheet]) => (
+            <Opener key={name} theme={theme} label={name} onPress={() => setOpen(name)}>
+              <AppSheet
+                visible={open === name}
+                onClose={close}
+                onDismissed={() => report(`closed: ${name}`)}
+                hideHandle
+              >
+                <Sheet theme={theme} report={report} close={close} />
+              </AppSheet>
+            </Opener>
+          ))}
+          <Opener theme={theme} label="Two heights" last onPress={() => setOpen('heights')}>
             <AppSheet
-              visible={open === name}
+              visible={open === 'heights'}
               onClose={close}
-              onDismissed={() => report(`closed: ${name}`)}
-              hideHandle
+              snapPoints={[260, '85%']}
+              notice={{
+                text: 'That version is gone.',
+                action: { label: 'Try again', onPress: () => report('tried again') },
+              }}
             >
-              <Sheet theme={theme} report={report} close={close} />
+              <Rows theme={theme} titles={['Drag me up', 'Drag me down']} />
             </AppSheet>
           </Opener>
-        ))}
-        <Opener theme={theme} label="Two heights" onPress={() => setOpen('heights')}>
-          <AppSheet
-            visible={open === 'heights'}
-            onClose={close}
-            snapPoints={[260, '85%']}
-            notice={{
-              text: 'That version is gone.',
-              action: { label: 'Try again', onPress: () => report('tried again') },
-            }}
-          >
-            <Rows theme={theme} titles={['Drag me up', 'Drag me down']} />
-          </AppSheet>
-        </Opener>
+        </ListGroup>
       </Section>
       <Section theme={theme} title="Frame and scrim">
-        <Opener theme={theme} label="Sample sheet" onPress={() => setOpen('sample')}>
-          <SampleSheet theme={theme} visible={open === 'sample'} onClose={close} report={report} />
-        </Opener>
+        <ListGroup theme={theme}>
+          <Opener theme={theme} label="Sample sheet" last onPress={() => setOpen('sample')}>
+            <SampleSheet
+              theme={theme}
+              visible={open === 'sample'}
+              onClose={close}
+              report={report}
+            />
+          </Opener>
+        </ListGroup>
       </Section>
     </>
   )
 }
 
-type OpenerProps = { theme: DesignTheme; label: string; onPress(): void; children: ReactNode }
+type OpenerProps = {
+  theme: DesignTheme
+  label: string
+  last?: boolean
+  onPress(): void
+  children: ReactNode
+}
 
-function Opener({ theme, label, onPress, children }: OpenerProps) {
+function Opener({ label, children, ...row }: OpenerProps) {
   return (
     <>
-      <Button theme={theme} kind="secondary" label={label} onPress={onPress} />
+      <Row title={label} chevron {...row} />
       {children}
     </>
   )

@@ -27,7 +27,7 @@ export function TypePage({ theme }: GalleryPageProps) {
           </View>
         ))}
       </Section>
-      <Section theme={theme} title="Section label">
+      <Section theme={theme} title="Section label" fullWidth>
         <SectionLabel label="Recently saved" color={theme.color.secondary} />
       </Section>
     </>

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
+import type { Glyph } from '../glyphs/icons'
 import type { DesignTheme } from '../theme/designTheme'
 import { icon, space } from '../tokens'
 import { V2Text } from '../type/V2Text'
-import type { Glyph } from './icons'
 
 type Props = {
   theme: DesignTheme

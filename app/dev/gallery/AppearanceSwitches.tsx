@@ -1,0 +1,87 @@
+import { auraWeathers } from '@fendles/design/aura'
+import { Segmented } from '@fendles/design/controls/Segmented'
+import {
+  AURA_WEATHER_NAMES,
+  type GroundPreference,
+  type WeatherMood,
+} from '@fendles/design/grounds'
+import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
+import { palettes } from '@fendles/design/palettes'
+import { useAppearance } from '@fendles/design/theme/AppearanceProvider'
+import { useV2Theme } from '@fendles/design/theme/useV2Theme'
+import { size, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+
+export type Mood = WeatherMood | 'plain'
+
+const MODES = ['light', 'dark'] as const
+const MOODS: Mood[] = [...AURA_WEATHER_NAMES, 'plain']
+
+/** Changes the mode and the mood of the whole app. */
+export function AppearanceSwitches() {
+  const { mode, choose } = useAppearance()
+  const theme = useV2Theme()
+  return (
+    <View style={styles.row}>
+      <Segmented
+        theme={theme}
+        items={[{ label: 'Light' }, { label: 'Dark' }]}
+        active={MODES.indexOf(mode)}
+        onChange={(index) => choose({ theme: MODES[index] })}
+      />
+      {/* In dark mode every ground is plain. */}
+      {mode === 'light' && (
+        <View style={styles.moods}>
+          {MOODS.map((mood) => (
+            <MoodSwatch key={mood} mood={mood} />
+          ))}
+        </View>
+      )}
+    </View>
+  )
+}
+
+function MoodSwatch({ mood }: { mood: Mood }) {
+  const { ground, choose } = useAppearance()
+  const { color } = useV2Theme()
+  const isChosen = ground === mood
+  const { flat } = palettes.light
+  const { top, mid } = mood === 'plain' ? { top: flat, mid: flat } : auraWeathers[mood]
+  return (
+    <SurfacePressable
+      aria-label={mood}
+      aria-pressed={isChosen}
+      onPress={() => choose({ ground: groundOf(mood) })}
+      surface={() => [
+        styles.swatch,
+        isChosen ? { borderColor: color.ink, borderWidth: 2 } : { borderColor: color.hairline },
+      ]}
+    >
+      <View style={[styles.half, { backgroundColor: top }]} />
+      <View style={[styles.half, { backgroundColor: mid }]} />
+    </SurfacePressable>
+  )
+}
+
+export function groundOf(mood: Mood): GroundPreference {
+  return mood === 'plain' ? { kind: 'plain' } : { kind: 'mood', mood }
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: space.s3,
+  },
+  moods: { flexDirection: 'row', gap: space.s2 },
+  swatch: {
+    width: size.control,
+    height: size.control,
+    borderRadius: size.control / 2,
+    borderWidth: 1,
+    overflow: 'hidden',
+  },
+  half: { flex: 1 },
+})

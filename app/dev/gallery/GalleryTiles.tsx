@@ -1,0 +1,39 @@
+import { SubFendleTile } from '@fendles/design/fendles/SubFendleTile'
+import { PIGMENTS } from '@fendles/design/pigments'
+import { useV2Theme } from '@fendles/design/theme/useV2Theme'
+import { layout } from '@fendles/design/tokens'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
+import { usePathname, useRouter } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { galleryPages } from './galleryPages'
+
+/** At the normal text size. */
+const TILE_MIN_WIDTH = 120
+
+/** The way to every page, each in a pigment of its own. */
+export function GalleryTiles() {
+  const theme = useV2Theme()
+  const router = useRouter()
+  const pathname = usePathname()
+  const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
+  return (
+    <View testID="gallery-pages" style={styles.tiles}>
+      {galleryPages.map(({ id, title }, index) => (
+        <View key={id} style={[styles.tile, { flexBasis: TILE_MIN_WIDTH * textScale }]}>
+          <SubFendleTile
+            theme={theme}
+            name={title}
+            pigment={PIGMENTS[index % PIGMENTS.length] ?? 'azure'}
+            onPress={() => router.push({ pathname, params: { page: id } })}
+          />
+        </View>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: layout.gridGap },
+  tile: { flexDirection: 'row', flexGrow: 1 },
+})

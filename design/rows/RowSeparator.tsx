@@ -1,0 +1,11 @@
+import { StyleSheet, View } from 'react-native'
+import { SEPARATOR_INSET } from './denseRowLayout'
+
+type Props = { color: string; left?: number; right?: number }
+
+/** The line along the foot of a row or header. */
+export function RowSeparator({ color, left = SEPARATOR_INSET, right = SEPARATOR_INSET }: Props) {
+  return <View style={[styles.line, { left, right, backgroundColor: color }]} />
+}
+
+const styles = StyleSheet.create({ line: { position: 'absolute', bottom: 0, height: 1 } })
