@@ -1,3 +1,4 @@
+import '../platform/phoneCrypto'
 import { Ground } from '@fendles/design/Ground'
 import { ChoiceMenuHost } from '@fendles/design/menus/ChoiceMenuHost'
 import { AppearanceProvider } from '@fendles/design/theme/AppearanceProvider'

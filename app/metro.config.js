@@ -1,0 +1,14 @@
+const { join } = require('node:path')
+const { getDefaultConfig } = require('expo/metro-config')
+
+const config = getDefaultConfig(__dirname)
+
+config.resolver.resolveRequest = (context, name, platform) => {
+  // On phones this module asks for a package that no longer exists.
+  if (name === 'lib0/webcrypto' && platform !== 'web') {
+    return { type: 'sourceFile', filePath: join(__dirname, 'platform/phoneCrypto.ts') }
+  }
+  return context.resolveRequest(context, name, platform)
+}
+
+module.exports = config
