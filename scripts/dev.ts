@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { createRequire } from 'node:module'
 import { join } from 'node:path'
 import { readSettings } from '../server/settings'
 import { copySyncWorker } from './buildWeb'
@@ -13,9 +14,13 @@ const env = {
   EXPO_PUBLIC_API_URL: `http://localhost:${port}`,
   EXPO_PUBLIC_DEV_PAGES: '1',
 }
+// Started without npx, which would end alone and leave the real process running.
+const { resolve } = createRequire(import.meta.url)
+const run = (tool: string, folder: string, ...args: string[]) =>
+  spawn(process.execPath, [resolve(tool), ...args], { cwd: folder, env, stdio: 'inherit' })
 const processes = [
-  spawn('npx', ['tsx', 'watch', 'server/main.ts'], { cwd: ROOT, env, stdio: 'inherit' }),
-  spawn('npx', ['expo', 'start', '--web'], { cwd: join(ROOT, 'app'), env, stdio: 'inherit' }),
+  run('tsx/cli', ROOT, 'watch', 'server/main.ts'),
+  run('expo/bin/cli', join(ROOT, 'app'), 'start', '--web'),
 ]
 // Neither is of use without the other.
 for (const running of processes) {

@@ -1,8 +1,9 @@
-import { readFile } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { paths } from '@fendles/core/wire/paths'
 import { serveStatic } from '@hono/node-server/serve-static'
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
 import { HTTPException } from 'hono/http-exception'
 import { ZodError } from 'zod'
@@ -14,31 +15,47 @@ import { authRoutes } from './people/authRoutes'
 import { deviceTokenRoutes } from './people/deviceTokenRoutes'
 import { personRoutes } from './people/personRoutes'
 import { signedIn } from './people/signedIn'
+import { ssoRoutes } from './people/ssoRoutes'
 import { requestLog } from './requestLog'
 import { syncEngineRoutes, syncTokenRoute } from './sync/syncRoutes'
+
+const MIB = 1024 * 1024
+// A change of one of the longest notes carries its old and its new words, in any script.
+const API_MAX_BYTES = 64 * MIB
 
 export function createApi(context: ServerContext): Hono {
   const { appFolder, log } = context.settings
   const api = new Hono()
   api.onError((error, c) => {
     if (error instanceof HTTPException) {
+      if (error.res) return error.res
       return c.json({ error: 'not_understood', message: error.message }, error.status)
     }
     if (error instanceof ZodError) {
       return c.json({ error: 'not_understood', message: 'The request has the wrong shape.' }, 400)
     }
+    // The one who asked went away while sending.
+    if ('code' in error && error.code === 'ECONNRESET') return c.json({ error: 'cut_off' }, 400)
     console.error(error)
     return c.json({ error: 'server_error', message: 'Something went wrong on the server.' }, 500)
   })
 
+  api.notFound((c) =>
+    c.json({ error: 'not_found', message: 'There is nothing at this address.' }, 404),
+  )
+
   if (log) api.use(requestLog)
+  // Before the rule that opens the rest to other pages.
+  api.route('/auth/sso', ssoRoutes(context))
   // Permission is in the token, never in a cookie, so any page may ask: the app under development
   // is served from another port.
   api.use(cors({ origin: '*' }))
+  api.use('/auth/*', upTo(MIB))
   api.route('/auth', authRoutes(context))
+  api.use('/sync-engine/*', upTo(MIB))
   api.route('/sync-engine', syncEngineRoutes(context))
   api.route('/files', storageRoutes(context))
-  api.use('/v1/*', signedIn(context.sessions))
+  api.use('/v1/*', signedIn(context.sessions), upTo(API_MAX_BYTES))
   api.route(paths.sync.token, syncTokenRoute(context))
   api.route(paths.sync.push, pushRoute(context))
   api.route('/', personRoutes(context))
@@ -48,10 +65,18 @@ export function createApi(context: ServerContext): Hono {
     c.json({ error: 'not_built', message: 'This server can’t do that yet.' }, 501),
   )
 
-  api.get('*', serveStatic({ root: appFolder, onFound: keepBundles }))
-  // An address without a file is a page of the app, which finds it itself.
-  api.get('*', async (c) => c.html(await readFile(join(appFolder, 'index.html'), 'utf8')))
+  if (existsSync(appFolder)) {
+    api.get('*', serveStatic({ root: appFolder, onFound: keepBundles }))
+    // An address without a file is a page of the app, which finds it itself.
+    api.get('*', serveStatic({ path: join(appFolder, 'index.html'), onFound: keepBundles }))
+  }
   return api
+}
+
+function upTo(maxSize: number) {
+  const onError = (c: Context) =>
+    c.json({ error: 'too_large', message: 'This is too large to send.' }, 413)
+  return bodyLimit({ maxSize, onError })
 }
 
 /** Bundles carry their hash in the name, so only those may be kept for good. */

@@ -1,6 +1,9 @@
+import { rmSync } from 'node:fs'
 import type { DatabaseSync } from 'node:sqlite'
+import { incomingFolder } from './files/filePlaces'
 import { createStoredFiles, type StoredFiles } from './files/storedFiles'
 import { type Attempts, createAttempts } from './people/attempts'
+import { createDeviceTokens, type DeviceTokens } from './people/deviceTokens'
 import { createGuesses, type Guesses } from './people/guesses'
 import { createPeople, type People } from './people/people'
 import { createSessions, type Sessions } from './people/sessions'
@@ -18,6 +21,7 @@ export type ServerContext = {
   tokens: Tokens
   people: People
   sessions: Sessions
+  deviceTokens: DeviceTokens
   attempts: Attempts
   guesses: Guesses
   log: SyncLog
@@ -27,6 +31,7 @@ export type ServerContext = {
 
 export function openContext(settings: Settings): ServerContext {
   const db = openDatabase(settings.dataFolder)
+  rmSync(incomingFolder(settings.dataFolder), { recursive: true, force: true })
   const log = createSyncLog(db)
   createLibraryTables(db)
   const tokens = createTokens(settings.dataFolder)
@@ -36,6 +41,7 @@ export function openContext(settings: Settings): ServerContext {
     tokens,
     people: createPeople(db),
     sessions: createSessions(db, tokens),
+    deviceTokens: createDeviceTokens(db),
     attempts: createAttempts(db, (email, code) => {
       console.log(`Code for ${email}: ${code}`)
     }),

@@ -5,5 +5,7 @@ export const requestLog: MiddlewareHandler = async (c, next) => {
   const started = performance.now()
   await next()
   const milliseconds = Math.round(performance.now() - started)
-  console.log(`${c.req.method} ${c.req.path} ${c.res.status} ${milliseconds} ms`)
+  // As it was sent: decoded, an address could hold line breaks and pass for lines of our own.
+  const { pathname } = new URL(c.req.url)
+  console.log(`${c.req.method} ${pathname} ${c.res.status} ${milliseconds} ms`)
 }

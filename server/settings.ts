@@ -4,6 +4,8 @@ const ROOT = join(import.meta.dirname, '..')
 
 /** What the person who runs the server can set, each through the environment. */
 export type Settings = {
+  /** Where to listen: 127.0.0.1 is for this machine alone, 0.0.0.0 also for phones around it. */
+  host: string
   port: number
   /** Holds everything the server remembers: one database file and the uploaded files. */
   dataFolder: string
@@ -17,6 +19,7 @@ export type Settings = {
 
 export function readSettings(env: Record<string, string | undefined> = process.env): Settings {
   return {
+    host: env.FENDLES_HOST ?? '127.0.0.1',
     port: Number(env.FENDLES_PORT ?? 4040),
     dataFolder: env.FENDLES_DATA ?? join(ROOT, '.fendles'),
     appFolder: env.FENDLES_APP ?? join(ROOT, 'app/dist'),

@@ -4,25 +4,34 @@ import { createApi } from './api'
 import { openContext, type ServerContext } from './context'
 import type { Settings } from './settings'
 
-export class PortBusyError extends Error {
-  override name = 'PortBusyError'
-  constructor(port: number) {
-    super(`Port ${port} is in use. Set FENDLES_PORT to another one.`)
+// As long as phones take for a large video on a slow line.
+const LONGEST_REQUEST_MS = 30 * 60_000
+
+export class CannotListenError extends Error {
+  override name = 'CannotListenError'
+  constructor({ host, port }: Settings, cause: NodeJS.ErrnoException) {
+    const isBusy = cause.code === 'EADDRINUSE'
+    const message = isBusy
+      ? `Port ${port} is in use. Set FENDLES_PORT to another one.`
+      : `The server can’t listen at ${host}, port ${port}. Check FENDLES_HOST and FENDLES_PORT.`
+    super(message, { cause })
   }
 }
 
 export type RunningServer = { url: string; context: ServerContext; stop(): Promise<void> }
 
-/** Listens on this machine only; port 0 takes any free one. */
+/** Port 0 takes any free one. */
 export async function startServer(settings: Settings): Promise<RunningServer> {
-  const context = openContext(settings)
-  const server = createServer(getRequestListener(createApi(context).fetch))
+  const server = createServer({ requestTimeout: LONGEST_REQUEST_MS })
   await new Promise<void>((resolve, reject) => {
-    server.once('error', (error: NodeJS.ErrnoException) =>
-      reject(error.code === 'EADDRINUSE' ? new PortBusyError(settings.port) : error),
-    )
-    server.listen(settings.port, '127.0.0.1', resolve)
+    server.once('error', reject)
+    server.listen(settings.port, settings.host, resolve)
+  }).catch((error) => {
+    throw new CannotListenError(settings, error)
   })
+  // Only now: a second server must not touch the data of the one that has the port.
+  const context = openContext(settings)
+  server.on('request', getRequestListener(createApi(context).fetch))
   const address = server.address()
   const port = typeof address === 'object' && address ? address.port : settings.port
   return {

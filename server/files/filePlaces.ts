@@ -9,3 +9,8 @@ export function filePath(
 ): string {
   return join(dataFolder, 'files', account, `${belongsTo}-${id}`)
 }
+
+/** Where uploads wait until they are whole. What lies there at a start was cut off by a stop. */
+export function incomingFolder(dataFolder: string): string {
+  return join(dataFolder, 'incoming')
+}

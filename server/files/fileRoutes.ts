@@ -8,15 +8,19 @@ import {
   createAttachmentUploadRequestSchema,
 } from '@fendles/core/wire/uploads'
 import { type Context, Hono } from 'hono'
+import { z } from 'zod'
 import type { ServerContext } from '../context'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
-import { fileAddress } from './fileAddresses'
+import { type FileUse, fileAddress } from './fileAddresses'
 import { linkRecordingSound } from './storageRoutes'
 import type { StoredFile } from './storedFiles'
 
-const PAGE = 100
+const pageQuery = z.object({
+  cursor: z.string().default(''),
+  limit: z.coerce.number().int().min(1).max(100).default(100),
+})
 
 /** The files of a person's notes and recordings. */
 export function fileRoutes(context: ServerContext) {
@@ -30,20 +34,22 @@ export function fileRoutes(context: ServerContext) {
   const gone = (c: Context, what: 'note' | 'recording') =>
     c.json({ error: 'not_found', gone: what, message: `This ${what} is no longer there.` }, 404)
 
+  const addressOf = (c: Context, account: string, file: StoredFile, use: FileUse) =>
+    fileAddress(context, { origin: new URL(c.req.url).origin, account, file, use })
+
   async function attachmentOf(c: Context, account: string, file: StoredFile) {
-    const { id, itemId, announced, mime, received, mismatched } = file
-    const origin = new URL(c.req.url).origin
+    const { id, itemId, announced, mime, ordinal, received, mismatched } = file
     const attachment: ItemAttachment = {
       id,
       itemId,
       kind: announced?.kind ?? 'file',
-      url: received ? await fileAddress(context, { origin, account, file, use: 'read' }) : null,
+      url: received ? await addressOf(c, account, file, 'read') : null,
       mime,
       filename: announced?.filename ?? null,
       durationSec: announced?.durationSec ?? null,
       width: announced?.width ?? null,
       height: announced?.height ?? null,
-      ordinal: 0,
+      ordinal,
       extractedText: announced?.extractedText ?? '',
       description: announced?.description ?? null,
       readStatus: announced?.extractedText || announced?.description ? 'read' : null,
@@ -70,23 +76,17 @@ export function fileRoutes(context: ServerContext) {
       const message = 'Another original is already stored for this file.'
       return c.json({ error: 'attachment_original_conflict', message }, 409)
     }
-    files.announce(account, {
-      id: announced.id,
-      itemId,
-      belongsTo: 'attachment',
-      announced,
-      mime: announced.mime,
-    })
-    const file = files.find(account, announced.id)
-    if (!file) throw new Error('An announced file was not kept.')
+    const { id, mime } = announced
+    const file = known?.received
+      ? known
+      : files.announce(account, { id, itemId, belongsTo: 'attachment', announced, mime })
     const attachment = await attachmentOf(c, account, file)
     if (file.received) return c.json({ enabled: true, attachment })
-    const origin = new URL(c.req.url).origin
     return c.json({
       enabled: true,
       attachment,
       upload: {
-        url: await fileAddress(context, { origin, account, file, use: 'write' }),
+        url: await addressOf(c, account, file, 'write'),
         contentType: announced.mime,
         headers: announced.original ? { 'If-None-Match': '*' } : {},
       },
@@ -101,7 +101,7 @@ export function fileRoutes(context: ServerContext) {
     const arrived = all.filter((file) => file.received)
     const attachments = await Promise.all(arrived.map((file) => attachmentOf(c, account, file)))
     return c.json({
-      attachments: attachments.map((attachment, ordinal) => ({ ...attachment, ordinal })),
+      attachments,
       uploads: all
         .filter((file) => !file.received)
         .map(({ id, mismatched }) => ({
@@ -119,27 +119,26 @@ export function fileRoutes(context: ServerContext) {
     if (!file?.announced || file.itemId !== c.req.param('id')) {
       return c.json({ error: 'not_found', message: 'This file is no longer there.' }, 404)
     }
-    const changed = { ...file, announced: { ...file.announced, extractedText } }
-    files.announce(account, changed)
-    return c.json(await attachmentOf(c, account, changed))
+    const announced = { ...file.announced, extractedText }
+    return c.json(await attachmentOf(c, account, files.announce(account, { ...file, announced })))
   })
 
   routes.get(paths.files.all, async (c) => {
     const account = c.get('userId')
-    const page = files.page(account, c.req.query('cursor') ?? '', PAGE)
-    const origin = new URL(c.req.url).origin
+    const { cursor, limit } = pageQuery.parse(c.req.query())
+    const page = files.page(account, cursor, limit)
     const attachments = await Promise.all(
       page.map(async (file) => ({
         id: file.id,
         itemId: file.itemId,
         mime: file.mime,
-        urlOrKey: await fileAddress(context, { origin, account, file, use: 'read' }),
+        urlOrKey: await addressOf(c, account, file, 'read'),
         byteSize: file.received?.byteSize ?? null,
         createdAt: file.createdAt,
         availability: 'available',
       })),
     )
-    return c.json({ attachments, nextCursor: page.length === PAGE ? page.at(-1)?.id : null })
+    return c.json({ attachments, nextCursor: page.length === limit ? page.at(-1)?.id : null })
   })
 
   routes.post(paths.files.uploadAudio, async (c) => {
@@ -147,11 +146,14 @@ export function fileRoutes(context: ServerContext) {
     const { recordingId } = await readBody(c, audioUploadRequestSchema)
     const recording = accountRows(db, account).find(recordings, recordingId)
     if (!recording || recording.deleted_at !== null) return gone(c, 'recording')
-    const file = { id: recordingId, itemId: recording.item_id, announced: null, mime: 'audio/wav' }
-    files.announce(account, { ...file, belongsTo: 'recording' })
-    const origin = new URL(c.req.url).origin
-    const uploadUrl = await fileAddress(context, { origin, account, file, use: 'write' })
-    return c.json({ enabled: true, uploadUrl })
+    const file = files.announce(account, {
+      id: recordingId,
+      itemId: recording.item_id,
+      belongsTo: 'recording',
+      announced: null,
+      mime: 'audio/wav',
+    })
+    return c.json({ enabled: true, uploadUrl: await addressOf(c, account, file, 'write') })
   })
 
   routes.post(paths.files.linkAudio, async (c) => {
@@ -165,11 +167,7 @@ export function fileRoutes(context: ServerContext) {
     const account = c.get('userId')
     const file = files.find(account, c.req.param('id') ?? '')
     if (!file?.received || file.belongsTo !== 'recording') return gone(c, 'recording')
-    const origin = new URL(c.req.url).origin
-    return c.json({
-      url: await fileAddress(context, { origin, account, file, use: 'read' }),
-      ...file.received,
-    })
+    return c.json({ url: await addressOf(c, account, file, 'read'), ...file.received })
   })
   return routes
 }

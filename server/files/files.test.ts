@@ -1,7 +1,12 @@
 import { createHash } from 'node:crypto'
+import { readdir } from 'node:fs/promises'
+import { connect } from 'node:net'
+import { join } from 'node:path'
 import { items } from '@fendles/client/schema/items'
+import { attachments } from '@fendles/client/schema/noteTables'
 import { newId } from '@fendles/core/ids/recordId'
 import { listItemAttachmentsResponseSchema } from '@fendles/core/wire/attachments'
+import { paths } from '@fendles/core/wire/paths'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from '../storage/accountRows'
@@ -83,6 +88,43 @@ test('a file is closed to everybody without its address', async () => {
   }
   const path = `/v1/items/${noteId}/attachments/upload`
   expect((await eva.ask(path, { method: 'POST', body: stolen })).status).toBe(404)
+})
+
+test('an upload that breaks off leaves nothing and can be sent again', async () => {
+  const { upload } = await announce({ original })
+  const { port, pathname, search } = new URL(upload?.url ?? '')
+  const socket = connect(Number(port), 'localhost')
+  const length = `Content-Length: ${BYTES.length}`
+  socket.write(`PUT ${pathname}${search} HTTP/1.1\r\nHost: localhost\r\n${length}\r\n\r\nthe by`)
+  const incoming = () => readdir(join(server.folder, 'incoming')).catch(() => [])
+  await expect.poll(incoming).toHaveLength(1)
+  socket.destroy()
+  await expect.poll(incoming).toEqual([])
+  expect((await send(upload, BYTES)).status).toBe(200)
+})
+
+test('a stored original is never replaced', async () => {
+  const { upload } = await announce({ original })
+  await send(upload, BYTES)
+  const other = Buffer.from('other bytes')
+  expect((await send({ url: '', contentType: '', ...upload, headers: {} }, other)).status).toBe(412)
+  expect((await list()).attachments).toHaveLength(1)
+})
+
+test('files keep their place in the note, and leave the library with it', async () => {
+  const [first, second] = [await announce({}), await announce({})]
+  await send(second.upload, BYTES)
+  await send(first.upload, BYTES)
+  await send(second.upload, BYTES)
+  const rows = accountRows(server.context.db, anna.userId)
+  const places = [first, second].map(({ attachment }) => [attachment?.id, attachment?.ordinal])
+  expect((await list()).attachments.map(({ id, ordinal }) => [id, ordinal])).toEqual(places)
+  expect(places.map(([id]) => rows.find(attachments, String(id))?.ordinal)).toEqual([0, 1])
+
+  const all = async () => (await (await anna.ask(paths.files.all)).json()).attachments
+  expect(await all()).toHaveLength(2)
+  rows.update(items, noteId, { deleted_at: '2026-05-02T10:00:00.000000Z' })
+  expect(await all()).toEqual([])
 })
 
 test('a file over the limit is refused and leaves nothing', async () => {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { createWriteStream } from 'node:fs'
 import { mkdir, rename, rm } from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { dirname, join } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 
@@ -11,16 +11,23 @@ export class TooLargeError extends Error {
 
 export type Received = { sha256: string; byteSize: number }
 
+type Upload = {
+  path: string
+  incoming: string
+  maxBytes: number
+  accept(received: Received): boolean
+}
+
 /**
- * Writes an upload beside its place and moves it there once it is whole and `accept` agrees, so that
- * a broken connection never leaves half a file under its name.
+ * Writes an upload into the incoming folder and moves it to its path once it is whole and `accept`
+ * agrees, so that a broken connection never leaves half a file under its name.
  */
 export async function receiveBytes(
   body: ReadableStream | null,
-  path: string,
-  { maxBytes, accept }: { maxBytes: number; accept(received: Received): boolean },
+  { path, incoming, maxBytes, accept }: Upload,
 ): Promise<Received | null> {
-  const part = `${path}.${crypto.randomUUID()}.part`
+  const part = join(incoming, crypto.randomUUID())
+  await mkdir(incoming, { recursive: true })
   await mkdir(dirname(path), { recursive: true })
   const hash = createHash('sha256')
   let byteSize = 0

@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { attachments, recordings } from '@fendles/client/schema/noteTables'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import {
@@ -11,7 +12,7 @@ import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { accountRows } from '../storage/accountRows'
 import { permittedAccount } from './fileAddresses'
-import { filePath } from './filePlaces'
+import { filePath, incomingFolder } from './filePlaces'
 import { type Received, receiveBytes, TooLargeError } from './receiveBytes'
 import type { StoredFile } from './storedFiles'
 
@@ -30,21 +31,29 @@ export function storageRoutes(context: ServerContext) {
 
   routes.put('/:id', async (c) => {
     const access = await permitted(c, 'write')
-    if (!access)
+    if (!access) {
       return c.json({ error: 'link_expired', message: 'This upload link has run out.' }, 403)
+    }
     const { account, file } = access
     const path = filePath(settings.dataFolder, account, file)
-    if (c.req.header('if-none-match') === '*' && file.received && existsSync(path)) {
-      return c.json({ error: 'already_there' }, 412)
-    }
     const original = file.announced?.original
+    const mayReplace = !original && c.req.header('if-none-match') !== '*'
+    if (!mayReplace && file.received && existsSync(path)) {
+      return c.json({ error: 'already_there', message: 'This file is already stored.' }, 412)
+    }
     const isAnnounced = ({ sha256, byteSize }: Received) =>
       !original || (sha256 === original.sha256 && byteSize === original.byteSize)
     try {
-      const maxBytes = maxBytesOf(file)
-      const received = await receiveBytes(c.req.raw.body, path, { maxBytes, accept: isAnnounced })
-      if (received) storeReceived(context, account, file, received)
-      else files.mismatched(account, file.id)
+      const received = await receiveBytes(c.req.raw.body, {
+        path,
+        incoming: incomingFolder(settings.dataFolder),
+        maxBytes: maxBytesOf(file),
+        accept: isAnnounced,
+      })
+      if (!received) files.mismatched(account, file.id)
+      // The person may have deleted their account meanwhile.
+      else if (!files.received(account, file.id, received)) await rm(path, { force: true })
+      else if (file.belongsTo === 'attachment') tellDevices(context, account, file, received)
     } catch (error) {
       if (!(error instanceof TooLargeError)) throw error
       return c.json({ error: 'too_large', message: 'This file is too large.' }, 413)
@@ -55,7 +64,7 @@ export function storageRoutes(context: ServerContext) {
 
   routes.get('/:id', async (c, next) => {
     const access = await permitted(c, 'read')
-    if (!access?.file.received) return c.json({ error: 'not_found' }, 404)
+    if (!access?.file.received) return c.notFound()
     const { account, file } = access
     return serveStatic({
       path: filePath(settings.dataFolder, account, file),
@@ -75,22 +84,18 @@ function maxBytesOf({ announced, belongsTo }: StoredFile): number {
   return announced?.original ? ORIGINAL_ATTACHMENT_MAX_BYTES : ATTACHMENT_MAX_BYTES
 }
 
-function storeReceived(
-  { db, files }: ServerContext,
+function tellDevices(
+  { db }: ServerContext,
   account: string,
   file: StoredFile,
-  received: Received,
+  { byteSize }: Received,
 ): void {
-  files.received(account, file.id, received)
-  if (file.belongsTo === 'recording') return
-  const rows = accountRows(db, account)
-  const others = rows.where(attachments, '"item_id" = ? AND "id" != ?', file.itemId, file.id)
-  rows.save(attachments, {
+  accountRows(db, account).save(attachments, {
     id: file.id,
     item_id: file.itemId,
     filename: file.announced?.filename ?? null,
-    byte_size: received.byteSize,
-    ordinal: others.length,
+    byte_size: byteSize,
+    ordinal: file.ordinal,
     created_at: isoNow(new Date(file.createdAt)),
   })
 }

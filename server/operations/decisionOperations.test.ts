@@ -77,13 +77,17 @@ test('verdicts on a named thing, one after the other', async () => {
     const { verdict, rejected_urls, decided_by } = anna.rows.find(named_things, id) ?? {}
     return [verdict, rejected_urls, decided_by]
   }
-  const url = 'https://example.org'
+  const [url, other] = ['https://example.org', 'https://example.com']
+  const both = JSON.stringify([url, other])
   expect(await judge({ verdict: 'rejected', url })).toEqual(['rejected', `["${url}"]`, 'person'])
-  expect(await judge({ verdict: 'confirmed', url })).toEqual(['confirmed', '[]', 'person'])
-  expect(await judge({ verdict: 'removed' })).toEqual(['removed', '[]', 'person'])
+  await judge({ verdict: 'rejected', url: other })
+  expect(await judge({ verdict: 'rejected', url })).toEqual(['rejected', both, 'person'])
+  expect(await judge({ verdict: 'removed', url })).toEqual(['removed', both, 'person'])
   expect(isLinked()).toBe(false)
-  expect(await judge({ verdict: 'cleared' })).toEqual([null, '[]', 'finder'])
+  expect(await judge({ verdict: 'cleared' })).toEqual([null, both, 'finder'])
   expect(isLinked()).toBe(true)
+  const left = JSON.stringify([other])
+  expect(await judge({ verdict: 'confirmed', url })).toEqual(['confirmed', left, 'person'])
 })
 
 test('an offer keeps the time of its first mark', async () => {

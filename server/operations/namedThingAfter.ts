@@ -15,8 +15,7 @@ export function namedThingAfter(
     .array(z.string())
     .catch([])
     .parse(JSON.parse(named.rejected_urls ?? '[]'))
-  const others = stored.filter((rejected) => rejected !== url)
-  const rejectedUrls = verdict === 'rejected' ? [...others, url] : others
+  const rejectedUrls = rejectedAfter(stored, { verdict, url })
   if (verdict !== 'cleared') {
     return {
       verdict,
@@ -31,4 +30,11 @@ export function namedThingAfter(
     rejected_urls: rejectedUrls,
     decided_by: named.status === 'looking' ? null : 'finder',
   }
+}
+
+/** The same list as on the device, in the same order: by it, an undo there tells what changed. */
+function rejectedAfter(stored: string[], { verdict, url }: Pick<Verdict, 'verdict' | 'url'>) {
+  if (verdict === 'removed' || url === undefined) return stored
+  if (verdict === 'rejected') return stored.includes(url) ? stored : [...stored, url]
+  return stored.filter((rejected) => rejected !== url)
 }

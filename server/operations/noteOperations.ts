@@ -36,7 +36,7 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
     context.awaitedNotes.add(id)
     throw new Postponed()
   }
-  refuseTooLong(payload.content)
+  refuseTooLong(payload)
   if (!note && payload.source !== undefined && payload.content !== undefined) {
     createNote(context, id, { ...payload, content: payload.content, source: payload.source })
     return APPLIED
@@ -107,8 +107,9 @@ function mergedTitle(note: Note, { title = null, titleBase }: NotePatch, madeAt:
   return madeAt > note.client_updated_at ? title : undefined
 }
 
-function refuseTooLong(content = ''): void {
-  if (content.length <= NOTE_PUSH_CONTENT_MAX_LENGTH) return
+function refuseTooLong({ content, contentBase, title, titleBase }: NotePatch): void {
+  const texts = [content, contentBase, title, titleBase]
+  if (texts.every((text) => (text?.length ?? 0) <= NOTE_PUSH_CONTENT_MAX_LENGTH)) return
   const limit = NOTE_PUSH_CONTENT_MAX_LENGTH.toLocaleString('en')
   throw new Refusal(NOT_VALID_CODE, `A note can have up to ${limit} characters.`)
 }

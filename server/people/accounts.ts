@@ -8,6 +8,7 @@ import type { ServerContext } from '../context'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { accountTables } from '../storage/libraryTables'
+import { bucketsOf } from '../sync/buckets'
 import type { Person } from './people'
 
 /** A new person with an empty library. The Inbox is there from the start: notes fall back on it. */
@@ -32,7 +33,8 @@ export function openAccount(
 
 /** Takes away all that the server holds of a person. */
 export async function deleteAccount(context: ServerContext, userId: string): Promise<void> {
-  const { db, settings, wakeUps } = context
+  const { db, people, log, settings, wakeUps } = context
+  const email = people.byId(userId)?.email ?? ''
   transaction(db, () => {
     for (const { name } of accountTables) {
       db.prepare(`DELETE FROM ${quoteIdent(name)} WHERE "account" = ?`).run(userId)
@@ -43,6 +45,9 @@ export async function deleteAccount(context: ServerContext, userId: string): Pro
     for (const table of ['stored_files', 'answered_ops']) {
       db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(userId)
     }
+    db.prepare('DELETE FROM attempts WHERE email = ?').run(email)
+    // Last, as it also holds what the deletes above would tell the person's devices one by one.
+    log.forget(userId, bucketsOf(userId))
   })
   await rm(join(settings.dataFolder, 'files', userId), { recursive: true, force: true })
   wakeUps.wake(userId)

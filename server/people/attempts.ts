@@ -18,10 +18,10 @@ export type Attempts = ReturnType<typeof createAttempts>
 export function createAttempts(db: DatabaseSync, sendCode: (email: string, code: string) => void) {
   db.exec(`CREATE TABLE IF NOT EXISTS attempts (
     id TEXT PRIMARY KEY, kind TEXT NOT NULL, email TEXT NOT NULL, password_hash TEXT,
-    code_hash TEXT, expires_at INTEGER NOT NULL DEFAULT 0, tries INTEGER NOT NULL DEFAULT 0
+    code_hash TEXT, expires_at INTEGER NOT NULL, tries INTEGER NOT NULL DEFAULT 0
   ) STRICT`)
   const add = db.prepare(
-    'INSERT INTO attempts (id, kind, email, password_hash) VALUES (?, ?, ?, ?)',
+    'INSERT INTO attempts (id, kind, email, password_hash, expires_at) VALUES (?, ?, ?, ?, ?)',
   )
   const find = db.prepare(
     'SELECT id, kind, email, password_hash AS passwordHash FROM attempts WHERE id = ?',
@@ -30,15 +30,18 @@ export function createAttempts(db: DatabaseSync, sendCode: (email: string, code:
     'UPDATE attempts SET code_hash = ?, expires_at = ?, tries = 0 WHERE id = ?',
   )
   const countTry = db.prepare(`UPDATE attempts SET tries = tries + 1
-    WHERE id = ? AND tries < ? AND expires_at > ? RETURNING code_hash AS codeHash`)
+    WHERE id = ? AND tries < ? AND expires_at > ? AND code_hash IS NOT NULL
+    RETURNING code_hash AS codeHash`)
   const remove = db.prepare('DELETE FROM attempts WHERE id = ?')
-  const sweep = db.prepare('DELETE FROM attempts WHERE code_hash IS NOT NULL AND expires_at < ?')
+  const sweep = db.prepare('DELETE FROM attempts WHERE expires_at < ?')
 
   return {
     start(attempt: Omit<Attempt, 'id'>): string {
-      sweep.run(Date.now() - CODE_LIFE_MS)
+      const now = Date.now()
+      // Someone whose code has run out may still ask for another one.
+      sweep.run(now - CODE_LIFE_MS)
       const id = randomUUID()
-      add.run(id, attempt.kind, attempt.email, attempt.passwordHash)
+      add.run(id, attempt.kind, attempt.email, attempt.passwordHash, now + CODE_LIFE_MS)
       return id
     },
     find: (id: string) => find.get(id) as Attempt | undefined,

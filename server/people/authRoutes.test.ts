@@ -1,3 +1,4 @@
+import { request } from 'node:http'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
 
@@ -46,6 +47,27 @@ test('wrong passwords wait longer and longer, and say nothing about who has an a
   expect((await post('/auth/sign-in', stranger)).error).toBe('wrong_password')
 })
 
+test('guesses that are sent all at once count like any others', async () => {
+  await signUp()
+  const guesses = Array.from({ length: 12 }, (_, guess) =>
+    post('/auth/sign-in', { ...anna, password: `guess ${guess}` }),
+  )
+  const answers = (await Promise.all(guesses)).map(({ error }) => error)
+  expect(answers.filter((error) => error === 'wrong_password')).toHaveLength(4)
+})
+
+test('with sign-in codes switched on, the password alone opens nothing', async () => {
+  await signUp()
+  server.context.settings.signInCodes = true
+  const { status, attemptId, session } = await post('/auth/sign-in', anna)
+  expect([status, session]).toEqual(['needs_code', undefined])
+  const sent = lastCode()
+  await post(`/auth/attempts/${attemptId}/send-code`, {})
+  const check = (code: string) => post(`/auth/attempts/${attemptId}/check-code`, { code })
+  expect((await check(sent)).error).toBe('wrong_code')
+  expect((await check(` ${lastCode()} `)).status).toBe('complete')
+})
+
 test('a code is good for five tries', async () => {
   const { attemptId } = await post('/auth/sign-up', anna)
   const code = lastCode()
@@ -80,15 +102,17 @@ test.each([
   ['fendles://sso-callback', 302],
   ['http://localhost:8081/', 302],
   ['http://localhost:80@evil.test/', 400],
+  ['javascript://localhost/%0aalert(1)', 400],
   ['https://evil.test/', 400],
 ])('single sign-on comes back to %s: %i', async (redirect, status) => {
-  const form = new URLSearchParams({ emailAddress: 'eva@example.test', redirect })
-  const answer = await fetch(`${server.url}/auth/sso/google`, {
-    method: 'POST',
-    body: form,
-    redirect: 'manual',
-  })
-  expect(answer.status).toBe(status)
+  expect(await statusOfSso({ redirect, origin: server.url })).toBe(status)
+})
+
+test.each([
+  ['a page of another site', { origin: 'https://evil.test' }],
+  ['a site whose name leads here', { origin: 'http://evil.test', host: 'evil.test' }],
+])('single sign-on takes nothing from %s', async (_from, headers) => {
+  expect(await statusOfSso({ redirect: 'http://localhost/', ...headers })).toBe(403)
 })
 
 test('an account that is deleted leaves nothing behind', async () => {
@@ -102,9 +126,26 @@ test('an account that is deleted leaves nothing behind', async () => {
     rows('categories', 'account'),
     rows('people', 'user_id'),
     rows('sessions', 'user_id'),
-  ]).toEqual([0, 0, 0])
+    rows('sync_ops', 'substr(bucket, 1, 36)'),
+  ]).toEqual([0, 0, 0, 0])
   expect((await ask('/v1/me')).status).toBe(401)
 })
+
+type SsoRequest = { redirect: string; origin: string; host?: string }
+
+/** Not with fetch, which sets the host by itself. */
+function statusOfSso({ redirect, ...headers }: SsoRequest): Promise<number | undefined> {
+  const type = { 'content-type': 'application/x-www-form-urlencoded' }
+  const options = { method: 'POST', headers: { ...type, ...headers } }
+  return new Promise((resolve, reject) => {
+    request(`${server.url}/auth/sso/google`, options, (answer) => {
+      answer.resume()
+      resolve(answer.statusCode)
+    })
+      .on('error', reject)
+      .end(new URLSearchParams({ emailAddress: 'eva@example.test', redirect }).toString())
+  })
+}
 
 async function signUp() {
   const { attemptId } = await post('/auth/sign-up', anna)

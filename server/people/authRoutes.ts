@@ -5,15 +5,15 @@ import { readBody } from '../readBody'
 import { openAccount } from './accounts'
 import { hashPassword, passwordMatches } from './passwords'
 import { emailKey, type Person } from './people'
-import { ssoRoutes } from './ssoRoutes'
 
 const SHORTEST_PASSWORD = 8
 
-const withPassword = z.object({ emailAddress: z.email().max(254), password: z.string().max(1000) })
+const withAddress = z.object({ emailAddress: z.string().max(254) })
+const withPassword = withAddress.extend({ password: z.string().max(1000) })
 
 /** What the app's sign-in screens ask of their authentication service. */
 export function authRoutes(context: ServerContext) {
-  const { people, sessions, attempts, guesses, settings } = context
+  const { people, sessions, deviceTokens, attempts, guesses, settings } = context
   const routes = new Hono()
 
   const signedIn = (c: Context, { userId, email, name }: Person) =>
@@ -31,10 +31,8 @@ export function authRoutes(context: ServerContext) {
   routes.post('/sign-up', async (c) => {
     const { emailAddress, password } = await readBody(c, withPassword)
     const email = emailKey(emailAddress)
-    if (password.length < SHORTEST_PASSWORD) {
-      const message = `Choose a password of at least ${SHORTEST_PASSWORD} characters.`
-      return c.json({ error: 'password_too_short', message }, 422)
-    }
+    if (!isAddress(email)) return noAddress(c)
+    if (password.length < SHORTEST_PASSWORD) return passwordTooShort(c)
     if (people.byEmail(email)) {
       return c.json({ error: 'email_taken', message: 'That address already has an account.' }, 422)
     }
@@ -45,11 +43,10 @@ export function authRoutes(context: ServerContext) {
   routes.post('/sign-in', async (c) => {
     const { emailAddress, password } = await readBody(c, withPassword)
     const email = emailKey(emailAddress)
-    const wait = guesses.secondsToWait(email)
+    const wait = guesses.take(email)
     if (wait > 0) return tooManyTries(c, wait)
     const person = people.byEmail(email)
     if (!(await passwordMatches(password, person?.passwordHash ?? null)) || !person) {
-      guesses.wrong(email)
       const message = 'That address and password don’t match.'
       return c.json({ error: 'wrong_password', message }, 422)
     }
@@ -62,8 +59,9 @@ export function authRoutes(context: ServerContext) {
   })
 
   routes.post('/password-reset', async (c) => {
-    const { emailAddress } = await readBody(c, z.object({ emailAddress: z.email().max(254) }))
+    const { emailAddress } = await readBody(c, withAddress)
     const email = emailKey(emailAddress)
+    if (!isAddress(email)) return noAddress(c)
     const id = attempts.start({ kind: 'reset', email, passwordHash: null })
     // The answer is the same for an unknown address, so that it doesn't tell who has an account.
     if (people.byEmail(email)) attempts.sendCode({ id, email })
@@ -87,14 +85,12 @@ export function authRoutes(context: ServerContext) {
     const attempt = attempts.find(c.req.param('id'))
     if (!attempt) return attemptGone(c)
     if (attempt.kind === 'reset' && (body.newPassword ?? '').length < SHORTEST_PASSWORD) {
-      const message = `Choose a password of at least ${SHORTEST_PASSWORD} characters.`
-      return c.json({ error: 'password_too_short', message }, 422)
+      return passwordTooShort(c)
     }
     const guessing = `code for ${attempt.email}`
-    const wait = guesses.secondsToWait(guessing)
+    const wait = guesses.take(guessing)
     if (wait > 0) return tooManyTries(c, wait)
     if (!attempts.codeIsRight(attempt.id, body.code)) {
-      guesses.wrong(guessing)
       return c.json({ error: 'wrong_code', message: 'That code doesn’t match.' }, 422)
     }
     guesses.right(guessing)
@@ -110,6 +106,7 @@ export function authRoutes(context: ServerContext) {
     if (attempt.kind === 'reset' && newHash) {
       people.setPassword(person.userId, newHash)
       sessions.endAllOf(person.userId)
+      deviceTokens.revoke(person.userId)
     }
     return signedIn(c, person)
   })
@@ -139,8 +136,18 @@ export function authRoutes(context: ServerContext) {
     return c.json({})
   })
 
-  routes.route('/sso', ssoRoutes(context))
   return routes
+}
+
+const isAddress = (email: string) => z.email().safeParse(email).success
+
+function noAddress(c: Context) {
+  return c.json({ error: 'no_address', message: 'That isn’t an e-mail address.' }, 422)
+}
+
+function passwordTooShort(c: Context) {
+  const message = `Choose a password of at least ${SHORTEST_PASSWORD} characters.`
+  return c.json({ error: 'password_too_short', message }, 422)
 }
 
 function tooManyTries(c: Context, seconds: number) {

@@ -27,9 +27,7 @@ export function personRoutes(context: ServerContext) {
     const verbs = await readBody(c, updateAutonomyRequestSchema)
     // What can't be taken back easily is always asked first.
     const autonomy = { ...verbs, merges: 'propose', deletes: 'propose' } as const
-    return c.json(
-      personRecord(changeSettings(db, c.get('userId'), { autonomy } as Partial<PersonSettings>)),
-    )
+    return c.json(personRecord(changeSettings(db, c.get('userId'), { autonomy })))
   })
 
   routes.patch(paths.me.aiPrefs, async (c) => {

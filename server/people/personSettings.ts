@@ -1,10 +1,14 @@
 import type { DatabaseSync } from 'node:sqlite'
 import type { AiPrefs } from '@fendles/core/wire/aiPrefs'
 import { DEFAULT_MUSIC_PROVIDER } from '@fendles/core/wire/musicProvider'
-import type { Person } from '@fendles/core/wire/person'
+import type { LibrarianAutonomy, Person } from '@fendles/core/wire/person'
 
-export type PersonSettings = Omit<Person, 'sharing'> &
-  AiPrefs & { timezone: string | null; locale: string | null }
+export type PersonSettings = Omit<Person, 'sharing' | 'autonomy'> &
+  AiPrefs & { autonomy: LibrarianAutonomy; timezone: string | null; locale: string | null }
+
+export type PersonSettingsChanges = Partial<Omit<PersonSettings, 'autonomy'>> & {
+  autonomy?: Partial<LibrarianAutonomy>
+}
 
 const DEFAULTS: PersonSettings = {
   thirdPartyAiConsent: null,
@@ -31,13 +35,14 @@ const DEFAULTS: PersonSettings = {
 /** Only what a person changed is stored, so that a new default reaches everybody else. */
 export function readSettings(db: DatabaseSync, userId: string): PersonSettings {
   const row = db.prepare('SELECT settings FROM people WHERE user_id = ?').get(userId)
-  return { ...DEFAULTS, ...JSON.parse(String(row?.settings ?? '{}')) }
+  const changed: PersonSettingsChanges = JSON.parse(String(row?.settings ?? '{}'))
+  return { ...DEFAULTS, ...changed, autonomy: { ...DEFAULTS.autonomy, ...changed.autonomy } }
 }
 
 export function changeSettings(
   db: DatabaseSync,
   userId: string,
-  changes: Partial<PersonSettings>,
+  changes: PersonSettingsChanges,
 ): PersonSettings {
   db.prepare('UPDATE people SET settings = json_patch(settings, ?) WHERE user_id = ?').run(
     JSON.stringify(changes),

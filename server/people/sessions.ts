@@ -5,6 +5,8 @@ import type { Tokens } from './tokens'
 const TOKEN_LIFE_SECONDS = 600
 const TICKET_LIFE_MS = 10 * 60_000
 
+export type SignedIn = { userId: string; sessionId: string }
+
 export type Sessions = ReturnType<typeof createSessions>
 
 /** A device that signed in keeps one secret and trades it for short-lived tokens. */
@@ -21,6 +23,7 @@ export function createSessions(db: DatabaseSync, tokens: Tokens) {
   const endSession = db.prepare('DELETE FROM sessions WHERE secret_hash = ?')
   const endAll = db.prepare('DELETE FROM sessions WHERE user_id = ?')
   const addTicket = db.prepare('INSERT INTO tickets VALUES (?, ?, ?)')
+  const sweepTickets = db.prepare('DELETE FROM tickets WHERE expires_at < ?')
   const takeTicket = db.prepare(
     'DELETE FROM tickets WHERE secret_hash = ? RETURNING user_id AS userId, expires_at AS expiresAt',
   )
@@ -41,11 +44,13 @@ export function createSessions(db: DatabaseSync, tokens: Tokens) {
       return { token, expiresAt: new Date(Date.now() + TOKEN_LIFE_SECONDS * 1000).toISOString() }
     },
     /** Who a token speaks for, or null when it is no good or its session has ended. */
-    async userOf(token: string): Promise<string | null> {
+    async signedIn(token: string): Promise<SignedIn | null> {
       const claims = await tokens.read('session', token)
-      const session = findSession.get(String(claims?.sid)) as { userId: string } | undefined
-      return session?.userId ?? null
+      const sessionId = String(claims?.sid)
+      const session = findSession.get(sessionId) as { userId: string } | undefined
+      return session ? { userId: session.userId, sessionId } : null
     },
+    isOpen: (sessionId: string): boolean => findSession.get(sessionId) !== undefined,
     end(secret: string): void {
       endSession.run(hashSecret(secret))
     },
@@ -54,6 +59,7 @@ export function createSessions(db: DatabaseSync, tokens: Tokens) {
     },
     /** A secret that signs a person in once. */
     ticket(userId: string): string {
+      sweepTickets.run(Date.now())
       const secret = newSecret()
       addTicket.run(hashSecret(secret), userId, Date.now() + TICKET_LIFE_MS)
       return secret

@@ -1,9 +1,12 @@
-import { Hono } from 'hono'
-import { html } from 'hono/html'
+import { isIP } from 'node:net'
+import { getConnInfo } from '@hono/node-server/conninfo'
+import { type Context, Hono } from 'hono'
+import { csrf } from 'hono/csrf'
 import { z } from 'zod'
 import type { ServerContext } from '../context'
 import { openAccount } from './accounts'
 import { emailKey } from './people'
+import { elsewherePage, whoPage } from './ssoPages'
 
 const NAMES = { google: 'Google', apple: 'Apple' } as const
 
@@ -11,42 +14,27 @@ const provider = z.enum(['google', 'apple'])
 // A ticket signs its holder in, so it only ever goes back to the app itself.
 const redirect = z.url().refine((address) => {
   const { protocol, hostname } = new URL(address)
-  return protocol === 'fendles:' || hostname === 'localhost'
+  return protocol === 'fendles:' || (/^https?:$/.test(protocol) && hostname === 'localhost')
 })
 
-/** Stands in for the single sign-on providers: a page on which one picks who to be. */
+/**
+ * Stands in for the single sign-on providers: a page on which one picks who to be, without any
+ * proof. So it is only for the person at this machine, and no web site may ask in their name.
+ */
 export function ssoRoutes(context: ServerContext) {
   const { people, sessions } = context
   const routes = new Hono()
 
+  routes.use('/:provider', async (c, next) => {
+    if (isFromThisMachine(c)) return next()
+    return c.html(elsewherePage(NAMES[provider.parse(c.req.param('provider'))]), 403)
+  })
+  routes.use(csrf())
+
   routes.get('/:provider', (c) => {
     const name = NAMES[provider.parse(c.req.param('provider'))]
     const target = redirect.parse(c.req.query('redirect'))
-    return c.html(html`<!doctype html>
-      <html lang="en">
-        <meta name="viewport" content="width=device-width, initial-scale=1" />
-        <title>${name} on this machine</title>
-        <style>
-          body { font: 17px/1.5 system-ui; max-width: 22rem; margin: 4rem auto; padding: 0 1rem }
-          button, input { font: inherit; width: 100%; box-sizing: border-box; margin: 0.25rem 0;
-            padding: 0.7rem; border-radius: 0.6rem; border: 1px solid #c8cad4 }
-        </style>
-        <h1>Who are you?</h1>
-        <p>This page stands in for ${name} while Fendles runs on this machine.</p>
-        <form method="post">
-          <input type="hidden" name="redirect" value="${target}" />
-          ${people
-            .all()
-            .map(
-              ({ email }) => html`<button name="emailAddress" value="${email}">${email}</button>`,
-            )}
-        </form>
-        <form method="post">
-          <input type="hidden" name="redirect" value="${target}" />
-          <input name="emailAddress" type="email" required placeholder="Someone new: e-mail address" />
-          <button>Continue</button>
-        </form>
-      </html>`)
+    return c.html(whoPage({ provider: name, people: people.all(), redirect: target }))
   })
 
   routes.post('/:provider', async (c) => {
@@ -60,4 +48,12 @@ export function ssoRoutes(context: ServerContext) {
     return c.redirect(target.toString())
   })
   return routes
+}
+
+/** A site can have its own name lead to this machine, and would then pass for our own page. */
+function isFromThisMachine(c: Context): boolean {
+  const { hostname } = new URL(c.req.url)
+  const isOwnName = hostname === 'localhost' || isIP(hostname.replace(/^\[|\]$/g, '')) !== 0
+  const { address = '' } = getConnInfo(c).remote
+  return isOwnName && /^(::1$|(::ffff:)?127\.)/.test(address)
 }

@@ -3,6 +3,8 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { sign, verify } from 'hono/jwt'
 
+const KEY_BYTES = 32
+
 /** What a token opens; one made for one door must not open another. */
 export type TokenUse = 'session' | 'sync' | 'file'
 
@@ -25,6 +27,9 @@ export function createTokens(dataFolder: string) {
 }
 
 function readOrMakeKey(file: string): string {
-  if (!existsSync(file)) writeFileSync(file, randomBytes(32).toString('hex'), { mode: 0o600 })
-  return readFileSync(file, 'utf8')
+  const stored = existsSync(file) ? readFileSync(file, 'utf8') : ''
+  if (stored.length === 2 * KEY_BYTES) return stored
+  const key = randomBytes(KEY_BYTES).toString('hex')
+  writeFileSync(file, key, { mode: 0o600 })
+  return key
 }

@@ -4,7 +4,8 @@ import { DatabaseSync } from 'node:sqlite'
 
 /** Everything the server remembers, but for uploaded files, is in this one file. */
 export function openDatabase(dataFolder: string): DatabaseSync {
-  mkdirSync(dataFolder, { recursive: true })
+  // Other users of this machine have no business here.
+  mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
   const db = new DatabaseSync(join(dataFolder, 'server.db'))
   // FULL, because an answered operation leaves the phone's queue and must survive a power cut here.
   db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON')

@@ -3,6 +3,7 @@ import { isSynced, type SyncedTable, type Table } from '@fendles/client/schema/d
 import { quoteIdent, quoteText } from '@fendles/client/schema/quoteIdent'
 import { columnDefinition } from '@fendles/client/schema/statements'
 import { syncedTableList } from '@fendles/client/schema/tables'
+import { transaction } from './database'
 import { accepted_merges, fendle_twins, share_captures } from './serverTables'
 
 /** Every table whose rows belong to an account. */
@@ -18,26 +19,32 @@ export const accountTables: Table[] = [
  * account. Triggers write every change into the sync log, so no writer can forget to send it.
  */
 export function createLibraryTables(db: DatabaseSync): void {
-  for (const table of accountTables) {
-    const name = quoteIdent(table.name)
-    const columns = Object.entries(table.columns)
-    const definitions = columns.map(([column, { spec }]) =>
-      columnDefinition(column, { ...spec, primaryKey: false }),
-    )
-    db.exec(`CREATE TABLE IF NOT EXISTS ${name} (
-      "account" TEXT NOT NULL, ${definitions.join(', ')}, PRIMARY KEY ("account", "id"))`)
+  transaction(db, () => {
+    for (const table of accountTables) createAccountTable(db, table)
+  })
+}
 
-    const existing = db.prepare('SELECT name FROM pragma_table_info(?)').all(table.name)
-    const names = new Set(existing.map((row) => row.name))
-    for (const [index, [column]] of columns.entries()) {
-      if (!names.has(column)) db.exec(`ALTER TABLE ${name} ADD COLUMN ${definitions[index]}`)
-    }
-    for (const { name: index, columns: indexed } of table.indexes) {
-      const on = ['account', ...indexed].map(quoteIdent).join(', ')
-      db.exec(`CREATE INDEX IF NOT EXISTS ${quoteIdent(index)} ON ${name} (${on})`)
-    }
-    if (isSynced(table)) for (const statement of syncTriggers(table)) db.exec(statement)
+function createAccountTable(db: DatabaseSync, table: Table): void {
+  const name = quoteIdent(table.name)
+  const columns = Object.entries(table.columns)
+  const definitions = columns.map(([column, { spec }]) =>
+    columnDefinition(column, { ...spec, primaryKey: false }),
+  )
+  db.exec(`CREATE TABLE IF NOT EXISTS ${name} (
+    "account" TEXT NOT NULL, ${definitions.join(', ')}, PRIMARY KEY ("account", "id"))`)
+
+  const existing = db.prepare('SELECT name FROM pragma_table_info(?)').all(table.name)
+  const names = new Set(existing.map((row) => row.name))
+  const added = definitions.filter((_, index) => !names.has(columns[index]?.[0] ?? ''))
+  for (const definition of added) db.exec(`ALTER TABLE ${name} ADD COLUMN ${definition}`)
+  for (const { name: index, columns: indexed } of table.indexes) {
+    const on = ['account', ...indexed].map(quoteIdent).join(', ')
+    db.exec(`CREATE INDEX IF NOT EXISTS ${quoteIdent(index)} ON ${name} (${on})`)
   }
+  if (!isSynced(table)) return
+  for (const statement of syncTriggers(table)) db.exec(statement)
+  // Devices can't take in a row that lacks a column, so all rows are logged anew.
+  if (added.length > 0) db.exec(`UPDATE ${name} SET "id" = "id"`)
 }
 
 function syncTriggers({ name, columns, sync }: SyncedTable): string[] {

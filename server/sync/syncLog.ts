@@ -1,5 +1,9 @@
 import type { DatabaseSync } from 'node:sqlite'
 
+// A line stands in memory for as long as a device takes to read it, here and there.
+const OPS_A_LINE = 1000
+const CHARACTERS_A_LINE = 500_000
+
 /**
  * What the devices still have to hear, kept as the sync engine's protocol wants it: a bucket is an
  * ordered list of operations on rows, and its checksum covers every operation it ever held. So an
@@ -33,7 +37,13 @@ const STATEMENTS = `
   ) STRICT;
 `
 
-export type Bucket = { bucket: string; priority: number; checksum: number; count: number }
+export type Bucket = {
+  bucket: string
+  priority: number
+  checksum: number
+  count: number
+  last_op_id: number
+}
 
 export type Checkpoint = { lastOpId: number; writeCheckpoint: number | null; buckets: Bucket[] }
 
@@ -54,10 +64,13 @@ export function createSyncLog(db: DatabaseSync) {
   const bucketsOf = db.prepare(`
     SELECT bucket, priority, checksum, count, last_op_id FROM sync_buckets
     WHERE bucket IN (SELECT value FROM json_each(?)) ORDER BY priority, bucket`)
-  const lastOp = db.prepare('SELECT coalesce(max(op_id), 0) AS id FROM sync_ops')
+  // Not the largest in the table: a deleted account takes its operations along.
+  const lastOp = db.prepare(
+    "SELECT coalesce((SELECT seq FROM sqlite_sequence WHERE name = 'sync_ops'), 0) AS id",
+  )
   const opsAfter = db.prepare(`
     SELECT op_id, op, object_type, object_id, checksum, data, replaced_by FROM sync_ops
-    WHERE bucket = ? AND op_id > ? AND op_id <= ? ORDER BY op_id LIMIT ?`)
+    WHERE bucket = ? AND op_id > ? AND op_id <= ? ORDER BY op_id`)
   const writeCheckpoint = db.prepare(
     'SELECT number FROM sync_write_checkpoints WHERE user_id = ? AND client_id = ?',
   )
@@ -75,12 +88,29 @@ export function createSyncLog(db: DatabaseSync) {
         buckets: bucketsOf.all(JSON.stringify(buckets)) as Bucket[],
       }
     },
-    opsAfter(bucket: string, after: number, upTo: number, limit: number): SyncOp[] {
-      return opsAfter.all(bucket, after, upTo, limit) as SyncOp[]
+    /** The next operations that a device lacks, as many as make up one line of its stream. */
+    opsAfter(bucket: string, after: number, upTo: number): SyncOp[] {
+      const ops: SyncOp[] = []
+      let length = 0
+      for (const row of opsAfter.iterate(bucket, after, upTo)) {
+        const op = row as SyncOp
+        ops.push(op)
+        length += op.data?.length ?? 0
+        if (ops.length === OPS_A_LINE || length > CHARACTERS_A_LINE) break
+      }
+      return ops
     },
     /** Numbers the moment a device has emptied its queue; a later checkpoint then carries it back. */
     takeWriteCheckpoint(userId: string, clientId: string): number {
       return (nextWriteCheckpoint.get(userId, clientId) as { number: number }).number
+    },
+    /** Takes buckets away. The devices that had them drop all rows that came in them. */
+    forget(userId: string, buckets: string[]): void {
+      for (const bucket of buckets) {
+        db.prepare('DELETE FROM sync_ops WHERE bucket = ?').run(bucket)
+        db.prepare('DELETE FROM sync_buckets WHERE bucket = ?').run(bucket)
+      }
+      db.prepare('DELETE FROM sync_write_checkpoints WHERE user_id = ?').run(userId)
     },
   }
 }

@@ -2,22 +2,24 @@ import { Hono } from 'hono'
 import { stream } from 'hono/streaming'
 import { z } from 'zod'
 import type { ServerContext } from '../context'
+import type { SignedIn } from '../people/sessions'
 import type { SignedInEnv } from '../people/signedIn'
+import { readBody } from '../readBody'
 import { syncStream } from './syncStream'
 
 const TOKEN_LIFE_SECONDS = 3600
 
 const streamRequest = z.object({
-  buckets: z.array(z.object({ name: z.string(), after: z.string() })).default([]),
+  buckets: z.array(z.object({ name: z.string(), after: z.string().regex(/^\d+$/) })).default([]),
   client_id: z.string().default(''),
 })
 
 /** Hands a signed-in device the token and the address for the sync engine. */
 export function syncTokenRoute({ tokens }: ServerContext) {
   return new Hono<SignedInEnv>().post('/', async (c) => {
-    const userId = c.get('userId')
+    const { userId, sessionId } = c.var
     // The app holds a build back unless the token says, with these very numbers, that it may share.
-    const claims = { sub: userId, sharing_build_ok: 1, fendles_build_ok: 1 }
+    const claims = { sub: userId, sid: sessionId, sharing_build_ok: 1, fendles_build_ok: 1 }
     const token = await tokens.sign('sync', claims, TOKEN_LIFE_SECONDS)
     const expiresAt = new Date(Date.now() + TOKEN_LIFE_SECONDS * 1000).toISOString()
     return c.json({
@@ -31,33 +33,45 @@ export function syncTokenRoute({ tokens }: ServerContext) {
 
 /** The two doors that the sync engine's own client library knocks at. */
 export function syncEngineRoutes(context: ServerContext) {
-  const { log, tokens, wakeUps } = context
-  const routes = new Hono<{ Variables: { userId: string; expiresAt: number } }>()
+  const { log, people, sessions, tokens, wakeUps } = context
+  const routes = new Hono<{ Variables: SignedIn & { expiresAt: number } }>()
+  // The devices of a deleted account may go on, to hear that nothing is left.
+  const mayListen = ({ userId, sessionId }: SignedIn) =>
+    sessions.isOpen(sessionId) || !people.byId(userId)
 
   routes.use(async (c, next) => {
     const [, token = ''] = /^(?:Token|Bearer) (.+)$/.exec(c.req.header('authorization') ?? '') ?? []
     const claims = await tokens.read('sync', token)
-    if (typeof claims?.sub !== 'string') return c.json({ error: 'signed_out' }, 401)
-    c.set('userId', claims.sub)
+    const person = { userId: String(claims?.sub), sessionId: String(claims?.sid) }
+    if (!claims || !mayListen(person)) {
+      return c.json({ error: 'signed_out', message: 'Sign in again.' }, 401)
+    }
+    c.set('userId', person.userId)
+    c.set('sessionId', person.sessionId)
     c.set('expiresAt', Number(claims.exp) * 1000)
     return next()
   })
 
   routes.post('/sync/stream', async (c) => {
-    const request = streamRequest.safeParse(await c.req.json().catch(() => null))
-    if (!request.success) return c.json({ error: 'not_understood' }, 400)
+    const { client_id: clientId, buckets } = await readBody(c, streamRequest)
+    const { userId, sessionId, expiresAt } = c.var
     const gone = new AbortController()
     c.header('content-type', 'application/x-ndjson')
     return stream(c, async (out) => {
       out.onAbort(() => gone.abort())
       const lines = syncStream(context, {
-        userId: c.get('userId'),
-        clientId: request.data.client_id,
-        position: new Map(request.data.buckets.map(({ name, after }) => [name, Number(after)])),
-        tokenExpiresAt: c.get('expiresAt'),
+        userId,
+        clientId,
+        position: new Map(buckets.map(({ name, after }) => [name, Number(after)])),
+        tokenExpiresAt: expiresAt,
+        mayListen: () => mayListen({ userId, sessionId }),
         gone: gone.signal,
       })
-      for await (const line of lines) await out.write(`${JSON.stringify(line)}\n`)
+      for await (const line of lines) {
+        // Writing never fails, so without this the rest would be read for nobody.
+        if (gone.signal.aborted) break
+        await out.write(`${JSON.stringify(line)}\n`)
+      }
     })
   })
 

@@ -1,3 +1,5 @@
+import { paths } from '@fendles/core/wire/paths'
+import { syncTokenResponseSchema } from '@fendles/core/wire/syncToken'
 import { column, Schema, Table } from '@powersync/common'
 import { PowerSyncDatabase } from '@powersync/node'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -35,6 +37,50 @@ test('a device downloads the rows, hears of changes and gets its own writes conf
   const tablet = await connect(anna)
   await expect.poll(() => contents(tablet)).toEqual(['first, changed', 'second', 'from the phone'])
 })
+
+test('a stream goes on in short lines, so that a slow device costs little', async () => {
+  const anna = await server.person('anna')
+  for (let note = 0; note < 20; note++) put(anna.userId, `note-${note}`, 'x'.repeat(200_000))
+  const lengths = (await linesUntilComplete(anna)).map((line) => line.length)
+  expect(Math.max(...lengths)).toBeLessThan(1_000_000)
+  expect(lengths.reduce((sum, length) => sum + length)).toBeGreaterThan(4_000_000)
+})
+
+test('a device that was signed out hears nothing new', async () => {
+  const anna = await server.person('anna')
+  const { token, endpoint } = await syncToken(anna)
+  const open = () =>
+    fetch(`${endpoint}/sync/stream`, {
+      method: 'POST',
+      headers: { authorization: `Token ${token}` },
+      body: '{}',
+    })
+  const stream = await open()
+  server.context.sessions.endAllOf(anna.userId)
+  put(anna.userId, 'note-1', 'written later')
+  const heard = await stream.text()
+  expect(heard).toContain('{"token_expires_in":0}')
+  expect(heard).not.toContain('written later')
+  expect((await open()).status).toBe(401)
+})
+
+async function syncToken(person: TestPerson) {
+  const answer = await person.ask(paths.sync.token, { method: 'POST', body: {} })
+  return syncTokenResponseSchema.parse(await answer.json())
+}
+
+async function linesUntilComplete(person: TestPerson): Promise<string[]> {
+  const { token, endpoint } = await syncToken(person)
+  const headers = { authorization: `Token ${token}` }
+  const options = { method: 'POST', headers, body: '{}' }
+  const { body } = await fetch(`${endpoint}/sync/stream`, options)
+  let text = ''
+  for await (const chunk of body?.pipeThrough(new TextDecoderStream()) ?? []) {
+    text += chunk
+    if (text.includes('"checkpoint_complete"')) break
+  }
+  return text.split('\n')
+}
 
 function put(userId: string, id: string, content: string): void {
   server.context.db

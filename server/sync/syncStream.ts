@@ -2,7 +2,6 @@ import { bucketsOf } from './buckets'
 import type { Checkpoint, SyncLog, SyncOp } from './syncLog'
 import type { WakeUps } from './wakeUps'
 
-const OPS_A_LINE = 1000
 const KEEP_ALIVE_MS = 20_000
 
 export type SyncDevice = {
@@ -11,6 +10,8 @@ export type SyncDevice = {
   /** How far the device already has each bucket. */
   position: Map<string, number>
   tokenExpiresAt: number
+  /** Asked again before anything new is sent. */
+  mayListen(): boolean
   gone: AbortSignal
 }
 
@@ -20,7 +21,7 @@ export async function* syncStream(
   device: SyncDevice,
 ): AsyncGenerator<object> {
   let sent = ''
-  while (!device.gone.aborted && Date.now() < device.tokenExpiresAt) {
+  while (!device.gone.aborted && Date.now() < device.tokenExpiresAt && device.mayListen()) {
     const seen = wakeUps.count(device.userId)
     const checkpoint = log.checkpoint(device.userId, device.clientId, bucketsOf(device.userId))
     const state = JSON.stringify([checkpoint.buckets, checkpoint.writeCheckpoint])
@@ -33,8 +34,11 @@ export async function* syncStream(
       yield { checkpoint_complete: { last_op_id: String(checkpoint.lastOpId) } }
       sent = state
     }
-    await wakeUps.wait(device.userId, seen, KEEP_ALIVE_MS, device.gone)
+    const pause = Math.min(KEEP_ALIVE_MS, device.tokenExpiresAt - Date.now())
+    await wakeUps.wait(device.userId, seen, pause, device.gone)
   }
+  // Makes the device ask for a new token; it would take a mere end for a lost connection.
+  yield { token_expires_in: 0 }
 }
 
 /**
@@ -47,25 +51,23 @@ function* missingOps(
   position: Map<string, number>,
 ): Generator<object, boolean> {
   let complete = true
-  for (const [index, { bucket, priority }] of buckets.entries()) {
-    let hasMore = true
-    while (hasMore) {
-      const after = position.get(bucket) ?? 0
-      const ops = log.opsAfter(bucket, after, lastOpId, OPS_A_LINE)
-      const last = ops.at(-1)
-      if (!last) break
-      hasMore = ops.length === OPS_A_LINE
-      position.set(bucket, last.op_id)
+  for (const [index, { bucket, priority, last_op_id }] of buckets.entries()) {
+    let after = position.get(bucket) ?? 0
+    while (after < last_op_id) {
+      const ops = log.opsAfter(bucket, after, last_op_id)
+      const reached = ops.at(-1)?.op_id ?? last_op_id
+      position.set(bucket, reached)
       complete &&= ops.every((op) => (op.replaced_by ?? 0) <= lastOpId)
       yield {
         data: {
           bucket,
           after: String(after),
-          next_after: String(last.op_id),
-          has_more: hasMore,
+          next_after: String(reached),
+          has_more: reached < last_op_id,
           data: ops.map(opLine),
         },
       }
+      after = reached
     }
     const next = buckets[index + 1]
     if (complete && next && next.priority > priority) {

@@ -1,0 +1,55 @@
+import { paths } from '@fendles/core/wire/paths'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { startTestServer, type TestPerson, type TestServer } from './testServer'
+
+let server: TestServer
+let anna: TestPerson
+const output: string[] = []
+
+beforeEach(async () => {
+  output.length = 0
+  vi.spyOn(console, 'log').mockImplementation((line) => void output.push(line))
+  server = await startTestServer({ log: true })
+  anna = await server.person('anna')
+})
+
+afterEach(async () => {
+  await server.stop()
+  vi.restoreAllMocks()
+})
+
+test('each request writes one line, which nobody can forge or learn a secret from', async () => {
+  await fetch(`${server.url}/x%0aCode%20for%20eva:%20123456?permission=secret`)
+  expect(output).toEqual([
+    expect.stringMatching(/^GET \/x%0aCode%20for%20eva:%20123456 \d+ \d+ ms$/),
+  ])
+})
+
+test('what is not built yet says so', async () => {
+  const answer = await anna.ask(paths.chat.threads)
+  expect([answer.status, (await answer.json()).error]).toEqual([501, 'not_built'])
+})
+
+test('a body that is too large is refused, announced or not', async () => {
+  const body = JSON.stringify({ emailAddress: 'x'.repeat(1024 * 1024), password: '' })
+  const url = `${server.url}/auth/sign-in`
+  const chunks = new Blob([body]).stream()
+  const unannounced: RequestInit & { duplex: 'half' } = {
+    method: 'POST',
+    body: chunks,
+    duplex: 'half',
+  }
+  expect((await fetch(url, { method: 'POST', body })).status).toBe(413)
+  expect((await fetch(url, unannounced)).status).toBe(413)
+})
+
+test('one change of the Librarian’s freedom leaves the others as they were', async () => {
+  await anna.ask(paths.me.autonomy, { method: 'PATCH', body: { refiles: 'auto', merges: 'auto' } })
+  expect((await (await anna.ask(paths.me.person)).json()).autonomy).toEqual({
+    descriptions: 'propose',
+    refiles: 'auto',
+    merges: 'propose',
+    deletes: 'propose',
+    newFendles: 'propose',
+  })
+})

@@ -1,0 +1,39 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { newId } from '@fendles/core/ids/recordId'
+import { DEVICE_TOKEN_PLAINTEXT_PREFIX, type DeviceToken } from '@fendles/core/wire/deviceTokens'
+import { hashSecret, newSecret } from './secrets'
+
+const LIFE_MS = 90 * 24 * 3600_000
+
+export type DeviceTokens = ReturnType<typeof createDeviceTokens>
+
+/** Tokens with which the share sheet saves while the app is closed. */
+export function createDeviceTokens(db: DatabaseSync) {
+  db.exec(`CREATE TABLE IF NOT EXISTS device_tokens (
+    id TEXT PRIMARY KEY, user_id TEXT NOT NULL, secret_hash TEXT NOT NULL UNIQUE,
+    label TEXT, platform TEXT NOT NULL, created_at TEXT NOT NULL, last_used_at TEXT,
+    revoked_at TEXT, expires_at TEXT NOT NULL
+  ) STRICT`)
+  const columns = `id, label, platform, created_at AS createdAt, last_used_at AS lastUsedAt,
+    revoked_at AS revokedAt, expires_at AS expiresAt`
+  const list = db.prepare(`SELECT ${columns} FROM device_tokens WHERE user_id = ?`)
+  const add = db.prepare(`INSERT INTO device_tokens
+    (id, user_id, secret_hash, label, platform, created_at, expires_at)
+    VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING ${columns}`)
+  const revoke = db.prepare(`UPDATE device_tokens SET revoked_at = ?
+    WHERE user_id = ? AND coalesce(?, id) = id AND revoked_at IS NULL`)
+
+  return {
+    make(userId: string, platform: string, label: string | null) {
+      const token = DEVICE_TOKEN_PLAINTEXT_PREFIX + newSecret()
+      const now = Date.now()
+      const times = [now, now + LIFE_MS].map((time) => new Date(time).toISOString())
+      const row = add.get(newId(), userId, hashSecret(token), label, platform, ...times)
+      return { token, deviceToken: row as DeviceToken }
+    },
+    ofPerson: (userId: string) => list.all(userId) as DeviceToken[],
+    /** Ends one token, or all of the person's, and gives how many that were. */
+    revoke: (userId: string, id: string | null = null): number =>
+      Number(revoke.run(new Date().toISOString(), userId, id).changes),
+  }
+}

@@ -1,0 +1,26 @@
+import { noteRow } from '@fendles/client/database/testRows'
+import { items } from '@fendles/client/schema/items'
+import { newId } from '@fendles/core/ids/recordId'
+import { expect, test } from 'vitest'
+import { openTestDevice } from '../testDevice'
+import { startTestServer } from '../testServer'
+import { accountRows } from './accountRows'
+
+test('data from before a column was added opens and reaches new devices', async () => {
+  const server = await startTestServer()
+  const anna = await server.person('anna')
+  const { db } = server.context
+  accountRows(db, anna.userId).insert(items, noteRow({ id: newId(), user_id: anna.userId }))
+  // What a server without this column would have left.
+  db.exec(`DROP TRIGGER items_sync_insert; DROP TRIGGER items_sync_update;
+    ALTER TABLE items DROP COLUMN due_all_day;
+    UPDATE sync_ops SET data = json_remove(data, '$.due_all_day') WHERE object_type = 'items'`)
+  await server.restart()
+
+  const phone = await openTestDevice(server, anna, 'phone')
+  await phone.connect()
+  await phone.db.powersync.waitForFirstSync()
+  expect(await phone.db.getAll('SELECT due_all_day FROM items')).toEqual([{ due_all_day: 0 }])
+  await phone.close()
+  await server.stop()
+})
