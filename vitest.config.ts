@@ -2,6 +2,9 @@ import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
   test: {
+    // Names only what failed, with its output.
+    reporters: ['minimal'],
+    silent: 'passed-only',
     projects: [
       {
         test: {
