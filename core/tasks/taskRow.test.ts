@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { doneOnDaysFromRead } from './doneTasks'
+import { doneOnDaysFromRead } from './lists/doneTasks'
 import { subtaskFromRead, type TaskReadRow, taskRowFromRead } from './taskRow'
 import { taskRow } from './testTaskRow'
 

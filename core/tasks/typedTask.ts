@@ -1,5 +1,5 @@
 import { foldForMatch } from '../ids/textFolding'
-import { isChecklistLine } from './boxLine'
+import { isChecklistLine } from './checklists/boxLine'
 
 /** A typed task is a note of one line that is exactly the words of its only task. */
 export function isTypedTaskNote(

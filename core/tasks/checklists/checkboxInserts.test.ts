@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { resolveBlockAnchor } from '../blockAnchor'
+import { checkboxInserts } from './checkboxInserts'
+
+function spanOf(text: string, words: string, taskEntityId = words) {
+  const start = text.indexOf(words)
+  return { start, end: start + words.length, taskEntityId }
+}
+
+test('puts boxes before the words of whole lines and moves the tasks along', () => {
+  const text = 'Plans\n  buy tea\r\n1. call Ann about it\n* map'
+  const spans = ['map', 'buy tea', 'call Ann'].map((words) => spanOf(text, words))
+  const made = checkboxInserts(text, [...spans, spanOf(text, 'buy tea', 'second')])
+  expect(made?.content).toBe('Plans\n  - [ ] buy tea\r\n1. call Ann about it\n* [ ] map')
+  expect(made?.inserts).toEqual([
+    { at: 8, text: '- [ ] ' },
+    { at: 40, text: '[ ] ' },
+  ])
+  const places = [...(made?.anchors ?? [])].map(([id, anchor]) => [
+    id,
+    resolveBlockAnchor(made?.content ?? '', anchor).state,
+    anchor.anchorText,
+  ])
+  expect(places).toEqual([
+    ['buy tea', 'live', 'buy tea'],
+    ['map', 'live', 'map'],
+  ])
+})
+
+test('there is nothing to do for parts of lines and for lines with a box', () => {
+  const text = 'buy tea today\n- [ ] map'
+  expect(checkboxInserts(text, [spanOf(text, 'buy tea'), spanOf(text, 'map')])).toBeNull()
+})

@@ -1,0 +1,66 @@
+import { anchorize, type BlockAnchor } from '../blockAnchor'
+import { type TextLine, textLineAt, trimmedWords } from './textLines'
+
+/** Where a task was found in a note's text. */
+export type TaskSpan = { start: number; end: number; taskEntityId: string }
+
+/** Text to put at an offset of the text as it was before any insert. */
+export type TextInsert = { at: number; text: string }
+
+export type CheckboxInserts = {
+  inserts: TextInsert[]
+  content: string
+  /** The new place of each task's words. */
+  anchors: Map<string, BlockAnchor>
+}
+
+const LIST_MARKER = /^\s*((?:[-*•·+]|\d{1,3}[.)])\s+)?/
+
+/** Puts a checkbox before each line that one of the tasks covers; null when none does. */
+export function checkboxInserts(text: string, spans: readonly TaskSpan[]): CheckboxInserts | null {
+  const found = new Map<number, { line: TextLine; taskEntityId: string }>()
+  for (const span of spans) {
+    const line = wholeLineOf(text, span)
+    if (line && !found.has(line.start)) found.set(line.start, { line, ...span })
+  }
+  if (found.size === 0) return null
+
+  const boxes = [...found.values()]
+    .sort((a, b) => a.line.start - b.line.start)
+    .map(({ line, taskEntityId }) => {
+      const { at, hasMarker, words } = afterMarker(line)
+      return { at, text: hasMarker ? '[ ] ' : '- [ ] ', words, taskEntityId }
+    })
+  let content = ''
+  let copied = 0
+  const starts = boxes.map(({ at, text: box }) => {
+    content += text.slice(copied, at) + box
+    copied = at
+    return content.length
+  })
+  content += text.slice(copied)
+
+  const anchors = boxes.map(({ taskEntityId, words }, place): [string, BlockAnchor] => {
+    const start = starts[place] ?? 0
+    return [taskEntityId, anchorize(content, start, start + words.length)]
+  })
+  const inserts = boxes.map(({ at, text: box }) => ({ at, text: box }))
+  return { inserts, content, anchors: new Map(anchors) }
+}
+
+/** The line whose words, without a list marker, are exactly the span's. */
+export function wholeLineOf(
+  text: string,
+  { start, end }: Pick<TaskSpan, 'start' | 'end'>,
+): TextLine | null {
+  const line = textLineAt(text, start)
+  if (start < 0 || end > line.end) return null
+  const { words } = afterMarker(line)
+  return words !== '' && words === text.slice(start, end).trim() ? line : null
+}
+
+function afterMarker({ start, text }: TextLine) {
+  const [opening = '', marker] = LIST_MARKER.exec(text) ?? []
+  const { words } = trimmedWords(text.slice(opening.length), start)
+  return { at: start + opening.length, hasMarker: marker !== undefined, words }
+}

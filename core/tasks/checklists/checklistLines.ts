@@ -1,0 +1,124 @@
+import { compareTexts } from '../../dates/compareTexts'
+import { rowDayWords } from '../../dates/dayWords'
+import type { ListRow, RowWords } from '../lists/taskList'
+import { taskDay } from '../livedDay'
+import { type Subtask, type SubtaskReadRow, subtaskFromRead, type TaskRow } from '../taskRow'
+
+/** A subtask as a line under its task's row. */
+export type ChecklistLine = {
+  key: string
+  subtask: Subtask | TaskRow
+  title: string
+  done: boolean
+  dayKey: string | null
+  right: RowWords | null
+}
+
+/** The lines of a task, folded under its row; `open` counts those that aren't done. */
+export type ChecklistFold = { open: number; total: number; items: ChecklistLine[] }
+
+/** The lines of each task by the task's id. */
+export type Checklists = ReadonlyMap<string, readonly Subtask[]>
+
+export type CardDays = { cardDay: string | null; todayKey: string; tz: string }
+
+const SHOWN_LINES = 10
+
+export function checklistsFromRead(rows: readonly SubtaskReadRow[]): Checklists {
+  const checklists = new Map<string, Subtask[]>()
+  for (const row of rows) {
+    const subtask = subtaskFromRead(row, '')
+    const lines = checklists.get(subtask.parentEntityId)
+    if (lines) lines.push(subtask)
+    else checklists.set(subtask.parentEntityId, [subtask])
+  }
+  for (const lines of checklists.values()) lines.sort(byChecklistOrder)
+  return checklists
+}
+
+export type ChecklistPlace = { id: string; sortKey: string | null; createdAt: string }
+
+/** The order of a task's lines; those without a key come last, the oldest first. */
+export function byChecklistOrder(a: ChecklistPlace, b: ChecklistPlace): number {
+  if (a.sortKey !== b.sortKey) {
+    if (a.sortKey === null) return 1
+    if (b.sortKey === null) return -1
+    return compareTexts(a.sortKey, b.sortKey)
+  }
+  return compareTexts(a.createdAt, b.createdAt) || compareTexts(a.id, b.id)
+}
+
+export function checklistLines(
+  subtasks: readonly Subtask[] | undefined,
+  days: CardDays,
+): ChecklistFold | null {
+  if (!subtasks || subtasks.length === 0) return null
+  const items = subtasks.map((subtask) => checklistLine(subtask, days))
+  return { open: items.filter(({ done }) => !done).length, total: items.length, items }
+}
+
+/** The row with its lines. Done tasks and subtasks have none. */
+export function withChecklist(
+  row: ListRow,
+  checklists: Checklists | null,
+  days: CardDays,
+): ListRow {
+  if (!checklists || row.kind === 'done' || row.task.parentEntityId !== null) return row
+  const checklist = checklistLines(checklists.get(row.task.id), days)
+  return checklist ? { ...row, checklist } : row
+}
+
+/** A subtask's own row as a line under its task's row on the same card. */
+export function standingLine(row: ListRow): ChecklistLine {
+  const { task, title, kind, dayKey, right } = row
+  return { key: lineKey(task), subtask: task, title, done: kind === 'done', dayKey, right }
+}
+
+/** The lines that show in a list when the checklist is unfolded. */
+export function shownItems({ items }: ChecklistFold): ChecklistLine[] {
+  return items.slice(0, SHOWN_LINES)
+}
+
+export function checklistHasMore({ total }: ChecklistFold): boolean {
+  return total > SHOWN_LINES
+}
+
+/** Whether two checklists draw the same. */
+export function checklistEqual(a: ChecklistFold | null, b: ChecklistFold | null): boolean {
+  if (a === null || b === null) return a === b
+  return a.open === b.open && linesEqual(a.items, b.items)
+}
+
+export function linesEqual(a: readonly ChecklistLine[], b: readonly ChecklistLine[]): boolean {
+  return (
+    a.length === b.length && a.every((line, place) => drawnParts(line) === drawnParts(b[place]))
+  )
+}
+
+function drawnParts(line: ChecklistLine | undefined): string {
+  if (!line) return ''
+  const { key, subtask, title, done, dayKey, right } = line
+  const { dueOn, dueTime, dueZone, recurrence, ingredientArt } = subtask
+  return JSON.stringify([
+    [key, title, done, dayKey, right?.text, right?.tone],
+    [dueOn, dueTime, dueZone, recurrence, ingredientArt],
+  ])
+}
+
+function checklistLine(subtask: Subtask, { cardDay, todayKey, tz }: CardDays): ChecklistLine {
+  const day = taskDay(subtask, tz)
+  const done = subtask.state === 'done'
+  const saysItsDay = day !== null && !done && day.key !== cardDay
+  return {
+    key: lineKey(subtask),
+    subtask,
+    title: subtask.text,
+    done,
+    dayKey: day?.key ?? null,
+    right: saysItsDay ? rowDayWords(day, todayKey) : null,
+  }
+}
+
+function lineKey({ id }: { id: string }): string {
+  return `line:${id}`
+}

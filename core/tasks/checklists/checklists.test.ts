@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { checklistTaskName, cleanTodoName } from '../taskName'
+import { parseChecklists } from './checklists'
+
+/** "Name: words, words" for each checklist. */
+function outline(content: string, title?: string) {
+  return parseChecklists(content, title).map(
+    ({ name, lines }) => `${name}: ${lines.map(({ words }) => words).join(', ')}`,
+  )
+}
+
+test.each([
+  ['a section heading', '## Trip ##\n- [ ] a', ['Trip: a']],
+  ['a bold heading', '**Trip** :\n\n- [ ] a', ['Trip: a']],
+  ['a colon heading', 'For the trip::\n- [ ] a', ['For the trip: a']],
+  ['a list item is no heading', '- Trip:\n- [ ] a', ['Trip: a']],
+  ['a heading that cleans to nothing', '# *\n- [ ] a', ['Checklist: a']],
+  ['a colon line too long for a heading', `Trip\n${'x'.repeat(121)}:\n- [ ] a`, ['Trip: a']],
+  [
+    'lines without a heading belong together',
+    'Plans\n- [ ] a\n\nSome words.\n\n- [ ] b',
+    ['Plans: a, b'],
+  ],
+  [
+    'a block heading names only the lines right below it',
+    '# Trip\n**Food**\n- [ ] a\n\n- [ ] b\nSome words.\n- [ ] c\nClothes:\nSome words.\n- [ ] d',
+    ['Food: a, b', 'Trip: c, d'],
+  ],
+  ['an empty line keeps its run open', 'Trip:\n- [ ]\n- [ ] a', ['Trip: a']],
+])('%s', (_case, content, expected) => {
+  expect(outline(content)).toEqual(expected)
+})
+
+test('a checklist without a heading takes the title, then the words above it', () => {
+  expect(outline('Plans\n- [ ] a', '**Weekend**')).toEqual(['Weekend: a'])
+  expect(outline('- [ ] a\nPlans')).toEqual(['Checklist: a'])
+})
+
+test('the heading gives the place of its words', () => {
+  const content = 'x\n  **Trip**\r\n- [ ] a'
+  const heading = parseChecklists(content)[0]?.heading
+  expect(heading).toEqual({ lineStart: 2, lineEnd: 12, wordsStart: 6, wordsEnd: 10, words: 'Trip' })
+})
+
+test('long runs of blanks and colons are read in no time', { timeout: 500 }, () => {
+  const [blanks, colons] = [' '.repeat(50_000), ':'.repeat(50_000)]
+  expect(outline(`# Trip${blanks}!\n${colons}!\n- [ ] a`)).toHaveLength(1)
+})
+
+test.each([
+  ['> - [ ] **Buy  milk**:', 'Buy milk'],
+  ['1. ☑ ~~Call~~ [Ann](tel:1)', 'Call Ann'],
+  ['+ Milk', '+ Milk'],
+  ['##', null],
+])('%j cleans to %j', (text, name) => expect(cleanTodoName(text)).toBe(name))
+
+test('a long name is cut, never through a character', () => {
+  expect(checklistTaskName(`${'x'.repeat(119)}😀`)).toBe('x'.repeat(119))
+})

@@ -1,0 +1,277 @@
+import * as fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { anchorize } from '../../blockAnchor'
+import { linesOf } from '../textLines'
+import type { HandOverRow } from './handOverRow'
+import { TestNote, testRow } from './testNote'
+
+/** Each list with its task, then each line with its task. */
+function outline(note: TestNote) {
+  const { lists, removals } = note.handOver()
+  const removed = removals.map((removal) =>
+    removal.why === 'second_row'
+      ? `${removal.id} into ${removal.into}`
+      : `${removal.id} with its line`,
+  )
+  const tasks = lists.flatMap(({ list, task, lines }) => [
+    `# ${list.name}: ${task?.kind === 'kept' ? `${task.row.id}${task.revive ? ' again' : ''}` : (task?.kind ?? 'new')}`,
+    ...lines.map(({ entry, match, leftToPerson }) => {
+      const name = match && `${match.row.id}${match.how === 'revive' ? ' again' : ''}`
+      return `${entry.line.words}: ${name ?? (leftToPerson ? 'held' : 'new')}`
+    }),
+  ])
+  return [...tasks, ...removed]
+}
+
+type Typing = [old: string, typed: string]
+
+const TRIP = '# Trip\n[ ] tent\n[ ] map\n# Food\n[ ] tea'
+
+test.each<[string, Typing[], string[]]>([
+  ['nothing changed', [], ['# Trip: Trip', 'tent: tent', 'map: map', '# Food: Food', 'tea: tea']],
+  [
+    'words and a heading changed, a line is new',
+    [
+      ['tea', 'tea bags\n[ ] milk'],
+      ['Trip', 'Rome'],
+    ],
+    ['# Rome: Trip', 'tent: tent', 'map: map', '# Food: Food', 'tea bags: tea', 'milk: new'],
+  ],
+  [
+    'a line and a heading deleted and typed again',
+    [
+      ['[ ] tent\n', '[ ] tent\n'],
+      ['# Food\n', '# Food\n'],
+    ],
+    ['# Trip: Trip', 'tent: tent', 'map: map', '# Food: Food', 'tea: tea'],
+  ],
+  [
+    'a second heading of the same name',
+    [['[ ] map', '# Trip\n[ ] map']],
+    ['# Trip: Trip', 'tent: tent', '# Trip: new', 'map: map', '# Food: Food', 'tea: tea'],
+  ],
+  [
+    'a line moved to another list',
+    [
+      ['[ ] map\n', ''],
+      ['tea', 'tea\n[ ] map'],
+    ],
+    ['# Trip: Trip', 'tent: tent', '# Food: Food', 'tea: tea', 'map: map'],
+  ],
+  [
+    'a list deleted with its lines',
+    [['\n# Food\n[ ] tea', '']],
+    ['# Trip: Trip', 'tent: tent', 'map: map', 'tea with its line', 'Food with its line'],
+  ],
+  [
+    'a heading deleted, its line now in the list above',
+    [['# Food\n', '']],
+    ['# Trip: Trip', 'tent: tent', 'map: map', 'tea: tea', 'Food with its line'],
+  ],
+])('%s', (_case, typings, expected) => {
+  const note = new TestNote(TRIP)
+  for (const [old, typed] of typings) note.replace(old, typed)
+  expect(outline(note)).toEqual(expected)
+})
+
+/** Gives every task a day that names it. */
+function setDays(note: TestNote) {
+  for (const row of note.rows) row.values = { dueOn: row.values.dueOn ?? `${row.id}'s day` }
+}
+
+test.each<[string, Typing[], string[]]>([
+  [
+    'a heading deleted, another one typed',
+    [
+      ['# Food', '#'],
+      ['#\n[ ] tea', '[ ] tea'],
+      ['[ ] tea', '#\n[ ] tea'],
+      ['#\n[ ] tea', '# Drinks\n[ ] tea'],
+    ],
+    ["Trip: Trip's day", "tent: tent's day", "map: map's day", "Drinks: Food's day"],
+  ],
+  [
+    'a list cut and pasted',
+    [
+      ['# Trip\n[ ] tent\n[ ] map\n', ''],
+      ['tea', 'tea\n# Trip\n[ ] tent\n[ ] map'],
+    ],
+    ["Trip: Trip's day", "tent: tent's day", "map: map's day", "Food: Food's day"],
+  ],
+  [
+    'the words of a line typed anew',
+    [
+      ['tent', ''],
+      [' \n', ' torch\n'],
+    ],
+    ["Trip: Trip's day", "torch: tent's day", "map: map's day", "Food: Food's day"],
+  ],
+  [
+    'a line joined to the emptied one above',
+    [
+      ['tent', ''],
+      ['\n[ ] map', 'map'],
+    ],
+    ["Trip: Trip's day", "map: map's day", "Food: Food's day"],
+  ],
+])('days stay with %s, saved at every step', (_case, typings, expected) => {
+  const note = new TestNote(TRIP)
+  setDays(note)
+  for (const [old, typed] of typings) {
+    note.replace(old, typed)
+    note.save()
+  }
+  const live = note.rows.filter(({ gone }) => !gone)
+  expect(live.map(({ name, values }) => `${name}: ${values.dueOn}`)).toEqual([
+    ...expected,
+    "tea: tea's day",
+  ])
+})
+
+test('a list without a heading keeps its task when its first line goes', () => {
+  const note = new TestNote('[ ] tent\n[ ] map')
+  note.replace('[ ] tent\n', '')
+  expect(outline(note)).toEqual(['# Checklist: Checklist', 'map: map', 'tent with its line'])
+})
+
+test('a heading moved above a list without one takes its task along', () => {
+  const note = new TestNote('[ ] tea\n# Trip\n[ ] tent')
+  setDays(note)
+  note.replace('# Trip\n', '')
+  note.replace('[ ] tea', '# Trip\n[ ] tea')
+  expect(outline(note)).toEqual(['# Trip: Trip', 'tea: tea', 'tent: tent'])
+})
+
+test('a deleted task comes back with its line, unless the person deleted it', () => {
+  const note = new TestNote('# Trip\n[ ] tent\n[ ] map')
+  note.change('tent', { gone: true, revivable: true, lineChar: '1:999' })
+  note.change('map', { gone: true, heldByPerson: true, lineChar: '1:998' })
+  expect(outline(note)).toEqual(['# Trip: Trip', 'tent: tent again', 'map: held'])
+  expect(note.handOver().keyChanges).toContainEqual({ id: 'map', lineChar: '1:16' })
+})
+
+test('the nearest of several tasks with the same words is taken, the first on a tie', () => {
+  const note = new TestNote('# Trip\n[ ] tent')
+  const at = (anchorStart: number) => ({
+    parentId: 'Trip',
+    anchor: { ...anchorize('tent', 0, 4), anchorStart },
+    values: { dueOn: `2026-10-${anchorStart}` },
+  })
+  note.rows = [
+    testRow('Trip', { lineChar: '1:0' }),
+    testRow('far', at(30)),
+    testRow('a', at(21)),
+    testRow('b', at(1)),
+  ]
+  expect(outline(note)).toEqual(['# Trip: Trip', 'tent: a'])
+})
+
+test('a task made before lines had keys follows its line to other words', () => {
+  const note = new TestNote(TRIP)
+  note.change('tent', { lineChar: null })
+  note.change('tea', { lineChar: null })
+  note.replace('tent', 'torch')
+  note.replace('\n[ ] tea', '')
+  expect(outline(note)).toEqual([
+    '# Trip: Trip',
+    'torch: tent',
+    'map: map',
+    'tea with its line',
+    'Food with its line',
+  ])
+})
+
+test('a second task for one line folds into the first, or goes with the line', () => {
+  const second = (dueOn: string | null): Partial<HandOverRow> => ({
+    parentId: 'Trip',
+    name: 'tent',
+    anchor: anchorize(TRIP, 11, 15),
+    values: { dueOn },
+  })
+  const note = new TestNote(TRIP)
+  note.change('tent', { values: { dueOn: '2026-10-01' } })
+  note.rows.push(testRow('same', second('2026-10-01')), testRow('other', second('2026-10-02')))
+  expect(note.save().removals).toEqual([
+    { why: 'second_row', id: 'same', into: 'tent', isTask: false },
+  ])
+  note.replace('tent', 'tents')
+  expect(note.save().removals).toEqual([])
+  note.replace('[ ] tents\n', '')
+  expect(note.save().removals.map(({ id }) => id)).toEqual(['tent', 'other'])
+})
+
+test.each([
+  ['hands over its day', null, { dueOn: '2026-10-01' }],
+  ['stays when both have another day', '2026-10-02', undefined],
+])('a second task for one list %s', (_case, dueOn, handedOver) => {
+  const note = new TestNote('# Trip\n[ ] tent\n[ ] map')
+  note.change('Trip', { values: { dueOn } })
+  note.change('map', { parentId: 'phone' })
+  const anchor = anchorize('# Trip', 2, 6)
+  note.rows.push(testRow('phone', { name: 'Trip', anchor, values: { dueOn: '2026-10-01' } }))
+  const { lists, removals } = note.handOver()
+  expect(lists[0]?.task).toMatchObject({ kind: 'kept', row: { id: 'Trip' } })
+  const folded = {
+    why: 'second_row',
+    id: 'phone',
+    into: 'Trip',
+    isTask: true,
+    handOver: handedOver,
+  }
+  expect(removals).toEqual(handedOver ? [folded] : [])
+})
+
+type Edit = { from: number; count: number; to: number; put: string; savesBetween: boolean }
+
+const CUT = 'the lines cut before'
+
+const edit: fc.Arbitrary<Edit> = fc.record({
+  from: fc.nat(40),
+  count: fc.nat(3),
+  to: fc.nat(40),
+  put: fc.constantFrom(CUT, '', '# Trip\n', '# Food\n', 'Words\n', '[ ] tea\n', '[ ] map\n'),
+  savesBetween: fc.boolean(),
+})
+
+function cutAndPut(note: TestNote, { from, count, to, put, savesBetween }: Edit) {
+  const lineStart = (line: number) => linesOf(note.text).at(line)?.start ?? 0
+  const cut = linesOf(note.text).slice(from, from + count)
+  const start = cut[0]?.start ?? 0
+  const taken = cut.map(({ text }) => `${text}\n`).join('')
+  note.body.delete(start, Math.min(taken.length, note.text.length - start))
+  if (savesBetween) saveAndCheck(note)
+  note.body.insert(lineStart(to), put === CUT ? taken : put)
+  saveAndCheck(note)
+}
+
+function saveAndCheck(note: TestNote) {
+  setDays(note)
+  const before = structuredClone(note.rows)
+  note.save()
+  const liveIds = new Set(note.rows.filter(({ gone }) => !gone).map(({ id }) => id))
+
+  // Numbered lines occur once, so each has the task and the day that it began with.
+  for (const [, id = ''] of note.text.matchAll(/^\[ \] (\w+ \d)$/gm)) {
+    expect(note.row(id)).toMatchObject({ gone: false, values: { dueOn: `${id}'s day` } })
+  }
+  for (const { id, parentId, gone } of before) {
+    const hasLines = before.some((row) => row.parentId === id && !row.gone && liveIds.has(row.id))
+    if (parentId === null && !gone && hasLines) expect(liveIds).toContain(id)
+  }
+  const { removals, keyChanges } = note.handOver()
+  expect({ removals, keyChanges }).toEqual({ removals: [], keyChanges: [] })
+}
+
+test('no edit of a long note loses a task or a day whose lines are still there', () => {
+  const lists = ['Trip', 'Food', 'Work', 'Home'].map((name) => {
+    const lines = [1, 2, 3, 4, 5, 6].map((n) => `[ ] ${name} ${n}\n`)
+    return `# ${name}\n${lines.join('')}`
+  })
+  return fc.assert(
+    fc.property(fc.array(edit, { minLength: 1, maxLength: 12 }), (edits) => {
+      const note = new TestNote(`[ ] tea\n[ ] map\n\n${lists.join('')}`)
+      for (const each of edits) cutAndPut(note, each)
+    }),
+    { seed: 7, numRuns: 40 },
+  )
+})

@@ -1,0 +1,141 @@
+import { expect, test } from 'vitest'
+import { anchorize } from '../blockAnchor'
+import { parseChecklists } from './checklists'
+import type { ChecklistRow } from './matchChecklists'
+import { planChecklists } from './planChecklists'
+
+function row(id: string, values: Partial<ChecklistRow> = {}): ChecklistRow {
+  return {
+    id,
+    parentId: null,
+    name: id,
+    state: 'open',
+    sortKey: null,
+    anchor: null,
+    gone: false,
+    revivable: false,
+    lineChar: null,
+    subtasks: [],
+    ...values,
+  }
+}
+
+/** The tasks that the app made for a text, each with its list's name or its words as its id. */
+function rowsOf(text: string): ChecklistRow[] {
+  return parseChecklists(text).flatMap(({ heading, name, lines }) => {
+    const anchor = heading && anchorize(text, heading.wordsStart, heading.wordsEnd)
+    const subtasks = lines.map(({ words, ticked, wordsStart, wordsEnd }, place) =>
+      row(words, {
+        parentId: name,
+        anchor: anchorize(text, wordsStart, wordsEnd),
+        state: ticked ? 'done' : 'open',
+        sortKey: `line:00000${place}`,
+      }),
+    )
+    return [row(name, { anchor, subtasks }), ...subtasks]
+  })
+}
+
+type Change = { rows?: (rows: ChecklistRow[]) => ChecklistRow[] }
+
+/** What each write does, list tasks first: "id", then the fields that it changes. */
+function planned(before: string, after: string, { rows = (same) => same }: Change = {}) {
+  const { groups, deletes } = planChecklists({
+    content: after,
+    title: null,
+    previous: { content: before, title: null },
+    rows: rows(rowsOf(before)),
+    mode: 'person_edit',
+  })
+  const writes = groups.flatMap(({ task, subtasks }) => [task, ...subtasks])
+  const lines = writes.map(({ id, name, state, revive, ...write }) => {
+    const flags = Object.entries({ revive, ...write }).filter(([, value]) => value === true)
+    const changed = flags.map(([flag]) => flag).filter((flag) => flag !== 'writeAnchor')
+    return [id ?? 'new', name, state, ...changed].filter(Boolean).join(' ')
+  })
+  return [...lines, ...deletes.map((id) => `delete ${id}`)]
+}
+
+const withChange = (id: string, values: Partial<ChecklistRow>) => ({
+  rows: (rows: ChecklistRow[]) =>
+    rows.map((each) => (each.id === id ? { ...each, ...values } : each)),
+})
+
+const TRIP = '# Trip\n- [ ] tent\n- [ ] map'
+
+test.each<[string, string, string, string[]]>([
+  ['a new note', '', '# Trip\n- [x] tent', ['new Trip done', 'new tent done']],
+  ['nothing', TRIP, TRIP, ['Trip', 'tent', 'map']],
+  ['words above', TRIP, `Plans\n${TRIP}`, ['Trip', 'tent', 'map']],
+  ['a tick', TRIP, TRIP.replace('[ ]', '[x]'), ['Trip', 'tent done', 'map']],
+  ['a new line', TRIP, `${TRIP}\n- [ ] tea`, ['Trip', 'tent', 'map', 'new tea open']],
+  ['a line deleted', TRIP, '# Trip\n- [ ] map', ['Trip', 'map', 'delete tent']],
+  ['other words', TRIP, TRIP.replace('tent', 'torch'), ['Trip', 'tent torch', 'map']],
+  ['more words', TRIP, TRIP.replace('tent', 'tents'), ['Trip', 'tent tents', 'map']],
+  ['another heading', TRIP, TRIP.replace('Trip', 'Rome'), ['Trip Rome', 'tent', 'map']],
+  ['the list deleted', TRIP, 'Plans', ['delete tent', 'delete map', 'delete Trip']],
+  [
+    'a heading deleted, whose task keeps its line',
+    `${TRIP}\n# Food\n- [ ] tea`,
+    `${TRIP}\n- [ ] tea`,
+    ['Trip', 'tent', 'map', 'tea'],
+  ],
+  [
+    'a list split in two',
+    TRIP,
+    '# Trip\n- [ ] tent\n# More\n- [ ] map',
+    ['Trip', 'tent', 'new More open', 'map reparent'],
+  ],
+])('%s', (_case, before, after, expected) => {
+  expect(planned(before, after)).toEqual(expected)
+})
+
+test('a list without a heading is named anew only when the person never named it', () => {
+  const [before, after] = ['Trip\n- [ ] tent', 'Rome\n- [ ] tent']
+  expect(planned(before, after)).toEqual(['Trip Rome', 'tent'])
+  expect(planned(before, after, withChange('Trip', { name: 'Packing' }))).toEqual(['Trip', 'tent'])
+})
+
+test('a name given to a task stays while its line says the same', () => {
+  const renamed = withChange('tent', { name: 'The big tent' })
+  expect(planned(TRIP, `Plans\n${TRIP}`, renamed)).toEqual(['Trip', 'tent', 'map'])
+})
+
+test('deleted tasks come back with their lines when the app deleted them', () => {
+  const gone = (revivable: boolean) => ({
+    rows: (rows: ChecklistRow[]) => rows.map((each) => ({ ...each, gone: true, revivable })),
+  })
+  const previousText = '# Trip\n- [ ] tent'
+  expect(planned(previousText, previousText, gone(true))).toEqual(['Trip revive', 'tent revive'])
+  expect(planned(previousText, previousText, gone(false))).toEqual(['Trip', 'tent'])
+  expect(planned(previousText, `${previousText}\n- [ ] tea`, gone(false))).toEqual([
+    'new Trip open',
+    'tent',
+    'new tea open',
+  ])
+})
+
+test('a line takes over a task that stood on its words', () => {
+  const alone = withChange('tent', { parentId: null })
+  expect(planned(TRIP, TRIP, alone)).toEqual(['Trip', 'tent adopt reparent', 'map'])
+})
+
+test('new lines get keys between those of their neighbours, and anchors on their words', () => {
+  const content = '# Trip\n- [ ] tent\n- [ ] tea\n- [ ] map'
+  const rows = rowsOf(TRIP)
+  const previous = { content: TRIP, title: null }
+  const [group] = planChecklists({
+    content,
+    title: null,
+    previous,
+    rows,
+    mode: 'person_edit',
+  }).groups
+  expect(group?.subtasks.map(({ sortKey }) => sortKey)).toEqual([
+    undefined,
+    'line:000000i',
+    undefined,
+  ])
+  expect(group?.subtasks.map(({ writeAnchor }) => writeAnchor)).toEqual([false, true, true])
+  expect(group?.subtasks[2]?.anchor).toMatchObject({ anchorStart: 34, anchorText: 'map' })
+})

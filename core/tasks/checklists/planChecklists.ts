@@ -1,0 +1,170 @@
+import { anchorize, type BlockAnchor } from '../blockAnchor'
+import { checklistTaskName, TASK_NAME_FALLBACK } from '../taskName'
+import type { TaskState } from '../tickPlan'
+import { anchoredBox } from './anchoredBox'
+import type { BoxLine } from './boxLine'
+import { spaceSortKeys } from './checklistSortKeys'
+import { type Checklist, checklistNameFromTitle, parseChecklists } from './checklists'
+import { type ChecklistRow, matchChecklists, type RowMatch } from './matchChecklists'
+import type { PlacedWords } from './textLines'
+
+/** What to write on a task; null leaves a field as it is. Without an id it is made. */
+export type ChecklistWrite = {
+  id: string | null
+  name: string | null
+  state: TaskState | null
+  revive: boolean
+  anchor: BlockAnchor | null
+  writeAnchor: boolean
+}
+
+export type ChecklistLineWrite = ChecklistWrite & {
+  line: BoxLine
+  /** The line takes over a task that stood on its own; it becomes the person's. */
+  adopt: boolean
+  /** The task moves under this checklist's task. */
+  reparent: boolean
+  sortKey?: string
+}
+
+export type ChecklistGroup = {
+  checklist: Checklist
+  task: ChecklistWrite
+  subtasks: ChecklistLineWrite[]
+}
+
+export type ChecklistPlan = { groups: ChecklistGroup[]; deletes: string[] }
+
+type NoteVersion = { content: string; title: string | null }
+
+export type ChecklistPlanInput = NoteVersion & {
+  previous?: NoteVersion
+  rows: readonly ChecklistRow[]
+  /** "read" only finds the rows' places: nothing of the plan is written. */
+  mode: 'person_edit' | 'read'
+}
+
+/** Plans how the tasks of a note's checklists follow its text. */
+export function planChecklists(input: ChecklistPlanInput): ChecklistPlan {
+  const { content, title, rows, mode, previous = { content, title } } = input
+  const checklists = parseChecklists(content, title)
+  const { tasks, lines, left } = matchChecklists({
+    checklists,
+    content,
+    previousContent: previous.content,
+    rows,
+  })
+
+  const standing = new Set([...left].filter((row) => !row.gone).map(({ id }) => id))
+
+  const groups = checklists.map((checklist) => {
+    const task = tasks.get(checklist)
+    const matches = checklist.lines.map((line) => lines.get(line))
+    const sortKeys = spaceSortKeys(matches.map((match) => match?.row.sortKey ?? null))
+    return {
+      checklist,
+      task: taskWrite(checklist, task, { content, previous }),
+      subtasks: checklist.lines.map((line, place) => {
+        const match = matches[place]
+        const sortKey = match?.how === 'held' ? null : sortKeys[place]
+        return {
+          ...lineWrite(line, match, content),
+          line,
+          adopt: match?.how === 'adopt',
+          reparent: isOwn(match) && movesTo(task?.row.id, match.row, standing),
+          ...(sortKey && { sortKey }),
+        }
+      }),
+    }
+  })
+  const deletes = mode === 'read' ? [] : rowsWithoutLine(left, previous.content)
+  return { groups, deletes }
+}
+
+function lineWrite(line: BoxLine, match: RowMatch | undefined, content: string): ChecklistWrite {
+  if (match?.how === 'held') return untouched(match.row)
+  const name = checklistTaskName(line.words) ?? TASK_NAME_FALLBACK
+  const state = line.ticked ? 'done' : 'open'
+  const place = placeWrite(line, match, content)
+  if (!match) return { id: null, name, state, revive: false, ...place }
+
+  const { row, how } = match
+  // A name that the person gave the task stays until the line says something else.
+  const isReworded = row.anchor?.anchorText !== line.words && name !== row.name
+  return {
+    id: row.id,
+    name: isReworded ? name : null,
+    state: state === (row.state ?? 'open') ? null : state,
+    revive: how === 'revive',
+    ...place,
+  }
+}
+
+function taskWrite(
+  checklist: Checklist,
+  match: RowMatch | undefined,
+  { content, previous }: { content: string; previous: NoteVersion },
+): ChecklistWrite {
+  if (match?.how === 'held') return untouched(match.row)
+  const { heading, name, lines } = checklist
+  const place = heading ? placeWrite(heading, match, content) : { anchor: null, writeAnchor: false }
+  if (!match) {
+    const state = lines.every(({ ticked }) => ticked) ? 'done' : 'open'
+    return { id: null, name, state, revive: false, ...place }
+  }
+
+  const { row, how } = match
+  const isReworded = heading
+    ? row.anchor?.anchorText !== heading.words
+    : row.name === checklistNameFromTitle(previous.title, previous.content)
+  return {
+    id: row.id,
+    name: isReworded && name !== row.name ? name : null,
+    state: null,
+    revive: how === 'revive',
+    ...place,
+  }
+}
+
+function untouched({ id }: ChecklistRow): ChecklistWrite {
+  return { id, name: null, state: null, revive: false, anchor: null, writeAnchor: false }
+}
+
+function placeWrite(
+  { wordsStart, wordsEnd, words }: PlacedWords,
+  match: RowMatch | undefined,
+  content: string,
+): Pick<ChecklistWrite, 'anchor' | 'writeAnchor'> {
+  const stored = match?.row.anchor
+  const isStored = stored?.anchorStart === wordsStart && stored.anchorText === words
+  return { anchor: anchorize(content, wordsStart, wordsEnd), writeAnchor: !isStored }
+}
+
+function isOwn(match: RowMatch | undefined): match is RowMatch {
+  return match !== undefined && match.how !== 'held'
+}
+
+/**
+ * Lines stay under a list task that has no checklist now: its heading may be about to come
+ * back, and what the person set on it would be left without lines.
+ */
+function movesTo(
+  taskId: string | undefined,
+  { parentId }: ChecklistRow,
+  standing: ReadonlySet<string>,
+): boolean {
+  return parentId === null || (parentId !== taskId && !standing.has(parentId))
+}
+
+/** Tasks whose box line was in the text before, and checklists that lost all their lines. */
+function rowsWithoutLine(left: ReadonlySet<ChecklistRow>, previousContent: string): string[] {
+  const live = [...left].filter((row) => !row.gone)
+  const lost = live
+    .filter(({ parentId, anchor }) => parentId && anchor && anchoredBox(previousContent, anchor))
+    .map(({ id }) => id)
+  const emptied = live.filter(
+    ({ parentId, subtasks }) =>
+      parentId === null && subtasks.length > 0 && subtasks.every(({ id }) => lost.includes(id)),
+  )
+  return [...lost, ...emptied.map(({ id }) => id)]
+}

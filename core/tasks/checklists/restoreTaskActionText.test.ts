@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { anchorize } from '../blockAnchor'
+import { displayedTaskChecks } from './displayedTaskChecks'
+import { restoreTaskActionText } from './restoreTaskActionText'
+
+const BEFORE = '# Trip\n- [ ] tent\n- [ ] map'
+const AFTER = '# Trip\n- [x] tent\n- [ ] map'
+
+function taskLine(text: string, words: string, lineChar: string | null = null) {
+  const start = text.indexOf(words)
+  const anchor = anchorize(text, start, start + words.length)
+  return { ...anchor, lineChar, subtask: true, taskId: words }
+}
+
+function boxesAt(boxes: Record<string, number>) {
+  return Object.assign(new Map(Object.entries(boxes)), { holds: () => true })
+}
+
+const tent = taskLine(AFTER, 'tent')
+const keyedTent = taskLine(AFTER, 'tent', '1:9')
+
+test.each([
+  ['the text is as the action left it', AFTER, BEFORE],
+  ['words were put above', `Plans\n${AFTER}`, `Plans\n${BEFORE}`],
+  ['the line was deleted', '# Trip\n- [ ] map', null],
+  ['its words now stand twice', `${AFTER}\ntent`, null],
+  ['the box was unticked since', BEFORE, null],
+])('taking back a tick when %s', (_case, current, text) => {
+  const restored = restoreTaskActionText(BEFORE, AFTER, current, [tent])
+  expect(restored).toEqual(text === null ? { ok: false } : { ok: true, text })
+})
+
+test('a line known by its character is found among equal ones', () => {
+  const current = `- [x] tent\n${AFTER}`
+  const boxes = boxesAt({ '1:9': 21 })
+  expect(restoreTaskActionText(BEFORE, AFTER, current, [keyedTent], boxes)).toEqual({
+    ok: true,
+    text: `- [x] tent\n${BEFORE}`,
+  })
+})
+
+test('an action that changed more than boxes of its tasks cannot be taken back', () => {
+  expect(restoreTaskActionText(BEFORE, `${AFTER}!`, AFTER, [tent])).toEqual({ ok: false })
+  const bothTicked = AFTER.replace('[ ]', '[x]')
+  expect(restoreTaskActionText(BEFORE, bothTicked, bothTicked, [tent])).toEqual({ ok: false })
+})
+
+test('shows the boxes that actions ticked, the last action for each', () => {
+  const tick = { actionId: 'tick', outcome: 'accepted', before: BEFORE, after: AFTER }
+  const untick = { actionId: 'untick', outcome: 'pending', before: AFTER, after: BEFORE }
+  const shown = { at: 16, taskId: 'tent' }
+  const current = `Plans\n${BEFORE}`
+  expect(displayedTaskChecks(current, [{ ...tick, lines: [tent] }])).toEqual([
+    { ...shown, checked: true, actionId: 'tick', phase: 'accepted' },
+  ])
+  const changes = [
+    { ...tick, lines: [keyedTent] },
+    { ...untick, lines: [keyedTent] },
+  ]
+  expect(displayedTaskChecks(current, changes, boxesAt({ '1:9': 16 }))).toEqual([
+    { ...shown, checked: false, actionId: 'untick', phase: 'pending' },
+  ])
+  expect(displayedTaskChecks('Plans', [{ ...tick, lines: [tent] }])).toEqual([])
+})

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { anchorize } from '../blockAnchor'
+import { type TaskLine, taskLineGone, tickChecklistLines } from './tickChecklistLines'
+
+const TEXT = '# Trip\n- [ ] tent\n- [x] map'
+
+function taskLine(words: string, values: Partial<TaskLine> = {}): TaskLine {
+  const start = TEXT.indexOf(words)
+  const anchor = anchorize(TEXT, start, start + words.length)
+  return { ...anchor, state: 'done', lineChar: null, subtask: true, ...values }
+}
+
+const boxes = Object.assign(new Map([['1:9', 10]]), { holds: (key: string) => key !== '1:99' })
+
+test.each([
+  [
+    'by their words',
+    [taskLine('tent'), taskLine('map', { state: 'open' })],
+    '# Trip\n- [x] tent\n- [ ] map',
+  ],
+  ['never at a heading', [taskLine('Trip', { subtask: false })], TEXT],
+  ['by their character first', [taskLine('map', { lineChar: '1:9' })], TEXT.replace('[ ]', '[x]')],
+  ['not where the character is gone', [taskLine('tent', { lineChar: '1:5' })], TEXT],
+  [
+    'by words while the character is unknown',
+    [taskLine('tent', { lineChar: '1:99' })],
+    TEXT.replace('[ ]', '[x]'),
+  ],
+  ["not at a list's first line", [taskLine('Trip', { lineChar: '1:9', subtask: false })], TEXT],
+])('ticks lines %s', (_case, lines, expected) => {
+  expect(tickChecklistLines(TEXT, lines, boxes)).toBe(expected)
+})
+
+test('a line is gone when the document knew its character', () => {
+  const isGone = (lineChar: string | null) => taskLineGone({ lineChar }, boxes)
+  expect(['1:5', '1:9', '1:99', null].map(isGone)).toEqual([true, false, false, false])
+  expect(taskLineGone({ lineChar: '1:5' }, null)).toBe(false)
+})

@@ -1,0 +1,23 @@
+import { shiftDay } from '../../dates/dayKeys'
+import { dayKeyInZone, type Instant } from '../../dates/zones'
+import { doneDayInWindow } from '../dayWindow'
+import { type TaskReadRow, type TaskRow, taskRowFromRead } from '../taskRow'
+
+/** The tasks that count as done from the start day up to the end day. */
+export function doneOnDaysFromRead(
+  rows: readonly TaskReadRow[],
+  start: string,
+  end: string,
+  zone?: string,
+): TaskRow[] {
+  return rows.map(taskRowFromRead).filter((task) => doneDayInWindow(task, { start, end }, zone))
+}
+
+export function doneTodayFromRead(
+  rows: readonly TaskReadRow[],
+  now: Instant,
+  zone?: string,
+): TaskRow[] {
+  const today = dayKeyInZone(now, zone)
+  return doneOnDaysFromRead(rows, today, shiftDay(today, 1), zone)
+}

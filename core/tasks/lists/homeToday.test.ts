@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest'
+import { checklistsFromRead, shownItems } from '../checklists/checklistLines'
+import type { SubtaskReadRow } from '../taskRow'
+import { taskRow } from '../testTaskRow'
+import { buildHomeToday, buildTodayCard, homeEntries } from './homeToday'
+import { notNowUntil } from './notNow'
+
+const today = { dueOn: '2026-12-09' }
+const base = { doneToday: [], checklists: null, now: '2026-12-09T12:00:00Z', tz: 'UTC' }
+
+function lineOf(parentEntityId: string, id: string) {
+  return taskRow(id, { ...today, parentEntityId, parentName: parentEntityId })
+}
+
+test.each([
+  [null, ['a: a1', 'b: b1,b2'], 0],
+  [5, ['a: a1', 'b: b1,b2'], 0],
+  [3, ['a: a1', 'b: '], 2],
+  [2, ['a: a1'], 3],
+  [1, ['a: '], 4],
+])('Home shows %j rows and lines at most', (cap, expected, hidden) => {
+  const open = [
+    taskRow('a', today),
+    taskRow('b', today),
+    lineOf('a', 'a1'),
+    lineOf('b', 'b1'),
+    lineOf('b', 'b2'),
+  ]
+  const card = buildTodayCard({ ...base, open, cap })
+  const shown = card?.entries.map(
+    ({ row, shownLines }) => `${row.title}: ${shownLines.map(({ title }) => title)}`,
+  )
+  expect(shown).toEqual(expected)
+  expect(card?.count).toBe(5)
+  const lists = buildHomeToday({ ...base, open })
+  expect(lists && homeEntries(lists, cap).hidden).toBe(hidden)
+})
+
+test('there is no card until both reads have answered', () => {
+  expect(buildTodayCard({ ...base, open: null })).toBeNull()
+  expect(buildTodayCard({ ...base, open: [], doneToday: null })).toBeNull()
+  const done = [taskRow('done', { state: 'done' })]
+  expect(buildTodayCard({ ...base, open: [], doneToday: done })).toMatchObject({
+    entries: [],
+    emptyLine: 'All done for today',
+    todayKey: '2026-12-09',
+  })
+})
+
+test('a row carries its checklist, whose lines say days other than the card’s', () => {
+  const line = (id: string, values: Partial<SubtaskReadRow> = {}): SubtaskReadRow => ({
+    ...taskRow(id, { parentEntityId: 'a' }),
+    ingredientAttributes: null,
+    inNote: 1,
+    ...values,
+  })
+  const checklists = checklistsFromRead([
+    line('last'),
+    line('done', { sortKey: 'b', state: 'done', dueOn: '2026-12-10' }),
+    line('tomorrow', { sortKey: 'c', dueOn: '2026-12-10' }),
+    line('first', { sortKey: 'a', ...today }),
+  ])
+  const card = buildTodayCard({ ...base, open: [taskRow('a', today)], checklists })
+  const checklist = card?.entries[0]?.row.checklist
+  expect(checklist).toMatchObject({ open: 3, total: 4 })
+  expect(
+    checklist && shownItems(checklist).map(({ title, right }) => [title, right?.text]),
+  ).toEqual([
+    ['first', undefined],
+    ['done', undefined],
+    ['tomorrow', 'Tomorrow'],
+    ['last', undefined],
+  ])
+})
+
+test('not now lasts until the start of the day a week later', () => {
+  expect(notNowUntil('2024-03-10T23:30:00Z', 'UTC')).toBe('2024-03-17T00:00:00.000Z')
+  expect(notNowUntil('2024-03-10T23:30:00Z', 'Europe/Berlin')).toBe('2024-03-17T23:00:00.000Z')
+})

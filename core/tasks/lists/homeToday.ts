@@ -1,0 +1,88 @@
+import { dayKeyInZone, getDeviceTimezone, type Instant } from '../../dates/zones'
+import { type CardDays, type Checklists, withChecklist } from '../checklists/checklistLines'
+import { placeOnCard } from '../checklists/placeByTask'
+import type { TaskRow } from '../taskRow'
+import { classifyTasks } from './taskClasses'
+import type { CardRow, ListRow } from './taskList'
+import { buildToday, type TodayLists } from './todayList'
+
+/** The rows and lines that Home's Today card shows. */
+export const HOME_TODAY_ROWS = 8
+
+/** `cardDay` is the day that the row's card stands for. */
+export type HomeEntry = { cardDay: string | null; entry: CardRow }
+
+export type HomeTodayCard = {
+  entries: CardRow[]
+  count: number
+  emptyLine: string | null
+  done: ListRow[]
+  todayKey: string
+}
+
+type HomeTasks = {
+  open: readonly TaskRow[] | null
+  doneToday: readonly TaskRow[] | null
+  now: Instant
+  tz?: string
+}
+
+/** Null while its tasks are still loading. */
+export function buildTodayCard(
+  input: HomeTasks & { checklists: Checklists | null; cap?: number | null },
+): HomeTodayCard | null {
+  const { checklists, now, tz = getDeviceTimezone(), cap } = input
+  const lists = buildHomeToday(input)
+  if (!lists) return null
+  const todayKey = dayKeyInZone(now, tz)
+  const entries = homeCardEntries(lists, { cap, checklists, todayKey, tz })
+  const { count, emptyLine, done } = lists
+  return { entries, count, emptyLine, done, todayKey }
+}
+
+export function buildHomeToday({ open, doneToday, now, tz }: HomeTasks): TodayLists | null {
+  if (!open || !doneToday) return null
+  return buildToday({ classes: classifyTasks(open, now, tz), doneToday, now, tz })
+}
+
+type CardOptions = Omit<CardDays, 'cardDay'> & {
+  cap?: number | null
+  checklists: Checklists | null
+}
+
+export function homeCardEntries(
+  lists: TodayLists,
+  { cap, checklists, todayKey, tz }: CardOptions,
+): CardRow[] {
+  return homeEntries(lists, cap).entries.map(({ cardDay, entry }) => ({
+    ...entry,
+    row: withChecklist(entry.row, checklists, { cardDay, todayKey, tz }),
+  }))
+}
+
+/** The rows that fit, each line under a row counting as one too. A null cap takes all. */
+export function homeEntries(
+  { overdue, today, cards }: Pick<TodayLists, 'overdue' | 'today' | 'cards'>,
+  cap: number | null = HOME_TODAY_ROWS,
+): { entries: HomeEntry[]; hidden: number } {
+  const day = cards.find((card) => card.day !== null)?.day ?? null
+  const all = placeOnCard([...overdue, ...today]).map((entry) => ({
+    cardDay: entry.row.kind === 'today' ? day : null,
+    entry,
+  }))
+  if (cap === null || rowsOf(all) <= cap) return { entries: all, hidden: 0 }
+
+  const entries: HomeEntry[] = []
+  let left = cap
+  for (const { cardDay, entry } of all) {
+    if (left <= 0) break
+    const shownLines = entry.shownLines.slice(0, left - 1)
+    entries.push({ cardDay, entry: { ...entry, shownLines } })
+    left -= 1 + shownLines.length
+  }
+  return { entries, hidden: rowsOf(all) - rowsOf(entries) }
+}
+
+function rowsOf(entries: readonly HomeEntry[]): number {
+  return entries.reduce((rows, { entry }) => rows + 1 + entry.shownLines.length, 0)
+}

@@ -1,0 +1,83 @@
+import { compareTexts } from '../../dates/compareTexts'
+import { placeOnCard } from '../checklists/placeByTask'
+import type { TaskRow } from '../taskRow'
+import type { TaskClasses } from './taskClasses'
+import { listRow, type TaskCard, type TaskList } from './taskList'
+import { byKey, byOrder, madeAt } from './taskOrder'
+
+/** From this many undated tasks on, a note has a card of its own. */
+const NOTE_CARD_FROM = 3
+
+type LooseTask = { kind: 'loose'; id: string; madeAt: number; task: TaskRow }
+type NoteGroup = { kind: 'note'; id: string; madeAt: number; title: string; tasks: TaskRow[] }
+
+export function buildNoDate({ undated }: Pick<TaskClasses, 'undated'>): TaskList {
+  const entries = entriesByNote(undated).sort(
+    (a, b) => b.madeAt - a.madeAt || compareTexts(a.id, b.id),
+  )
+  const cards: TaskCard[] = []
+  let loose: TaskRow[] = []
+  const closeRun = () => {
+    if (loose.length > 0) cards.push(looseCard(loose))
+    loose = []
+  }
+  for (const entry of entries) {
+    if (entry.kind === 'loose') {
+      loose.push(entry.task)
+      continue
+    }
+    closeRun()
+    cards.push(noteCard(entry))
+  }
+  closeRun()
+  const emptyLine = undated.length === 0 ? 'No tasks without a date' : null
+  return { cards, count: undated.length, emptyLine }
+}
+
+/** The newest time at which a note of these tasks was made, else the newest task. */
+export function noteMadeAt(tasks: readonly TaskRow[]): number {
+  const noteTimes = tasks.map((task) => Date.parse(task.noteCreatedAt)).filter(Number.isFinite)
+  return Math.max(...(noteTimes.length > 0 ? noteTimes : tasks.map(madeAt)))
+}
+
+function entriesByNote(tasks: readonly TaskRow[]): (LooseTask | NoteGroup)[] {
+  const byNote = new Map<string, TaskRow[]>()
+  for (const task of tasks) byNote.set(task.itemId, [...(byNote.get(task.itemId) ?? []), task])
+  return [...byNote].flatMap(([id, group]): (LooseTask | NoteGroup)[] => {
+    if (group.length < NOTE_CARD_FROM) {
+      return group.map((task) => ({ kind: 'loose', id: task.id, madeAt: madeAt(task), task }))
+    }
+    const title = group[0]?.noteTitle.trim() ?? ''
+    return [{ kind: 'note', id, madeAt: noteMadeAt(group), title, tasks: group }]
+  })
+}
+
+function looseCard(tasks: TaskRow[]): TaskCard {
+  const rows = [...tasks].sort(byPlaceThenNewest).map((task) => listRow('noDate', task))
+  return {
+    key: `noDate:loose:${tasks[0]?.id}`,
+    head: null,
+    day: null,
+    entries: placeOnCard(rows),
+  }
+}
+
+function noteCard({ id, title, tasks }: NoteGroup): TaskCard {
+  const rows = tasks
+    .sort(byOrder(() => 0))
+    .map((task) => listRow('noDate', task, { underNote: true }))
+  return {
+    key: `noDate:note:${id}`,
+    head: null,
+    day: null,
+    entries: [{ kind: 'note', itemId: id, title: title || 'Untitled note' }, ...placeOnCard(rows)],
+  }
+}
+
+function byPlaceThenNewest(a: TaskRow, b: TaskRow): number {
+  return byKey(manualKey(a), manualKey(b)) || madeAt(b) - madeAt(a) || compareTexts(a.id, b.id)
+}
+
+function manualKey({ listSortKey, sortKey }: TaskRow): string | null {
+  return listSortKey ?? (sortKey?.startsWith('manual:') ? sortKey : null)
+}

@@ -1,0 +1,39 @@
+import { foldForMatch } from '../../ids/textFolding'
+
+const LONG_ENOUGH_TO_BEGIN_ALIKE = 20
+const FEWEST_WORDS_TO_COMPARE = 4
+const SHARED_PART = 0.7
+/** Shorter words are mostly articles and prepositions. */
+const SHORTEST_SIGNIFICANT_WORD = 4
+
+/** The note's title as shown beside a task: none when it would only repeat the task. */
+export function noteLineTitle(
+  taskText: string,
+  noteTitle: string | null,
+  typedTask: boolean,
+): string | null {
+  const title = noteTitle?.trim()
+  if (typedTask || !title || isRedundantNoteTitle(taskText, title)) return null
+  return title
+}
+
+export function isRedundantNoteTitle(taskText: string, noteTitle: string): boolean {
+  const task = taskText.trim().toLowerCase()
+  const title = noteTitle.trim().toLowerCase()
+  if (task === title) return true
+  const beginAlike = task.startsWith(title) || title.startsWith(task)
+  if (beginAlike && task.length >= LONG_ENOUGH_TO_BEGIN_ALIKE) return true
+
+  const taskWords = significantWords(task)
+  const titleWords = significantWords(title)
+  const fewer = Math.min(taskWords.length, titleWords.length)
+  if (fewer < FEWEST_WORDS_TO_COMPARE) return false
+  const shared = taskWords.filter((word) => titleWords.includes(word)).length
+  return shared / fewer >= SHARED_PART
+}
+
+function significantWords(text: string): string[] {
+  return foldForMatch(text)
+    .split(' ')
+    .filter((word) => word.length >= SHORTEST_SIGNIFICANT_WORD)
+}

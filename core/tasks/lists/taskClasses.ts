@@ -1,0 +1,36 @@
+import { dayKeyInZone, type Instant } from '../../dates/zones'
+import { type DueFields, dayRelation, taskDay } from '../livedDay'
+import type { TaskRow } from '../taskRow'
+import type { DatedTask } from './taskOrder'
+
+export type TaskClasses = {
+  overdue: DatedTask[]
+  today: DatedTask[]
+  upcoming: DatedTask[]
+  undated: TaskRow[]
+}
+
+export type TaskListId = 'today' | 'upcoming' | 'noDate'
+
+export function classifyTasks(tasks: readonly TaskRow[], now: Instant, zone?: string): TaskClasses {
+  const todayKey = dayKeyInZone(now, zone)
+  const classes: TaskClasses = { overdue: [], today: [], upcoming: [], undated: [] }
+  for (const task of tasks) {
+    const day = taskDay(task, zone)
+    if (day) classes[dayRelation(day, todayKey)].push({ task, day })
+    else if (!showsUnderItsTask(task)) classes.undated.push(task)
+  }
+  return classes
+}
+
+/** The list on which a task with these due fields lands. */
+export function listOfTaskDay(task: DueFields, now: Instant, zone?: string): TaskListId {
+  const day = taskDay(task, zone)
+  if (!day) return 'noDate'
+  return dayRelation(day, dayKeyInZone(now, zone)) === 'upcoming' ? 'upcoming' : 'today'
+}
+
+/** An undated line needs no row of its own while its task is open and has one. */
+function showsUnderItsTask({ parentEntityId, parentDone }: TaskRow): boolean {
+  return parentEntityId !== null && !parentDone
+}

@@ -1,0 +1,72 @@
+import type { ChecklistFold, ChecklistLine } from '../checklists/checklistLines'
+import type { TaskRow } from '../taskRow'
+import { noteLineTitle } from './noteLineTitle'
+
+export type ListRowKind = 'overdue' | 'today' | 'upcoming' | 'noDate' | 'suggestion' | 'done'
+
+/** Words at a row's right end, mostly its day or time. */
+export type RowWords = { text: string; tone: 'late' | 'quiet' }
+
+/** What a card shows for one task. */
+export type ListRow = {
+  key: string
+  kind: ListRowKind
+  task: TaskRow
+  dayKey: string | null
+  title: string
+  found: boolean
+  noteTitle: string | null
+  noteItemId: string
+  right: RowWords | null
+  checklist: ChecklistFold | null
+  /** The task that a checklist line standing alone belongs to. */
+  taskLine?: { id: string; text: string }
+}
+
+export type CardRow = { kind: 'row'; row: ListRow; shownLines: ChecklistLine[] }
+
+export type CardEntry =
+  | CardRow
+  | { kind: 'note'; itemId: string; title: string }
+  | { kind: 'words'; headline: string }
+  | { kind: 'fold'; id: 'suggested' | 'done'; label: string; count: number; rows: ListRow[] }
+  | { kind: 'link'; id: string; label: string }
+
+export type CardHead = {
+  text: string
+  sub?: string
+  tone: 'quiet' | 'accent' | 'danger'
+  action?: { id: string; label: string }
+}
+
+/** `day` is set on a card that stands for a single day. */
+export type TaskCard = {
+  key: string
+  head: CardHead | null
+  day: string | null
+  entries: CardEntry[]
+}
+
+/** `emptyLine` is what an empty list says. */
+export type TaskList = { cards: TaskCard[]; count: number; emptyLine: string | null }
+
+type RowPlace = { dayKey?: string; right?: RowWords | null; underNote?: boolean }
+
+export function listRow(
+  kind: ListRowKind,
+  task: TaskRow,
+  { dayKey, right = null, underNote = false }: RowPlace = {},
+): ListRow {
+  return {
+    key: `${kind}:${task.id}`,
+    kind,
+    task,
+    dayKey: dayKey ?? null,
+    title: task.text,
+    found: task.origin === 'found',
+    noteTitle: underNote ? null : noteLineTitle(task.text, task.noteTitle, task.typedTask),
+    noteItemId: task.itemId,
+    right,
+    checklist: null,
+  }
+}

@@ -1,0 +1,57 @@
+import { compareTexts } from '../../dates/compareTexts'
+import { type LivedDay, taskDay } from '../livedDay'
+import type { TaskRow } from '../taskRow'
+
+export type DatedTask = { task: TaskRow; day: LivedDay }
+
+type Comparator<Item> = (a: Item, b: Item) => number
+
+/** The person's own order first, then the given number, then the older task. */
+export function orderBy<Item>(
+  taskOf: (item: Item) => TaskRow,
+  orderOf: (item: Item) => number,
+): Comparator<Item> {
+  return (a, b) => {
+    const taskA = taskOf(a)
+    const taskB = taskOf(b)
+    return (
+      byKey(listKey(taskA), listKey(taskB)) || orderOf(a) - orderOf(b) || olderFirst(taskA, taskB)
+    )
+  }
+}
+
+export function byOrder(orderOf: (task: TaskRow) => number): Comparator<TaskRow> {
+  return orderBy((task) => task, orderOf)
+}
+
+export function byDayThenMade(a: DatedTask, b: DatedTask): number {
+  return a.day.order - b.day.order || olderFirst(a.task, b.task)
+}
+
+/** Rows ordered by the day and time at which they are lived; those without a day last. */
+export function byLivedDay(tasks: readonly TaskRow[], zone?: string): TaskRow[] {
+  const placed = tasks.map((task) => ({ task, order: taskDay(task, zone)?.order ?? Infinity }))
+  const byPlace = (a: { order: number }, b: { order: number }) =>
+    a.order === b.order ? 0 : a.order - b.order
+  return placed.sort((a, b) => byPlace(a, b) || olderFirst(a.task, b.task)).map(({ task }) => task)
+}
+
+/** A row with a key comes before one without. */
+export function byKey(a: string | null, b: string | null): number {
+  if (a === b) return 0
+  if (a === null) return 1
+  return b === null ? -1 : compareTexts(a, b)
+}
+
+export function madeAt({ createdAt }: Pick<TaskRow, 'createdAt'>): number {
+  return Date.parse(createdAt) || 0
+}
+
+function olderFirst(a: TaskRow, b: TaskRow): number {
+  return madeAt(a) - madeAt(b) || compareTexts(a.id, b.id)
+}
+
+/** A subtask's `sortKey` is its place in its checklist, not in the lists. */
+function listKey({ listSortKey, sortKey, parentEntityId }: TaskRow): string | null {
+  return listSortKey ?? (parentEntityId === null ? sortKey : null)
+}

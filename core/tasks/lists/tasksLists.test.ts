@@ -1,0 +1,129 @@
+import { expect, test } from 'vitest'
+import type { TaskRow } from '../taskRow'
+import { taskRow } from '../testTaskRow'
+import type { TaskList } from './taskList'
+import { buildTasksLists } from './tasksLists'
+
+const NOW = '2026-12-09T12:00:00Z'
+
+function listsOf(open: TaskRow[], doneToday: TaskRow[] | null = []) {
+  return buildTasksLists({ open, doneToday, now: NOW, tz: 'UTC', suggest: true })
+}
+
+/** Each card's head and entries; lines under a row stand in brackets. */
+function outline({ cards }: TaskList) {
+  return cards.map(({ head, entries }) => {
+    const words = entries.map((entry) => {
+      if (entry.kind === 'row') {
+        const lines = entry.shownLines.map(({ title }) => title)
+        const right = entry.row.right ? ` ${entry.row.right.text}` : ''
+        return `${entry.row.title}${right}${lines.length > 0 ? ` [${lines}]` : ''}`
+      }
+      if (entry.kind === 'note') return `(${entry.title})`
+      if (entry.kind === 'words') return entry.headline
+      if (entry.kind === 'link') return entry.label
+      return `${entry.label}: ${entry.rows.map(({ title }) => title)}`
+    })
+    return [head ? [head.text, head.sub].filter(Boolean).join(', ') : '', ...words]
+  })
+}
+
+const due = (dueOn: string, values: Partial<TaskRow> = {}) => ({ dueOn, ...values })
+
+test('upcoming tasks have a card for each near day, then one for each month', () => {
+  const { upcoming } = listsOf([
+    taskRow('timed', due('2026-12-10', { dueTime: '09:00' })),
+    taskRow('untimed', due('2026-12-10')),
+    taskRow('by hand', due('2026-12-10', { dueTime: '10:00', listSortKey: 'manual:0000000000' })),
+    taskRow('friday', due('2026-12-11')),
+    taskRow('later', due('2026-12-20', { dueTime: '08:00' })),
+    taskRow('in a week', due('2026-12-16', { createdAt: '2026-10-02T10:00:00Z' })),
+    taskRow('older', due('2026-12-16', { listSortKey: 'manual:0000000009' })),
+    taskRow('next year', due('2027-01-02')),
+  ])
+  expect(outline(upcoming)).toEqual([
+    ['Tomorrow, Thursday 10 December', 'by hand 10am', 'untimed', 'timed 9am'],
+    ['Friday, 11 December', 'friday'],
+    ['Later this month', 'older Wed 16', 'in a week Wed 16', 'later Sun 20 · 8am'],
+    ['January 2027', 'next year Sat 2'],
+  ])
+  expect(upcoming.cards.map(({ key }) => key)).toEqual([
+    'upcoming:day:2026-12-10',
+    'upcoming:day:2026-12-11',
+    'upcoming:later-this-month',
+    'upcoming:month:2027-01',
+  ])
+  expect(upcoming).toMatchObject({ count: 8, emptyLine: null })
+})
+
+test('undated tasks gather into runs between the notes that hold many', () => {
+  const made = (day: number, values: Partial<TaskRow> = {}) => ({
+    createdAt: `2026-10-0${day}T10:00:00Z`,
+    noteCreatedAt: `2026-10-0${day}T09:00:00Z`,
+    ...values,
+  })
+  const many = { itemId: 'many', noteTitle: ' ', noteCreatedAt: '2026-10-03T10:00:00Z' }
+  const { noDate } = listsOf([
+    taskRow('oldest', made(1, { itemId: 'a' })),
+    taskRow('older', made(2, { itemId: 'a' })),
+    taskRow('newest', made(5, { itemId: 'b' })),
+    taskRow('2', made(2, many)),
+    taskRow('1', made(1, many)),
+    taskRow('3', made(3, { ...many, sortKey: 'a' })),
+  ])
+  expect(outline(noDate)).toEqual([
+    ['', 'newest'],
+    ['', '(Untitled note)', '3', '1', '2'],
+    ['', 'older', 'oldest'],
+  ])
+  expect(noDate.cards.map(({ key }) => key)).toEqual([
+    'noDate:loose:newest',
+    'noDate:note:many',
+    'noDate:loose:older',
+  ])
+})
+
+test('today starts with what is late and ends with what is done', () => {
+  const { today } = listsOf(
+    [
+      taskRow('late', due('2026-12-08')),
+      taskRow('very late', due('2026-11-08', { dueTime: '09:00' })),
+      taskRow('today', due('2026-12-09', { dueTime: '18:30' })),
+      taskRow('line', due('2026-12-09', { parentEntityId: 'today', parentName: 'today' })),
+      taskRow('found', { origin: 'found' }),
+      taskRow('put off', { origin: 'found', suggestAfter: '2026-12-10T00:00:00Z' }),
+    ],
+    [taskRow('done', { state: 'done' })],
+  )
+  expect(outline(today)).toEqual([
+    ['Overdue', 'very late 8 Nov', 'late Tue'],
+    ['Today', 'today 6:30pm [line]', 'Suggested: found'],
+    ['', 'Done today: done', 'All done tasks'],
+  ])
+  expect(today.count).toBe(4)
+})
+
+test('an undated line shows by itself only once its task is done', () => {
+  const line = { parentEntityId: 'list', parentName: 'Packing' }
+  const { noDate } = listsOf([
+    taskRow('under an open task', line),
+    taskRow('left over', { ...line, parentDone: true }),
+  ])
+  expect(noDate.count).toBe(1)
+  expect(noDate.cards[0]?.entries).toMatchObject([
+    { row: { title: 'left over', taskLine: { id: 'list', text: 'Packing' }, noteTitle: null } },
+  ])
+})
+
+test('empty lists say so', () => {
+  const { today, upcoming, noDate } = listsOf([], null)
+  expect(outline(today)).toEqual([
+    ['', 'Nothing due today'],
+    ['', 'All done tasks'],
+  ])
+  expect([today, upcoming, noDate].map(({ emptyLine }) => emptyLine)).toEqual([
+    null,
+    expect.any(String),
+    expect.any(String),
+  ])
+})

@@ -1,0 +1,117 @@
+import { clockWords, rowDayWords } from '../../dates/dayWords'
+import { dayKeyInZone, type Instant } from '../../dates/zones'
+import { placeOnCard } from '../checklists/placeByTask'
+import type { TaskRow } from '../taskRow'
+import type { TaskClasses } from './taskClasses'
+import { type CardEntry, type ListRow, listRow, type TaskCard } from './taskList'
+import { type DatedTask, madeAt, orderBy } from './taskOrder'
+
+/** What stands on today: the rows by themselves and arranged as cards. */
+export type TodayLists = {
+  overdue: ListRow[]
+  today: ListRow[]
+  done: ListRow[]
+  cards: TaskCard[]
+  count: number
+  emptyLine: string | null
+}
+
+export type TodayInput = {
+  classes: TaskClasses
+  /** Null while they aren't known. */
+  doneToday: readonly TaskRow[] | null
+  now: Instant
+  tz?: string
+  /** Offers tasks that AI found and that have no day yet. */
+  suggest?: boolean
+}
+
+const MOST_SUGGESTIONS = 5
+
+const byManualOrder = orderBy<DatedTask>(
+  ({ task }) => task,
+  ({ day }) => day.order,
+)
+
+export function buildToday(input: TodayInput): TodayLists {
+  const { classes, now, tz, suggest = false } = input
+  const todayKey = dayKeyInZone(now, tz)
+  const overdue = [...classes.overdue]
+    .sort((a, b) => a.day.index - b.day.index || byManualOrder(a, b))
+    .map(({ task, day }) =>
+      listRow('overdue', task, { dayKey: day.key, right: rowDayWords(day, todayKey) }),
+    )
+  const today = [...classes.today].sort(byManualOrder).map(({ task, day }) => {
+    const time = day.time && clockWords(day.time)
+    const right = time ? ({ text: time, tone: 'quiet' } as const) : null
+    return listRow('today', task, { dayKey: day.key, right })
+  })
+  const done = (input.doneToday ?? []).map((task) => listRow('done', task))
+  const suggestions = suggest ? suggestedRows(classes.undated, now) : []
+
+  const count = overdue.length + today.length
+  const nothingLeft = done.length > 0 ? 'All done for today' : 'Nothing due today'
+  const cards = [
+    ...overdueCard(overdue),
+    todayCard({ todayKey, today, suggestions, nothingLeft, isAlone: overdue.length === 0 }),
+    doneCard(done),
+  ]
+  return { overdue, today, done, cards, count, emptyLine: count === 0 ? nothingLeft : null }
+}
+
+function overdueCard(rows: ListRow[]): TaskCard[] {
+  if (rows.length === 0) return []
+  const action = { id: 'overdue', label: 'Move all to today' }
+  const head = { text: 'Overdue', tone: 'danger', action } as const
+  return [{ key: 'today:overdue', head, day: null, entries: placeOnCard(rows) }]
+}
+
+type TodayCardParts = {
+  todayKey: string
+  today: ListRow[]
+  suggestions: ListRow[]
+  nothingLeft: string
+  isAlone: boolean
+}
+
+function todayCard(parts: TodayCardParts): TaskCard {
+  const { todayKey, today, suggestions, nothingLeft, isAlone } = parts
+  const rows: CardEntry[] = placeOnCard(today)
+  const words: CardEntry = { kind: 'words', headline: nothingLeft }
+  return {
+    key: 'today:today',
+    head: isAlone ? null : { text: 'Today', tone: 'accent' },
+    day: todayKey,
+    entries: [
+      ...(rows.length > 0 || !isAlone ? rows : [words]),
+      ...fold('suggested', 'Suggested', suggestions),
+    ],
+  }
+}
+
+function doneCard(done: ListRow[]): TaskCard {
+  return {
+    key: 'today:done',
+    head: null,
+    day: null,
+    entries: [
+      ...fold('done', 'Done today', done),
+      { kind: 'link', id: 'allDone', label: 'All done tasks' },
+    ],
+  }
+}
+
+function fold(id: 'suggested' | 'done', label: string, rows: ListRow[]): CardEntry[] {
+  return rows.length > 0 ? [{ kind: 'fold', id, label, count: rows.length, rows }] : []
+}
+
+/** The newest finds that the person hasn't put off. */
+function suggestedRows(undated: readonly TaskRow[], now: Instant): ListRow[] {
+  const time = new Date(now).getTime()
+  return undated
+    .filter(({ origin, parentEntityId }) => origin === 'found' && parentEntityId === null)
+    .filter(({ suggestAfter }) => !(Date.parse(suggestAfter ?? '') > time))
+    .sort((a, b) => madeAt(b) - madeAt(a))
+    .slice(0, MOST_SUGGESTIONS)
+    .map((task) => listRow('suggestion', task))
+}

@@ -1,0 +1,96 @@
+import { monthKeyOfDay } from '../../dates/dayKeys'
+import {
+  clockWords,
+  daysFromTodayKey,
+  monthName,
+  spokenDayWords,
+  weekdayNumberWords,
+} from '../../dates/dayWords'
+import { dayKeyInZone, type Instant } from '../../dates/zones'
+import { placeOnCard } from '../checklists/placeByTask'
+import type { TaskClasses } from './taskClasses'
+import { type CardHead, listRow, type TaskCard, type TaskList } from './taskList'
+import { byDayThenMade, type DatedTask, orderBy } from './taskOrder'
+
+/** Days up to this far ahead have a card each, so that every weekday occurs once. */
+const NEAR_DAYS = 6
+
+export function buildUpcoming(
+  { upcoming }: Pick<TaskClasses, 'upcoming'>,
+  now: Instant,
+  zone?: string,
+): TaskList {
+  const todayKey = dayKeyInZone(now, zone)
+  const thisMonth = monthKeyOfDay(todayKey)
+  const nearDays = new Map<string, DatedTask[]>()
+  const months = new Map<string, DatedTask[]>()
+  for (const entry of upcoming) {
+    const distance = daysFromTodayKey(entry.day.key, todayKey) ?? 0
+    const isNear = distance >= 1 && distance <= NEAR_DAYS
+    if (isNear) addTo(nearDays, entry.day.key, entry)
+    else addTo(months, monthKeyOfDay(entry.day.key), entry)
+  }
+
+  const cards = [
+    ...inKeyOrder(nearDays).map(([dayKey, entries]) => dayCard(dayKey, entries, todayKey)),
+    ...inKeyOrder(months).map(([month, entries]) => monthCard(month, entries, thisMonth)),
+  ]
+  const emptyLine = upcoming.length === 0 ? 'Nothing planned for the days ahead' : null
+  return { cards, count: upcoming.length, emptyLine }
+}
+
+function dayCard(dayKey: string, entries: DatedTask[], todayKey: string): TaskCard {
+  const byTime = orderBy<DatedTask>(
+    ({ task }) => task,
+    ({ day }) => day.order,
+  )
+  const rows = entries.sort(byTime).map(({ task, day }) => {
+    const time = day.time && clockWords(day.time)
+    const right = time ? ({ text: time, tone: 'quiet' } as const) : null
+    return listRow('upcoming', task, { dayKey, right })
+  })
+  return {
+    key: `upcoming:day:${dayKey}`,
+    head: dayHead(dayKey, todayKey),
+    day: dayKey,
+    entries: placeOnCard(rows),
+  }
+}
+
+/** "Tomorrow" over "Tuesday 12 March", later "Wednesday" over "13 March". */
+function dayHead(dayKey: string, todayKey: string): CardHead {
+  const words = spokenDayWords(dayKey, todayKey) ?? dayKey
+  if (daysFromTodayKey(dayKey, todayKey) === 1)
+    return { text: 'Tomorrow', sub: words, tone: 'quiet' }
+  const [weekday = words, ...date] = words.split(' ')
+  return { text: weekday, sub: date.join(' '), tone: 'quiet' }
+}
+
+function monthCard(month: string, entries: DatedTask[], thisMonth: string): TaskCard {
+  const rows = entries.sort(byDayThenMade).map(({ task, day }) => {
+    const text = weekdayNumberWords(day) ?? day.key
+    return listRow('upcoming', task, { dayKey: day.key, right: { text, tone: 'quiet' } })
+  })
+  const isThisMonth = month === thisMonth
+  return {
+    key: isThisMonth ? 'upcoming:later-this-month' : `upcoming:month:${month}`,
+    head: { text: isThisMonth ? 'Later this month' : monthWords(month, thisMonth), tone: 'quiet' },
+    day: null,
+    entries: placeOnCard(rows),
+  }
+}
+
+function monthWords(month: string, thisMonth: string): string {
+  const year = month.slice(0, 4)
+  return thisMonth.startsWith(year) ? monthName(month) : `${monthName(month)} ${year}`
+}
+
+function addTo<Entry>(groups: Map<string, Entry[]>, key: string, entry: Entry) {
+  const group = groups.get(key)
+  if (group) group.push(entry)
+  else groups.set(key, [entry])
+}
+
+function inKeyOrder<Entry>(groups: Map<string, Entry[]>): [string, Entry[]][] {
+  return [...groups].sort(([a], [b]) => (a < b ? -1 : 1))
+}
