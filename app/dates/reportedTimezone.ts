@@ -1,7 +1,7 @@
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
+import { readFact, writeFact } from '../library/libraryFacts'
+import { getOpenLibrary, type OpenLibrary } from '../library/openLibrary'
 import { parseFacts } from '../preferences/deviceFactsFile'
-import { PhoneClientNotOpenError } from '../preferences/preferences'
-import { type LibraryFacts, libraryFacts } from './libraryFacts'
 
 export const SYNC_STATE_TZ_REPORT_KEY = 'tz_report'
 
@@ -14,18 +14,14 @@ export type TzReportState = {
 
 /** The account's zone, or the phone's own before there is one. */
 export async function resolveReportedTimezone(): Promise<string> {
-  try {
-    const { timezone } = await readTzReportState(libraryFacts())
-    return timezone ?? getDeviceTimezone()
-  } catch (error) {
-    if (error instanceof PhoneClientNotOpenError) return getDeviceTimezone()
-    throw error
-  }
+  const library = getOpenLibrary()
+  const stored = library && (await readTzReportState(library))
+  return stored?.timezone ?? getDeviceTimezone()
 }
 
 /** A record that can't be read counts as none, so the next check reports afresh. */
-export async function readTzReportState(facts: LibraryFacts): Promise<TzReportState> {
-  const fields = parseFacts((await facts.readFact(SYNC_STATE_TZ_REPORT_KEY)) ?? '')
+export async function readTzReportState(library: OpenLibrary): Promise<TzReportState> {
+  const fields = parseFacts((await readFact(SYNC_STATE_TZ_REPORT_KEY, library)) ?? '')
   return {
     timezone: fields?.get('timezone') ?? null,
     locale: fields?.get('locale') ?? null,
@@ -34,9 +30,9 @@ export async function readTzReportState(facts: LibraryFacts): Promise<TzReportSt
 }
 
 export async function writeTzReportState(
-  facts: LibraryFacts,
+  library: OpenLibrary,
   { timezone, locale, checkedAt }: TzReportState,
 ): Promise<void> {
   const record = { timezone, locale: locale ?? undefined, checkedAt }
-  await facts.writeFact(SYNC_STATE_TZ_REPORT_KEY, JSON.stringify(record))
+  await writeFact(SYNC_STATE_TZ_REPORT_KEY, JSON.stringify(record), library)
 }

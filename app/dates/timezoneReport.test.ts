@@ -2,8 +2,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '@fendles/client/da
 import { readDeviceState, writeDeviceState } from '@fendles/client/writes/deviceState'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { PhoneClientNotOpenError } from '../preferences/preferences'
-import { connectLibraryFacts } from './libraryFacts'
+import { PhoneClientNotOpenError, setOpenLibrary } from '../library/openLibrary'
 import { resolveReportedTimezone, SYNC_STATE_TZ_REPORT_KEY } from './reportedTimezone'
 import { reportDeviceTimezoneIfNeeded, type TimezoneReportOptions } from './timezoneReport'
 
@@ -20,10 +19,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 beforeEach(() => {
-  connectLibraryFacts({
-    readFact: (name) => readDeviceState(db, name),
-    writeFact: (name, value) => writeDeviceState(db, TEST_USER, name, value),
-  })
+  setOpenLibrary({ db, userId: TEST_USER })
   patchTimezone.mockReset().mockResolvedValue(undefined)
   sleep.mockClear()
   warn.mockReset().mockReturnValue(undefined)
@@ -88,6 +84,13 @@ test.each([
   expect(warn).toHaveBeenCalledOnce()
 })
 
+test('a report that outlasts its library leaves its record there', async () => {
+  await store(STORED)
+  patchTimezone.mockImplementation(async () => setOpenLibrary(null))
+  await check('launch', { zone: 'Asia/Tokyo' })
+  expect(await storedRecord()).toContain('Asia/Tokyo')
+})
+
 test('an offset is no zone and never sent', async () => {
   await store(STORED)
   const result = await check('launch', { zone: '+05:30' })
@@ -106,7 +109,7 @@ test.each(['null', '[]', '{"timezone":', '{"timezone":5}'])(
 )
 
 test('without an open library the phone has its own zone and reports nothing', async () => {
-  connectLibraryFacts(null)
+  setOpenLibrary(null)
   expect(await resolveReportedTimezone()).toBe(getDeviceTimezone())
   await expect(check('launch')).rejects.toThrow(PhoneClientNotOpenError)
   expect(patchTimezone).not.toHaveBeenCalled()

@@ -1,5 +1,5 @@
 import { DAY_MS, getDeviceTimezone, isValidZoneName } from '@fendles/core/dates/zones'
-import { libraryFacts } from './libraryFacts'
+import { requireOpenLibrary } from '../library/openLibrary'
 import { readTzReportState, type TzReportState, writeTzReportState } from './reportedTimezone'
 
 const ZONE_CHANGE_RETRY_MS = 60_000
@@ -32,15 +32,15 @@ export async function reportDeviceTimezoneIfNeeded(
 ): Promise<TimezoneReportResult> {
   const now = options.now?.() ?? new Date()
   // Another account may open during a retry: the record stays with the library it came from.
-  const facts = libraryFacts()
-  const stored = await readTzReportState(facts)
+  const library = requireOpenLibrary()
+  const stored = await readTzReportState(library)
   const zone = pickDeviceTimeZone(options.getCalendars())
   if (!isCheckDue(reason, { stored, zone, now })) {
     return { checked: false, reported: false, timezone: stored.timezone }
   }
   const accepted = await sendNews(zone, stored, options)
   const record = { ...stored, ...accepted, checkedAt: now.toISOString() }
-  await writeTzReportState(facts, record)
+  await writeTzReportState(library, record)
   return { checked: true, reported: accepted !== null, timezone: record.timezone }
 }
 

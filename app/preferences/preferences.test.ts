@@ -1,38 +1,42 @@
-import { openTestLibrary, TEST_USER } from '@fendles/client/database/testLibrary'
-import { expect, test } from 'vitest'
-import { createDeviceStore } from './deviceFacts'
-import {
-  createPreferences,
-  type OpenLibrary,
-  PhoneClientNotOpenError,
-  PREF_KEYS,
-} from './preferences'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '@fendles/client/database/testLibrary'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { PhoneClientNotOpenError, setOpenLibrary } from '../library/openLibrary'
+import { getPref, getPrefs, PREF_KEYS, setPref } from './preferences'
+
+vi.mock('../platform/deviceFiles', () => ({
+  deviceFiles: { read: () => null, write: () => {}, replace: () => {} },
+}))
 
 const { mapType, themePreference } = PREF_KEYS
 
+let db: TestLibrary
+beforeAll(async () => {
+  db = await openTestLibrary()
+})
+afterAll(() => db.close())
+beforeEach(() => setOpenLibrary(null))
+
 test('the phone keeps its own preferences, the open library all others', async () => {
-  let library: OpenLibrary | null = null
-  const device = createDeviceStore({ read: () => null, write: () => {} })
-  const preferences = createPreferences(device, () => library)
+  await setPref(themePreference, 'dark')
+  expect(await getPref(mapType)).toBeNull()
+  await expect(setPref(mapType, 'hybrid')).rejects.toThrow(PhoneClientNotOpenError)
 
-  await preferences.set(themePreference, 'dark')
-  expect(await preferences.get(mapType)).toBeNull()
-  await expect(preferences.set(mapType, 'hybrid')).rejects.toThrow(PhoneClientNotOpenError)
-
-  const db = await openTestLibrary()
-  library = { db, userId: TEST_USER }
-  await preferences.set(mapType, 'hybrid')
-  expect(await preferences.get(mapType)).toBe('hybrid')
-  expect(await preferences.getAll([mapType, themePreference, 'pref_home_face'])).toEqual(
+  setOpenLibrary({ db, userId: TEST_USER })
+  await setPref(mapType, 'hybrid')
+  expect(await getPref(mapType)).toBe('hybrid')
+  expect(await getPrefs([mapType, themePreference, 'pref_home_face'])).toEqual(
     new Map([
       [mapType, 'hybrid'],
       [themePreference, 'dark'],
     ]),
   )
 
-  library = null
-  expect(await preferences.getAll([mapType, themePreference])).toEqual(
-    new Map([[themePreference, 'dark']]),
-  )
-  await db.close()
+  setOpenLibrary(null)
+  expect(await getPrefs([mapType, themePreference])).toEqual(new Map([[themePreference, 'dark']]))
+})
+
+test('a library that belongs to another account keeps nothing', async () => {
+  setOpenLibrary({ db, userId: 'somebody-else' })
+  await expect(setPref('pref_home_face', 'x')).rejects.toThrow('another account')
+  expect(await getPref('pref_home_face')).toBeNull()
 })

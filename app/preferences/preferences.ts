@@ -1,10 +1,7 @@
-import type { LibraryDatabase } from '@fendles/client/database/port'
-import {
-  readDeviceState,
-  readDeviceStates,
-  writeDeviceState,
-} from '@fendles/client/writes/deviceState'
-import { type DeviceStore, isDeviceFactName } from './deviceFacts'
+import { readFact, readFacts, writeFact } from '../library/libraryFacts'
+import { getOpenLibrary } from '../library/openLibrary'
+import { isDeviceFactName } from './deviceFacts'
+import { deviceStore } from './deviceStore'
 
 /** The names of the preferences that more than one file reads or writes. */
 export const PREF_KEYS = {
@@ -25,54 +22,28 @@ export const PREF_KEYS = {
   otaReloadAttempts: 'pref_ota_reload_attempts',
 } as const
 
-export type OpenLibrary = { db: LibraryDatabase; userId: string }
+// What the app remembers of the person's choices. A few belong to the phone; all others to the
+// signed-in account, in whose library they lie, and there are none while no library is open.
 
-export class PhoneClientNotOpenError extends Error {
-  override name = 'PhoneClientNotOpenError'
-
-  constructor() {
-    super('Your library is not open yet. Try again in a moment.')
-  }
+export async function getPref(name: string): Promise<string | null> {
+  if (isDeviceFactName(name)) return deviceStore.get(name)
+  const library = getOpenLibrary()
+  return library && readFact(name, library)
 }
 
-export type Preferences = {
-  get(name: string): Promise<string | null>
-  /** Names without a value are missing from the map. */
-  getAll(names: string[]): Promise<Map<string, string>>
-  set(name: string, value: string): Promise<void>
+/** Names without a value are missing from the map. */
+export async function getPrefs(names: string[]): Promise<Map<string, string>> {
+  const library = getOpenLibrary()
+  const ofAccount = names.filter((name) => !isDeviceFactName(name))
+  const found = new Map(library && (await readFacts(ofAccount, library)))
+  for (const name of names.filter(isDeviceFactName)) {
+    const value = deviceStore.get(name)
+    if (value !== null) found.set(name, value)
+  }
+  return found
 }
 
-/**
- * What the app remembers of the person's choices. A few belong to the phone; all others to the
- * signed-in account, in whose library they lie, and there are none while no library is open.
- */
-export function createPreferences(
-  device: DeviceStore,
-  openLibrary: () => OpenLibrary | null,
-): Preferences {
-  return {
-    async get(name) {
-      if (isDeviceFactName(name)) return device.get(name)
-      const library = openLibrary()
-      return library && readDeviceState(library.db, name)
-    },
-
-    async getAll(names) {
-      const library = openLibrary()
-      const ofAccount = names.filter((name) => !isDeviceFactName(name))
-      const found = new Map(library && (await readDeviceStates(library.db, ofAccount)))
-      for (const name of names.filter(isDeviceFactName)) {
-        const value = device.get(name)
-        if (value !== null) found.set(name, value)
-      }
-      return found
-    },
-
-    async set(name, value) {
-      if (isDeviceFactName(name)) return device.set(name, value)
-      const library = openLibrary()
-      if (library === null) throw new PhoneClientNotOpenError()
-      await writeDeviceState(library.db, library.userId, name, value)
-    },
-  }
+export async function setPref(name: string, value: string): Promise<void> {
+  if (isDeviceFactName(name)) return deviceStore.set(name, value)
+  await writeFact(name, value)
 }

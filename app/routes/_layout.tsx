@@ -3,11 +3,14 @@ import { Ground } from '@fendles/design/Ground'
 import { ChoiceMenuHost } from '@fendles/design/menus/ChoiceMenuHost'
 import { AppearanceProvider } from '@fendles/design/theme/AppearanceProvider'
 import { useDesignFonts } from '@fendles/design/type/designFonts'
+import { QueryClientProvider } from '@tanstack/react-query'
 import { DefaultTheme, Stack, ThemeProvider } from 'expo-router'
 import { StyleSheet } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { KeyboardProvider } from 'react-native-keyboard-controller'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { ToastHost } from '../frame/ToastHost'
+import { queryClient } from '../library/queryClient'
 import { appearanceStorage } from '../preferences/appearanceStorage'
 
 export default function RootLayout() {
@@ -17,14 +20,17 @@ export default function RootLayout() {
     <GestureHandlerRootView style={styles.root}>
       <KeyboardProvider>
         <SafeAreaProvider>
-          <AppearanceProvider storage={appearanceStorage}>
-            <Ground />
-            <ThemeProvider value={clearTheme}>
-              <ChoiceMenuHost>
-                <Stack screenOptions={{ headerShown: false }} />
-              </ChoiceMenuHost>
-            </ThemeProvider>
-          </AppearanceProvider>
+          <QueryClientProvider client={queryClient}>
+            <AppearanceProvider storage={appearanceStorage}>
+              <Ground />
+              <ThemeProvider value={clearTheme}>
+                <ChoiceMenuHost>
+                  <Stack screenOptions={{ headerShown: false }} />
+                </ChoiceMenuHost>
+              </ThemeProvider>
+              <ToastHost />
+            </AppearanceProvider>
+          </QueryClientProvider>
         </SafeAreaProvider>
       </KeyboardProvider>
     </GestureHandlerRootView>

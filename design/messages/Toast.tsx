@@ -1,22 +1,27 @@
 import { StyleSheet, View } from 'react-native'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
+import { AlertIcon } from '../glyphs/icons'
 import { palettes } from '../palettes'
 import type { DesignTheme } from '../theme/designTheme'
-import { layout, radius, space } from '../tokens'
+import { icon, layout, radius, space } from '../tokens'
+import { useFontScale } from '../type/fontScale'
 import { V2Text } from '../type/V2Text'
+import { MessageAction } from './MessageAction'
 import { useAnnouncement } from './useAnnouncement'
 
 type Props = {
   theme: DesignTheme
+  kind?: 'receipt' | 'failure'
   text: string
-  action?: { label: string; onPress(): void }
+  /** A promise keeps the button busy until it settles. */
+  action?: { label: string; onPress(): unknown }
   testID?: string
 }
 
 /** A message on a card that floats over the screen. */
-export function Toast({ theme, text, action, testID }: Props) {
+export function Toast({ theme, kind = 'receipt', text, action, testID }: Props) {
   const { level2 } = theme
   const paint = toastPaint(theme)
+  const wordsRoom = { flexBasis: WORDS_MIN_WIDTH * useFontScale() }
   const edge = { borderWidth: level2.borderWidth, borderColor: level2.borderColor }
   useAnnouncement(text)
   return (
@@ -27,15 +32,16 @@ export function Toast({ theme, text, action, testID }: Props) {
         testID={testID}
         style={[styles.card, level2.shadowTight, edge, { backgroundColor: paint.card }]}
       >
-        <V2Text style="subhead" color={paint.text} numberOfLines={4} extra={styles.text}>
-          {text}
-        </V2Text>
+        <View style={[styles.words, wordsRoom]}>
+          {kind === 'failure' && <AlertIcon color={paint.danger} size={icon.mark} />}
+          <V2Text style="subhead" color={paint.text} numberOfLines={4} extra={styles.text}>
+            {text}
+          </V2Text>
+        </View>
         {action && (
-          <FeedbackPressable target="chip" onPress={action.onPress} hitSlop={space.s3}>
-            <V2Text style="subhead" color={paint.action}>
-              {action.label}
-            </V2Text>
-          </FeedbackPressable>
+          <View style={styles.action}>
+            <MessageAction {...action} color={paint.action} />
+          </View>
         )}
       </View>
     </View>
@@ -44,21 +50,38 @@ export function Toast({ theme, text, action, testID }: Props) {
 
 /** A light screen gets a dark card, so that the toast stands out. */
 function toastPaint({ mode, color, level2 }: DesignTheme) {
-  if (mode === 'dark')
-    return { card: level2.backgroundColor, text: color.ink, action: color.accent }
-  return { card: color.ink, text: color.flat, action: palettes.dark.accent }
+  const { accent: action, danger } = palettes.dark
+  if (mode === 'dark') return { card: level2.backgroundColor, text: color.ink, action, danger }
+  return { card: color.ink, text: color.flat, action, danger }
 }
+
+const INNER_SPACE = 14
+/** At the normal text size. */
+const WORDS_MIN_WIDTH = 150
 
 const styles = StyleSheet.create({
   float: { borderRadius: radius.lg },
+  // The action moves under the words where these have too little room.
   card: {
     minHeight: 52,
     flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignContent: 'center',
     alignItems: 'center',
+    justifyContent: 'flex-end',
     gap: layout.gutter,
-    paddingVertical: 14,
+    paddingVertical: INNER_SPACE,
     paddingHorizontal: layout.gutter,
     borderRadius: radius.lg,
   },
+  words: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+  },
   text: { flex: 1 },
+  // The touch target may be as high as the card without making it higher.
+  action: { marginVertical: -INNER_SPACE },
 })

@@ -1,4 +1,4 @@
-import { ListGroup } from '@fendles/design'
+import { ListGroup, Row } from '@fendles/design'
 import { GlassCard } from '@fendles/design/cards/GlassCard'
 import { Chip } from '@fendles/design/chips/Chip'
 import { ChipLane } from '@fendles/design/chips/ChipLane'
@@ -10,6 +10,7 @@ import { StreamingText } from '@fendles/design/type/StreamingText'
 import { textStyle } from '@fendles/design/type/typeScale'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { showMessage } from '../../../frame/appMessage'
 import type { GalleryPageProps } from '../galleryPages'
 import { Section } from '../Section'
 
@@ -29,6 +30,7 @@ export function MessagesPage({ theme, report }: GalleryPageProps) {
   const slowly = () => new Promise((done) => setTimeout(done, 3000))
   return (
     <>
+      <AppMessages theme={theme} />
       <Section theme={theme} title="Message line">
         <ListGroup theme={theme}>
           <MessageLine mode={mode} kind="receipt" text="Saved to Recipes" separator />
@@ -105,6 +107,51 @@ export function MessagesPage({ theme, report }: GalleryPageProps) {
         />
       </Section>
     </>
+  )
+}
+
+/** Messages over the whole app, by the rules that decide which one shows. */
+function AppMessages({ theme }: Pick<GalleryPageProps, 'theme'>) {
+  const [undone, setUndone] = useState(0)
+  const undo = async () => {
+    await new Promise((done) => setTimeout(done, 800))
+    setUndone((times) => times + 1)
+  }
+  const offer = { label: 'Undo', onPress: undo }
+  return (
+    <Section theme={theme} title="App message">
+      <ListGroup theme={theme}>
+        <Row
+          theme={theme}
+          title="Receipt"
+          onPress={() => showMessage({ kind: 'receipt', text: 'Saved to Recipes' })}
+        />
+        <Row
+          theme={theme}
+          title="Failure"
+          onPress={() => showMessage({ kind: 'failure', text: 'Couldn’t save that note' })}
+        />
+        <Row
+          theme={theme}
+          title="Receipt with Undo"
+          trailing={`${undone} undone`}
+          onPress={() => showMessage({ kind: 'receipt', text: 'Moved 3 tasks', action: offer })}
+        />
+        <Row
+          theme={theme}
+          title="Failure at the foot"
+          last
+          onPress={() =>
+            showMessage({
+              kind: 'failure',
+              text: 'Fendles can’t use the microphone. Allow it in the phone’s settings.',
+              action: { label: 'Open Settings', onPress: () => {} },
+              place: 'foot',
+            })
+          }
+        />
+      </ListGroup>
+    </Section>
   )
 }
 

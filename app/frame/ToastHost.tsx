@@ -1,0 +1,81 @@
+import { Toast } from '@fendles/design/messages/Toast'
+import { useV2Theme } from '@fendles/design/theme/useV2Theme'
+import { layout } from '@fendles/design/tokens'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { useEffect, useSyncExternalStore } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { GestureDetector } from 'react-native-gesture-handler'
+import Animated from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { clearMessage, getMessageSnapshot, setActing, subscribeMessage } from './appMessage'
+import type { AppMessage } from './messageRules'
+import { toastBottom, toastTop } from './toastGeometry'
+import { useToastMotion } from './useToastMotion'
+
+/** Shows the app's message over every screen. The app has one. */
+export function ToastHost() {
+  const theme = useV2Theme()
+  const insets = useSafeAreaInsets()
+  const fontScale = useFontScale()
+  const message = useSyncExternalStore(subscribeMessage, getMessageSnapshot, getMessageSnapshot)
+  const { drawn, gesture, motion } = useToastMotion(message)
+  useMessageEnd(message)
+  if (drawn === null) return null
+
+  const { kind, text, action, place, token } = drawn
+  const edge =
+    place === 'top'
+      ? { top: toastTop(insets.top, fontScale) }
+      : { bottom: toastBottom(insets.bottom) }
+  return (
+    <View style={[styles.layer, edge]}>
+      <GestureDetector gesture={gesture}>
+        <Animated.View style={[styles.toast, motion]}>
+          <Toast
+            key={token}
+            theme={theme}
+            kind={kind}
+            text={text}
+            action={action ? { label: action.label, onPress: runAction } : undefined}
+            testID="app-message"
+          />
+        </Animated.View>
+      </GestureDetector>
+    </View>
+  )
+}
+
+/** Ends the message with its window, which stands still while its action runs. */
+function useMessageEnd(message: AppMessage | null): void {
+  useEffect(() => {
+    if (message === null || message.acting) return
+    const { token, shownAt, windowMs } = message
+    const ending = setTimeout(() => clearMessage(token), shownAt + windowMs - Date.now())
+    return () => clearTimeout(ending)
+  }, [message])
+}
+
+async function runAction(): Promise<void> {
+  const message = getMessageSnapshot()
+  if (!message?.action) return
+  const { token, action } = message
+  setActing(token, true)
+  try {
+    await action.onPress()
+    clearMessage(token)
+  } catch {
+    // The action tells of its failure itself; the message stays, to try again.
+    setActing(token, false)
+  }
+}
+
+const styles = StyleSheet.create({
+  layer: {
+    position: 'absolute',
+    left: layout.gutter,
+    right: layout.gutter,
+    alignItems: 'center',
+    pointerEvents: 'box-none',
+  },
+  toast: { width: '100%', maxWidth: 600 },
+})

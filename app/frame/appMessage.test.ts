@@ -1,0 +1,41 @@
+import { haptic } from '@fendles/design/motion/haptics'
+import { beforeEach, expect, test, vi } from 'vitest'
+import {
+  clearMessage,
+  enterFootScope,
+  getMessageSnapshot,
+  showMessage,
+  subscribeMessage,
+} from './appMessage'
+
+vi.mock('@fendles/design/motion/haptics')
+
+beforeEach(() => {
+  clearMessage()
+  vi.mocked(haptic).mockClear()
+})
+
+test('a failure is felt once, and a dropped receipt tells nobody', () => {
+  const seen: (string | undefined)[] = []
+  const stop = subscribeMessage(() => seen.push(getMessageSnapshot()?.text))
+  showMessage({ kind: 'failure', text: 'failed' })
+  showMessage({ kind: 'receipt', text: 'saved' })
+  clearMessage()
+  stop()
+  showMessage({ kind: 'receipt', text: 'saved' })
+  expect(seen).toEqual(['failed', undefined])
+  expect(haptic).toHaveBeenCalledExactlyOnceWith('messageFailure')
+})
+
+test('messages show at the foot while a screen wants them there', () => {
+  const placeOf = (place?: 'top') => {
+    showMessage({ kind: 'receipt', text: 'saved', place })
+    return getMessageSnapshot()?.place
+  }
+  const [leaveFirst, leaveSecond] = [enterFootScope(), enterFootScope()]
+  leaveFirst()
+  leaveFirst()
+  expect([placeOf(), placeOf('top')]).toEqual(['foot', 'top'])
+  leaveSecond()
+  expect(placeOf()).toBe('top')
+})

@@ -1,0 +1,59 @@
+import { haptic } from '@fendles/design/motion/haptics'
+import {
+  type AppMessage,
+  type MessageRequest,
+  type Messages,
+  noMessages,
+  withActing,
+  withMessage,
+  withoutMessage,
+} from './messageRules'
+
+let messages = noMessages
+let footScopes = 0
+const listeners = new Set<() => void>()
+
+/** Tells the person what was done or couldn't be done. There is one message at a time. */
+export function showMessage(request: MessageRequest): void {
+  const place = request.place ?? (footScopes > 0 ? 'foot' : 'top')
+  change(withMessage(messages, { ...request, place }, Date.now()))
+}
+
+/** Takes the message away; with a token only that one, if it still shows. */
+export function clearMessage(token?: number): void {
+  change(withoutMessage(messages, Date.now(), token))
+}
+
+/** For the host: the message's action runs, or has ended without success. */
+export function setActing(token: number, acting: boolean): void {
+  change(withActing(messages, { token, acting }, Date.now()))
+}
+
+/** Later messages show at the foot of the screen until the returned function is called. */
+export function enterFootScope(): () => void {
+  let isOpen = true
+  footScopes += 1
+  return () => {
+    if (isOpen) footScopes -= 1
+    isOpen = false
+  }
+}
+
+export function getMessageSnapshot(): AppMessage | null {
+  return messages.current
+}
+
+/** Gives the way to stop listening. */
+export function subscribeMessage(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+function change(next: Messages): void {
+  const before = messages.current
+  messages = next
+  const { current } = next
+  if (current === before) return
+  if (current?.kind === 'failure' && current.token !== before?.token) haptic('messageFailure')
+  for (const listener of listeners) listener()
+}

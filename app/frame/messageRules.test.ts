@@ -1,0 +1,78 @@
+import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
+import { expect, test } from 'vitest'
+import {
+  type MessageRequest,
+  type Messages,
+  noMessages,
+  withActing,
+  withMessage,
+  withoutMessage,
+} from './messageRules'
+
+const action = { label: 'Undo', onPress: () => {} }
+const receipt: MessageRequest = { kind: 'receipt', text: 'receipt' }
+const failure: MessageRequest = { kind: 'failure', text: 'failure' }
+const offer: MessageRequest = { kind: 'receipt', text: 'offer', action }
+const retry: MessageRequest = { kind: 'failure', text: 'retry', action }
+
+const show = (messages: Messages, request: MessageRequest, now = 0) =>
+  withMessage(messages, { place: 'top', ...request }, now)
+const run = (messages: Messages, token: number) => withActing(messages, { token, acting: true }, 0)
+const texts = ({ current, interrupted }: Messages) => [current?.text, interrupted?.text]
+
+test.each([
+  [receipt, receipt, ['receipt', undefined]],
+  [receipt, failure, ['failure', undefined]],
+  [failure, receipt, ['failure', undefined]],
+  [failure, offer, ['offer', undefined]],
+  [failure, retry, ['retry', undefined]],
+  [offer, receipt, ['offer', undefined]],
+  [offer, { ...offer, text: 'next' }, ['next', undefined]],
+  [offer, failure, ['failure', 'offer']],
+  [retry, receipt, ['retry', undefined]],
+  [retry, failure, ['failure', 'retry']],
+])('over %j comes %j', (first, second, expected) => {
+  const shown = show(noMessages, first)
+  const after = show(shown, second)
+  expect(texts(after)).toEqual(expected)
+  expect(after.lastToken).toBe(2)
+
+  // A message whose action runs has been answered, and gives way to everything.
+  expect(texts(show(run(shown, 1), second))).toEqual([second.text, undefined])
+})
+
+test.each([
+  [receipt, 2200],
+  [failure, 4000],
+  [offer, UNDO_WINDOW_MS],
+  [retry, UNDO_WINDOW_MS],
+])('%j stays for %i ms', (request, windowMs) => {
+  expect(show(noMessages, request, 50).current).toMatchObject({ shownAt: 50, windowMs })
+})
+
+test.each([
+  ['for the rest of its window', 3000, UNDO_WINDOW_MS - 3000],
+  ['with one second left', UNDO_WINDOW_MS - 1000, 1000],
+  ['no more with less', UNDO_WINDOW_MS - 999, null],
+  ['no more after its window', UNDO_WINDOW_MS + 500, null],
+])('an interrupted offer comes back %s', (_how, interruptedAt, windowMs) => {
+  const interrupted = show(show(noMessages, offer), failure, interruptedAt)
+  const twice = show(interrupted, { ...failure, text: 'another' }, interruptedAt + 10)
+  const back = withoutMessage(twice, 20_000)
+  if (windowMs === null) return expect(texts(back)).toEqual([undefined, undefined])
+  expect(back.current).toMatchObject({ text: 'offer', token: 4, shownAt: 20_000, windowMs })
+  expect(texts(withoutMessage(back, 20_001))).toEqual([undefined, undefined])
+})
+
+test('a token ends its own message only', () => {
+  const messages = show(show(noMessages, offer), failure)
+  expect(withoutMessage(messages, 0, 1)).toBe(messages)
+  expect(texts(withoutMessage(messages, 0, 2))).toEqual(['offer', undefined])
+})
+
+test('an action that fails gives its message a fresh window', () => {
+  const running = run(show(noMessages, offer), 1)
+  const failed = withActing(running, { token: 1, acting: false }, 5000)
+  expect(failed.current).toMatchObject({ acting: false, shownAt: 5000, windowMs: UNDO_WINDOW_MS })
+  expect(withActing(failed, { token: 7, acting: true }, 6000)).toBe(failed)
+})

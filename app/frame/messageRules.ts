@@ -1,0 +1,84 @@
+import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
+
+const FAILURE_WINDOW_MS = 4000
+const RECEIPT_WINDOW_MS = 2200
+/** An interrupted message with less time left would be gone before it is read. */
+const WORTH_RETURNING_MS = 1000
+
+export type MessagePlace = 'top' | 'foot'
+
+export type MessageRequest = {
+  kind: 'receipt' | 'failure'
+  text: string
+  /** The one thing to do about it. A promise keeps the message up until it settles. */
+  action?: { label: string; onPress(): unknown } | null
+  place?: MessagePlace
+}
+
+export type AppMessage = Required<MessageRequest> & {
+  /** Names this showing of the message; none is used twice. */
+  token: number
+  /** Milliseconds of the clock from which the window counts. */
+  shownAt: number
+  windowMs: number
+  /** Its action is running. */
+  acting: boolean
+}
+
+export type Messages = {
+  current: AppMessage | null
+  /** What a failure pushed aside, with what was left of its window. */
+  interrupted: AppMessage | null
+  lastToken: number
+}
+
+export const noMessages: Messages = { current: null, interrupted: null, lastToken: 0 }
+
+/** A plain receipt waits for nobody: it is dropped where a failure or an offer is still to be read. */
+export function withMessage(
+  { current, interrupted, lastToken }: Messages,
+  { kind, text, action = null, place }: MessageRequest & { place: MessagePlace },
+  now: number,
+): Messages {
+  const token = lastToken + 1
+  const standing = current?.acting ? null : current
+  const isPlainReceipt = kind === 'receipt' && action === null
+  if (isPlainReceipt && (standing?.action || standing?.kind === 'failure')) {
+    return { current, interrupted, lastToken: token }
+  }
+  const windowMs = action ? UNDO_WINDOW_MS : plainWindowMs[kind]
+  return {
+    current: { kind, text, action, place, token, shownAt: now, windowMs, acting: false },
+    interrupted: kind === 'failure' && standing?.action ? interrupt(standing, now) : interrupted,
+    lastToken: token,
+  }
+}
+
+const plainWindowMs = { receipt: RECEIPT_WINDOW_MS, failure: FAILURE_WINDOW_MS }
+
+function interrupt(message: AppMessage, now: number): AppMessage {
+  return { ...message, windowMs: Math.max(0, message.shownAt + message.windowMs - now) }
+}
+
+/** Ends the current message, or with a token only that one; an interrupted message comes back. */
+export function withoutMessage(messages: Messages, now: number, token?: number): Messages {
+  const { current, interrupted, lastToken } = messages
+  if (current === null || (token !== undefined && token !== current.token)) return messages
+  if (interrupted === null || interrupted.windowMs < WORTH_RETURNING_MS) {
+    return { current: null, interrupted: null, lastToken }
+  }
+  const returning = { ...interrupted, token: lastToken + 1, shownAt: now }
+  return { current: returning, interrupted: null, lastToken: returning.token }
+}
+
+/** An action that ends without success gives its message a fresh window, to be tried again. */
+export function withActing(
+  messages: Messages,
+  { token, acting }: { token: number; acting: boolean },
+  now: number,
+): Messages {
+  const { current } = messages
+  if (current?.token !== token) return messages
+  const shownAt = acting ? current.shownAt : now
+  return { ...messages, current: { ...current, acting, shownAt } }
+}

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { isSwipedAway, toastDrag, toastTop } from './toastGeometry'
+
+test.each([
+  [-23, 0, false],
+  [-24, 0, true],
+  [-5, -499, false],
+  [-5, -500, true],
+  [200, 900, false],
+])('a swipe of %i points at %i points a second: gone %s', (travel, speed, isGone) => {
+  expect(isSwipedAway({ travel, speed })).toBe(isGone)
+})
+
+test('a message resists a pull downwards', () => {
+  expect(toastDrag(-40)).toBe(-40)
+  expect(toastDrag(10)).toBeLessThan(6)
+  expect(toastDrag(1000)).toBeLessThan(24)
+})
+
+test('a message at the top clears the header', () => {
+  expect(toastTop(47, 1)).toBe(101)
+  expect(toastTop(47, 3)).toBe(toastTop(47, 1.35))
+})

@@ -1,0 +1,71 @@
+import { useEffect, useState } from 'react'
+import { usePanGesture } from 'react-native-gesture-handler'
+import {
+  Easing,
+  useAnimatedStyle,
+  useSharedValue,
+  withSpring,
+  withTiming,
+} from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+import { clearMessage } from './appMessage'
+import type { AppMessage } from './messageRules'
+import { isSwipedAway, toastDrag } from './toastGeometry'
+
+const ENTER_TRAVEL = 8
+const ENTER_SPRING = { damping: 40, stiffness: 400, mass: 1, overshootClamping: true }
+const FADE_IN = { duration: 160 }
+const FADE_OUT = { duration: 180 }
+const SWIPE_TRAVEL = -56
+const SWIPE_OUT = { duration: 120, easing: Easing.out(Easing.quad) }
+
+/** Lets each message rise into view, follow the finger and fade away. */
+export function useToastMotion(message: AppMessage | null) {
+  const rise = useSharedValue(0)
+  const fade = useSharedValue(0)
+  const drag = useSharedValue(0)
+
+  // A message that has ended is drawn until it has faded out.
+  const [drawn, setDrawn] = useState(message)
+  if (message !== null && message !== drawn) setDrawn(message)
+
+  const token = message?.token ?? null
+  useEffect(() => {
+    if (token === null) {
+      const fadeOut = withTiming(0, FADE_OUT, (isDone) => {
+        if (isDone) scheduleOnRN(setDrawn, null)
+      })
+      fade.set(fadeOut)
+      return
+    }
+    drag.set(0)
+    rise.set(ENTER_TRAVEL)
+    rise.set(withSpring(0, ENTER_SPRING))
+    fade.set(0)
+    fade.set(withTiming(1, FADE_IN))
+  }, [token, rise, fade, drag])
+
+  const gesture = usePanGesture({
+    enabled: token !== null,
+    activeOffsetY: [-6, 6],
+    failOffsetX: [-12, 12],
+    onUpdate: ({ translationY }) => drag.set(toastDrag(translationY)),
+    onDeactivate: ({ translationY, velocityY, canceled }) => {
+      if (canceled || !isSwipedAway({ travel: translationY, speed: velocityY })) {
+        drag.set(withSpring(0, ENTER_SPRING))
+        return
+      }
+      drag.set(withTiming(SWIPE_TRAVEL, SWIPE_OUT))
+      const fadeOut = withTiming(0, SWIPE_OUT, (isDone) => {
+        // Otherwise another message has taken its place.
+        if (isDone) scheduleOnRN(clearMessage)
+      })
+      fade.set(fadeOut)
+    },
+  })
+  const motion = useAnimatedStyle(() => ({
+    opacity: fade.get(),
+    transform: [{ translateY: rise.get() + drag.get() }],
+  }))
+  return { drawn, gesture, motion }
+}

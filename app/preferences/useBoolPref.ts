@@ -1,0 +1,15 @@
+import { useMutation } from '@tanstack/react-query'
+import { type BoolSetter, boolPrefChange } from './boolPrefChange'
+import { setPref } from './preferences'
+import { usePrefQuery } from './prefQuery'
+
+/** A yes/no preference for a switch; `fallback` holds until the person has chosen. */
+export function useBoolPref(
+  name: string,
+  fallback: boolean,
+  setter: BoolSetter = (on) => setPref(name, on ? '1' : '0'),
+) {
+  const { data: stored = null, isPending } = usePrefQuery(name)
+  const { mutate: setValue } = useMutation(boolPrefChange(name, setter))
+  return { value: stored === null ? fallback : stored === '1', isLoading: isPending, setValue }
+}

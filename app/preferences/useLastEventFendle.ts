@@ -1,0 +1,12 @@
+import { PREF_KEYS } from './preferences'
+import { useStringPref } from './useStringPref'
+
+/** The fendle that the person last chose for an event. */
+export function useLastEventFendle() {
+  const { value, isLoading, setValue } = useStringPref(PREF_KEYS.lastEventFendle)
+  return {
+    loaded: !isLoading,
+    fendleId: value || null,
+    remember: (fendleId: string | null) => setValue(fendleId ?? ''),
+  }
+}

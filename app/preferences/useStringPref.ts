@@ -1,0 +1,14 @@
+import { useMutation } from '@tanstack/react-query'
+import { setPref } from './preferences'
+import { prefQueryKey, usePrefQuery } from './prefQuery'
+
+/** A preference as text. It shows a new text once that is stored, and keeps the old one otherwise. */
+export function useStringPref(name: string) {
+  const { data: value = null, isPending } = usePrefQuery(name)
+  const { mutate: setValue } = useMutation({
+    mutationFn: (text: string) => setPref(name, text),
+    networkMode: 'always',
+    onSuccess: (_done, text, _before, { client }) => client.setQueryData(prefQueryKey(name), text),
+  })
+  return { value, isLoading: isPending, setValue }
+}

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { useApp } from './openApp'
+
+const openApp = useApp()
+
+test('a failure only interrupts an offer to undo, which runs once', async () => {
+  const { page, expectNoErrors } = await openApp('/dev/gallery?page=messages')
+  const row = (title: string) => page.getByRole('button', { name: title }).first()
+  const message = page.getByTestId('app-message')
+
+  await row('Receipt with Undo').tap()
+  await message.getByText('Moved 3 tasks').waitFor()
+  await row('Failure').tap()
+  await message.getByText('Couldn’t save that note').hover()
+  await page.mouse.down()
+  await page.mouse.move(200, 0, { steps: 4 })
+  await page.mouse.up()
+
+  await message.getByText('Moved 3 tasks').waitFor()
+  await message.getByRole('button', { name: 'Undo' }).dblclick()
+  await message.waitFor({ state: 'detached' })
+  expect(await row('Receipt with Undo').textContent()).toContain('1 undone')
+  expectNoErrors()
+})
