@@ -1,0 +1,52 @@
+import { APP_BUILD_HEADER, APP_CODE_HEADER, APP_CODE_LEVEL } from '@fendles/core/wire/appBuild'
+import { ApiError } from './ApiError'
+
+export const TOKEN_TIMEOUT_MS = 10_000
+
+/** Gives the signed-in person's current token. */
+export type TokenSource = () => Promise<string | null>
+
+let tokenSource: TokenSource | null = null
+let build: string | null = null
+
+/** The sign-in hands its source in, and takes it back when the person signs out. */
+export function setTokenSource(source: TokenSource | null): void {
+  tokenSource = source
+}
+
+/** The platform and build number, for instance "ios/412". */
+export function setAppBuild(text: string | null): void {
+  build = text
+}
+
+/** What every request to the server says of who asks, and from which build. */
+export async function getAuthHeaders(): Promise<Record<string, string>> {
+  const headers = {
+    [APP_CODE_HEADER]: String(APP_CODE_LEVEL),
+    ...(build && { [APP_BUILD_HEADER]: build }),
+  }
+  const token = tokenSource && (await currentToken(tokenSource))
+  return token ? { Authorization: `Bearer ${token}`, ...headers } : headers
+}
+
+async function currentToken(source: TokenSource): Promise<string | null> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const tooLate = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => {
+      const message = `Timed out after ${TOKEN_TIMEOUT_MS}ms retrieving the auth token`
+      reject(new ApiError(message, 'network', null, undefined, { timedOut: true }))
+    }, TOKEN_TIMEOUT_MS)
+  })
+  try {
+    return await Promise.race([source(), tooLate])
+  } catch (error) {
+    if (error instanceof ApiError || !meansOffline(error)) throw error
+    throw new ApiError('Auth token unavailable (offline)', 'network', null, error)
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+function meansOffline(error: unknown): boolean {
+  return error instanceof Error && /^network request (failed|timed out)$/i.test(error.message)
+}

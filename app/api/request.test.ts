@@ -1,0 +1,106 @@
+import { createServer, type RequestListener, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { z } from 'zod'
+import { setAppBuild, setTokenSource, TOKEN_TIMEOUT_MS } from './authHeaders'
+import { getRetiredBuildSnapshot, subscribeRetiredBuild } from './retiredBuild'
+
+const answer = z.object({ words: z.string() })
+
+let answerWith: RequestListener
+let server: Server
+let request: typeof import('./request')['request']
+
+beforeAll(async () => {
+  server = createServer((asked, given) => answerWith(asked, given))
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const { port } = server.address() as AddressInfo
+  vi.stubEnv('EXPO_PUBLIC_API_URL', `http://127.0.0.1:${port}`)
+  request = (await import('./request')).request
+})
+
+afterEach(() => {
+  setTokenSource(null)
+  setAppBuild(null)
+  vi.useRealTimers()
+})
+
+afterAll(() => {
+  server.closeAllConnections()
+  server.close()
+  vi.unstubAllEnvs()
+})
+
+test('says who asks, from which build, and gives the answer in its shape', async () => {
+  setTokenSource(async () => 'secret')
+  setAppBuild('ios/412')
+  let headers = {}
+  answerWith = (asked, given) => {
+    headers = asked.headers
+    given.end('{"words":"hello","more":1}')
+  }
+  expect(await request('/v1/me', answer)).toEqual({ words: 'hello' })
+  expect(headers).toMatchObject({
+    authorization: 'Bearer secret',
+    'x-fendles-build': 'ios/412',
+    'x-fendles-code': '1',
+  })
+})
+
+test.each([
+  ['a refusal', 409, '{"error":"taken"}', { kind: 'http', status: 409, body: { error: 'taken' } }],
+  ['a proxy page', 502, '<html>', { kind: 'http', status: 502, body: '<html>' }],
+  ['another shape', 200, '{"words":1}', { kind: 'parse', status: 200 }],
+  ['nothing', 200, '', { kind: 'parse', status: 200 }],
+])('%s fails with what the server said', async (_what, status, body, error) => {
+  answerWith = (_asked, given) => given.writeHead(status).end(body)
+  await expect(request('/v1/me', answer)).rejects.toMatchObject({ name: 'ApiError', ...error })
+})
+
+test('stops for the caller and after its time, also in the middle of an answer', async () => {
+  answerWith = (_asked, given) => void given.writeHead(200).write('{"words":')
+  await expect(request('/v1/me', answer, { timeoutMs: 100 })).rejects.toMatchObject({
+    message: '/v1/me did not answer in time',
+    timedOut: true,
+    abandoned: false,
+  })
+  const signal = AbortSignal.timeout(100)
+  await expect(request('/v1/me', answer, { signal, timeoutMs: 0 })).rejects.toMatchObject({
+    message: '/v1/me was stopped',
+    timedOut: false,
+    abandoned: true,
+  })
+})
+
+test('a request that was stopped before it began never leaves', async () => {
+  const reached = vi.fn()
+  answerWith = reached
+  const signal = AbortSignal.abort()
+  await expect(request('/v1/me', answer, { signal })).rejects.toMatchObject({ abandoned: true })
+  expect(reached).not.toHaveBeenCalled()
+})
+
+test('a sign-in that never gives its token ends the request', async () => {
+  vi.useFakeTimers()
+  setTokenSource(() => new Promise(() => {}))
+  const asked = expect(request('/v1/me', answer)).rejects.toMatchObject({
+    message: 'Timed out after 10000ms retrieving the auth token',
+  })
+  await vi.advanceTimersByTimeAsync(TOKEN_TIMEOUT_MS)
+  await asked
+})
+
+test('only the server’s own word retires the build, once', async () => {
+  const told = vi.fn()
+  subscribeRetiredBuild(told)
+  const refuse = async (status: number, error: string) => {
+    answerWith = (_asked, given) => given.writeHead(status).end(JSON.stringify({ error }))
+    await expect(request('/v1/me', answer)).rejects.toMatchObject({ status })
+    return getRetiredBuildSnapshot()
+  }
+  expect(await refuse(403, 'ai_consent_required')).toBe(false)
+  expect(await refuse(401, 'identity_not_linked')).toBe(false)
+  expect(await refuse(403, 'identity_not_linked')).toBe(true)
+  await refuse(403, 'identity_not_linked')
+  expect(told).toHaveBeenCalledTimes(1)
+})

@@ -1,0 +1,124 @@
+import type { z } from 'zod'
+import { ApiError } from './ApiError'
+import { API_URL } from './apiUrl'
+import { getAuthHeaders } from './authHeaders'
+import { isIdentityNotLinkedResponse, markBuildRetired } from './retiredBuild'
+
+const DEFAULT_TIMEOUT_MS = 20_000
+
+type RequestOptions = {
+  method?: string
+  /** The body as JSON text. */
+  body?: string
+  headers?: Record<string, string>
+  /** 0: as long as it takes. */
+  timeoutMs?: number
+  signal?: AbortSignal
+}
+
+/** Asks the server, and gives its answer in the shape that the schema makes of it. */
+export async function request<Schema extends z.ZodType>(
+  path: string,
+  schema: Schema,
+  options: RequestOptions = {},
+): Promise<z.output<Schema>> {
+  const { status, text } = await answerTo(path, options)
+  const json = text === '' ? undefined : readJson(text)
+  if (status < 200 || status > 299) {
+    if (isIdentityNotLinkedResponse(status, json)) markBuildRetired()
+    throw new ApiError(`${path} responded ${status}`, 'http', status, json)
+  }
+  const answer = schema.safeParse(json)
+  if (answer.success) return answer.data
+  const message = `${path} response failed schema validation`
+  throw new ApiError(message, 'parse', status, { issues: answer.error.issues, json })
+}
+
+/** The time limit covers the token, the request and the whole reading of the answer. */
+async function answerTo(
+  path: string,
+  { timeoutMs = DEFAULT_TIMEOUT_MS, signal, headers, ...settings }: RequestOptions,
+): Promise<{ status: number; text: string }> {
+  const controller = new AbortController()
+  const stop = () => controller.abort()
+  let timedOut = false
+  const expire = () => {
+    timedOut = true
+    stop()
+  }
+  const timer = timeoutMs > 0 ? setTimeout(expire, timeoutMs) : undefined
+  if (signal?.aborted) stop()
+  signal?.addEventListener('abort', stop)
+
+  let hasHeaders = false
+  try {
+    const built = await rejectWhenAborted(getAuthHeaders(), controller.signal)
+    hasHeaders = true
+    const answer = await fetch(API_URL + path, {
+      ...settings,
+      signal: controller.signal,
+      headers: { 'content-type': 'application/json', ...built, ...headers },
+    })
+    const text = await rejectWhenAborted(answer.text(), controller.signal)
+    return { status: answer.status, text }
+  } catch (error) {
+    if (!hasHeaders && !controller.signal.aborted) throw error
+    throw networkError(path, error, { timedOut, abandoned: signal?.aborted === true && !timedOut })
+  } finally {
+    clearTimeout(timer)
+    signal?.removeEventListener('abort', stop)
+  }
+}
+
+function networkError(
+  path: string,
+  cause: unknown,
+  { timedOut, abandoned }: { timedOut: boolean; abandoned: boolean },
+): ApiError {
+  const fail = (message: string, flags = {}) =>
+    new ApiError(message, 'network', null, undefined, flags)
+  if (abandoned) return fail(`${path} was stopped`, { abandoned })
+  if (timedOut || looksLikeNativeTimeout(cause)) {
+    return fail(`${path} did not answer in time`, { timedOut: true })
+  }
+  const reason = cause instanceof Error ? cause.message : String(cause)
+  return fail(`Network error calling ${path}: ${reason}`)
+}
+
+/** Phones report a time limit of their own as an error whose causes tell it. */
+function looksLikeNativeTimeout(cause: unknown): boolean {
+  const seen = new Set<unknown>()
+  for (let error = cause; error instanceof Error && seen.size < 3; error = error.cause) {
+    if (seen.has(error)) return false
+    seen.add(error)
+    if (error.name === 'TimeoutError' || /\b(timeout|timed ?out)\b/i.test(error.message))
+      return true
+  }
+  return false
+}
+
+/** Waits for the operation, but no longer than until the signal fires. */
+function rejectWhenAborted<Result>(
+  operation: Promise<Result>,
+  signal: AbortSignal,
+): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    const abort = () => {
+      const error = new Error('The request was aborted')
+      error.name = 'AbortError'
+      reject(error)
+    }
+    if (signal.aborted) abort()
+    signal.addEventListener('abort', abort)
+    operation.then(resolve, reject).finally(() => signal.removeEventListener('abort', abort))
+  })
+}
+
+/** A proxy's error page is no JSON; its text still says more than nothing. */
+function readJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
