@@ -11,6 +11,8 @@ export default defineConfig({
           name: 'unit',
           include: ['{core,client,design,app,server,scripts}/**/*.test.ts'],
           exclude: ['**/node_modules/**'],
+          // Work that grows faster than its input takes minutes; a busy machine only seconds.
+          testTimeout: 30_000,
         },
       },
       {

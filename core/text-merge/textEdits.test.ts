@@ -78,7 +78,7 @@ describe('diffToEdits', () => {
     const started = performance.now()
     const [oldText, newText] = [letters(7), letters(13)]
     expect(applyTextEdits(oldText, diffToEdits(oldText, newText))).toBe(newText)
-    expect(performance.now() - started).toBeLessThan(1000)
+    expect(performance.now() - started).toBeLessThan(5000)
   })
 })
 

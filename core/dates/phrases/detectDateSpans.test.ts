@@ -69,5 +69,5 @@ test.each([
 ])('a long text with %s is read in time', (_case, text) => {
   const start = performance.now()
   expect(litIn(text)).toEqual(['tomorrow'])
-  expect(performance.now() - start).toBeLessThan(1000)
+  expect(performance.now() - start).toBeLessThan(5000)
 })

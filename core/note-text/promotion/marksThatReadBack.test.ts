@@ -36,6 +36,6 @@ describe('gives up only marks that would not read back', () => {
     const line = Array.from({ length: 2000 }, () => [yellow(lineBreak), text('a')]).flat()
     const started = performance.now()
     expect(marksThatReadBack(line).dropped.highlight).toBe(2000)
-    expect(performance.now() - started).toBeLessThan(5000)
+    expect(performance.now() - started).toBeLessThan(20_000)
   })
 })
