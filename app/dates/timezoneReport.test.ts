@@ -1,5 +1,6 @@
+import { readDeviceState } from '@fendles/client/database/clientState'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '@fendles/client/database/testLibrary'
-import { readDeviceState, writeDeviceState } from '@fendles/client/writes/deviceState'
+import { writeDeviceState } from '@fendles/client/writes/deviceState'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { PhoneClientNotOpenError, setOpenLibrary } from '../library/openLibrary'

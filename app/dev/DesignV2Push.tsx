@@ -3,7 +3,7 @@ import { Card } from '@fendles/design/cards/Card'
 import { Ground } from '@fendles/design/Ground'
 import { CaretLeftIcon } from '@fendles/design/glyphs/icons'
 import { useV2Theme, V2ThemeProvider } from '@fendles/design/theme/useV2Theme'
-import { Stack, useLocalSearchParams, useRouter } from 'expo-router'
+import { useLocalSearchParams, useRouter } from 'expo-router'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
@@ -18,9 +18,6 @@ export function DesignV2Push() {
       mode={mode === 'dark' ? 'dark' : 'light'}
       groundTarget={mood === 'meadow' || mood === 'plain' ? mood : 'dawn'}
     >
-      <Stack.Screen
-        options={{ headerShown: false, contentStyle: { backgroundColor: 'transparent' } }}
-      />
       {ownGround && <Ground />}
       <Cards ownGround={ownGround} />
     </V2ThemeProvider>

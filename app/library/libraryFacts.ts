@@ -1,8 +1,5 @@
-import {
-  readDeviceState,
-  readDeviceStates,
-  writeDeviceState,
-} from '@fendles/client/writes/deviceState'
+import { readDeviceState, readDeviceStates } from '@fendles/client/database/clientState'
+import { writeDeviceState } from '@fendles/client/writes/deviceState'
 import { requireOpenLibrary } from './openLibrary'
 
 // Facts of the signed-in account that stay on this phone, in its library file. Work that lasts

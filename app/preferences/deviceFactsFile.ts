@@ -1,3 +1,5 @@
+import { isRecord } from '@fendles/core/values/recordOf'
+
 const FILE = 'device-facts.json'
 const NEXT = 'device-facts.json.next'
 
@@ -37,7 +39,7 @@ function recoverNext(files: TextFiles): string | null {
 export function parseFacts(text: string): Map<string, string> | null {
   try {
     const parsed: unknown = JSON.parse(text)
-    if (typeof parsed !== 'object' || parsed === null || Array.isArray(parsed)) return null
+    if (!isRecord(parsed)) return null
     const entries = Object.entries(parsed)
     return new Map(
       entries.filter((entry): entry is [string, string] => typeof entry[1] === 'string'),

@@ -1,5 +1,6 @@
 import { SCHEMA_FINGERPRINTS, SCHEMA_VERSION } from '../schema/libraryFile'
 import { baselineStatements } from '../schema/statements'
+import { readDeviceState, writeClientState } from './clientState'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from './port'
 
 type SchemaRecord = { version: number; fingerprint: string }
@@ -38,10 +39,7 @@ export async function prepareDatabase(db: LibraryDatabase): Promise<{ created: b
 
 export async function createTables(tx: LibraryTransaction): Promise<void> {
   for (const statement of baselineStatements()) await tx.execute(statement)
-  await tx.execute('INSERT INTO client_state (name, value) VALUES (?, ?)', [
-    'schema',
-    JSON.stringify(BUILD),
-  ])
+  await writeClientState(tx, 'schema', JSON.stringify(BUILD))
 }
 
 async function hasClientState(db: LibraryReader): Promise<boolean> {
@@ -51,9 +49,8 @@ async function hasClientState(db: LibraryReader): Promise<boolean> {
 }
 
 async function storedRecord(db: LibraryReader): Promise<SchemaRecord> {
-  const sql = 'SELECT value FROM client_state WHERE name = ?'
-  const row = await db.get<{ value: string }>(sql, ['schema'])
-  const record: SchemaRecord | null = row && JSON.parse(row.value)
+  const stored = await readDeviceState(db, 'schema')
+  const record: SchemaRecord | null = stored && JSON.parse(stored)
   if (!record) {
     throw new Error('The local database has a client_state table but no schema record.')
   }

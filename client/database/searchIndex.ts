@@ -5,6 +5,7 @@ import {
   SEARCH_INDEX_TABLE_STATEMENTS,
   SEARCH_INDEX_TRIGGER_STATEMENTS,
 } from '../schema/searchIndexStatements'
+import { readDeviceState, removeClientState, writeClientState } from './clientState'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from './port'
 
 /** The row of this name in `client_state` says that the notes can be searched. */
@@ -23,18 +24,14 @@ export async function buildSearchIndexIn(tx: LibraryTransaction, value: string):
     ...SEARCH_INDEX_TRIGGER_STATEMENTS,
   ]
   for (const statement of statements) await tx.execute(statement)
-  await tx.execute('INSERT OR REPLACE INTO client_state (name, value) VALUES (?, ?)', [
-    SEARCH_INDEX_KEY,
-    value,
-  ])
+  await writeClientState(tx, SEARCH_INDEX_KEY, value)
 }
 
 export async function dropSearchIndex(tx: LibraryTransaction): Promise<void> {
   for (const statement of SEARCH_INDEX_DROP_STATEMENTS) await tx.execute(statement)
-  await tx.execute('DELETE FROM client_state WHERE name = ?', [SEARCH_INDEX_KEY])
+  await removeClientState(tx, SEARCH_INDEX_KEY)
 }
 
 export async function isSearchIndexBuilt(db: LibraryReader): Promise<boolean> {
-  const sql = 'SELECT value FROM client_state WHERE name = ?'
-  return (await db.get(sql, [SEARCH_INDEX_KEY])) !== null
+  return (await readDeviceState(db, SEARCH_INDEX_KEY)) !== null
 }

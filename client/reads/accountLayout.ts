@@ -1,4 +1,4 @@
-import { isRecord } from '@fendles/core/things/recordOf'
+import { isRecord } from '@fendles/core/values/recordOf'
 import { account_layouts } from '../schema/fendleTables'
 import type { StoredRow } from '../schema/rowTypes'
 import { decodeRow, makeRead, type Read } from './makeRead'

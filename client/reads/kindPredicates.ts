@@ -1,22 +1,12 @@
 import { quoteText } from '../schema/quoteIdent'
+import { liveNote, topLevel } from './noteConditions'
 import { typedTaskSqlText } from './taskConditions'
 
 // A note's kind isn't stored: it follows from what is linked to the note and found in it. These are
 // conditions over the alias under which the caller reads `items`. Their own aliases begin with
 // "kp_". The "+" before a kind keeps SQLite from walking all things of that kind.
 
-export const ITEMS_TABLE = 'items'
-export const ITEMS_ALIAS = 'i'
-
 export const KIND_NAMES = ['Recipes', 'Articles', 'Notes'] as const
-
-export function liveItemPredicate(note: string): string {
-  return `(${note}.deleted_at IS NULL AND ${note}.status <> 'archived')`
-}
-
-export function topLevelPredicate(note: string): string {
-  return `(${note}.parent_item_id IS NULL)`
-}
 
 export function notYetReadPredicate(note: string): string {
   return `(${note}.classification_status IN ('pending', 'processing', 'failed'))`
@@ -106,7 +96,7 @@ export function notesPopulationPredicate(note: string): string {
 }
 
 function shown(note: string): string {
-  return `${liveItemPredicate(note)} AND ${topLevelPredicate(note)}`
+  return `${liveNote(note)} AND ${topLevel(note)}`
 }
 
 export function doneNoteResiduePredicate(note: string): string {

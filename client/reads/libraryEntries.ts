@@ -1,5 +1,5 @@
 import { keptThingSqlText } from '@fendles/core/things/keptThingSql'
-import { recordOf } from '@fendles/core/things/recordOf'
+import { recordOf } from '@fendles/core/values/recordOf'
 import type { entities } from '../schema/entities'
 import type { StoredRow } from '../schema/rowTypes'
 import { parseJsonColumn } from './makeRead'

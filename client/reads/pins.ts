@@ -1,10 +1,11 @@
-import { compareTexts } from '@fendles/core/dates/compareTexts'
 import {
   buildCategoryIndex,
   type FendlePathNode,
   fendlePathFromIndex,
 } from '@fendles/core/fendles/fendlePaths'
-import { makeRead, parseJsonColumn, type Read } from './makeRead'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { compareTexts } from '@fendles/core/values/compareTexts'
+import { makeRead, type Read } from './makeRead'
 import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
 
 export type PinnedFendleRow = { id: string; name: string; pinnedAt: string }
@@ -78,7 +79,13 @@ export function pinnedEntries(
     }),
     ...notes.map(({ id, fendleId, enrichment, ...note }): PinnedNote => {
       const rootFendleId = fendleId === null ? null : rootOf(fendleId)
-      return { kind: 'note', noteId: id, ...note, enrichment: objectIn(enrichment), rootFendleId }
+      return {
+        kind: 'note',
+        noteId: id,
+        ...note,
+        enrichment: enrichmentOf(enrichment),
+        rootFendleId,
+      }
     }),
   ].sort(comparePins)
 }
@@ -91,9 +98,4 @@ export function comparePins(a: PinEntry, b: PinEntry): number {
 
 function idOf(pin: PinEntry): string {
   return pin.kind === 'fendle' ? pin.fendleId : pin.noteId
-}
-
-function objectIn(json: string | null): object | null {
-  const value = parseJsonColumn(json)
-  return typeof value === 'object' ? value : null
 }

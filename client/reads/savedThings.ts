@@ -1,9 +1,9 @@
-import { compareTexts } from '@fendles/core/dates/compareTexts'
 import { type EventTimes, NO_EVENT_COLUMNS } from '@fendles/core/dates/eventTimes'
 import { type AttributeMeta, parseAttributeMeta } from '@fendles/core/things/attributeMeta'
 import { parseObjectAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
 import { entityKindSchema, type ThingKind } from '@fendles/core/things/thingKinds'
 import { projectObjectState } from '@fendles/core/things/thingStates'
+import { compareTexts } from '@fendles/core/values/compareTexts'
 import { type LibraryEntry, libraryJson } from './libraryEntries'
 
 /** A saved thing as a read gives it. */

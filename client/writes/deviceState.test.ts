@@ -1,12 +1,14 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import {
+  readDeviceState,
+  readDeviceStates,
+  readDeviceStatesWithPrefix,
+} from '../database/clientState'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import {
   assertDeviceStateName,
   changeDeviceState,
   DeviceStateNameError,
-  readDeviceState,
-  readDeviceStates,
-  readDeviceStatesWithPrefix,
   removeDeviceState,
   writeDeviceState,
 } from './deviceState'

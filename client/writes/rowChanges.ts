@@ -1,5 +1,6 @@
 import type { LibraryTransaction } from '../database/port'
 import { primaryKeyOf, type Table } from '../schema/defineTable'
+import { insertSql } from '../schema/insertSql'
 import { quoteIdent } from '../schema/quoteIdent'
 import type { NewRow, RowChanges } from '../schema/rowTypes'
 import { storedValues } from '../schema/storedValues'
@@ -11,7 +12,7 @@ export function rowChangesIn(tx: LibraryTransaction) {
   return {
     async insert<T extends Table>(table: T, row: NewRow<T>): Promise<void> {
       const values = storedValues(table, row)
-      await tx.execute(insertSql(table, [...values.keys()]), [...values.values()])
+      await tx.execute(insertSql(table.name, [...values.keys()]), [...values.values()])
     },
 
     /** Inserts the row, or sets the given columns in the one that has its key. */
@@ -23,7 +24,7 @@ export function rowChangesIn(tx: LibraryTransaction) {
         .map((column) => `${quoteIdent(column)} = excluded.${quoteIdent(column)}`)
       const conflict = sets.length > 0 ? `DO UPDATE SET ${sets.join(', ')}` : 'DO NOTHING'
       await tx.execute(
-        `${insertSql(table, [...values.keys()])} ON CONFLICT (${quoteIdent(key)}) ${conflict}`,
+        `${insertSql(table.name, [...values.keys()])} ON CONFLICT (${quoteIdent(key)}) ${conflict}`,
         [...values.values()],
       )
     },
@@ -45,9 +46,4 @@ export function rowChangesIn(tx: LibraryTransaction) {
       return (await tx.execute(sql, [id])).rowsAffected
     },
   }
-}
-
-function insertSql(table: Table, columns: string[]): string {
-  const names = columns.map(quoteIdent).join(', ')
-  return `INSERT INTO ${quoteIdent(table.name)} (${names}) VALUES (${columns.map(() => '?').join(', ')})`
 }

@@ -1,6 +1,7 @@
 import { isoNow, laterRowTime } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
 import type { NewOperation, OutboxOp } from '@fendles/core/wire/operations'
+import { removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { BULK_WRITE_FLAG } from '../schema/statements'
 import { OPS_TABLE } from '../schema/syncStatements'
@@ -67,7 +68,7 @@ export async function runWriteIn<Args extends unknown[], Result>(
   }
   // Only a reorder of tasks starts the clock; from then on no operation may carry an earlier time.
   if (clockTime !== null && queued.latestTime !== null) {
-    await setState(tx, `task_order_clock:${userId}`, queued.latestTime)
+    await writeClientState(tx, `task_order_clock:${userId}`, queued.latestTime)
   }
   return result
 }
@@ -138,22 +139,15 @@ function createContext(
     },
 
     async bulk(work) {
-      if (bulkDepth === 0) await setState(tx, BULK_WRITE_FLAG, '1')
+      if (bulkDepth === 0) await writeClientState(tx, BULK_WRITE_FLAG, '1')
       bulkDepth++
       try {
         return await work()
       } finally {
         bulkDepth--
-        if (bulkDepth === 0) {
-          await tx.execute('DELETE FROM client_state WHERE name = ?', [BULK_WRITE_FLAG])
-        }
+        if (bulkDepth === 0) await removeClientState(tx, BULK_WRITE_FLAG)
       }
     },
   }
   return { context, queued }
-}
-
-async function setState(tx: LibraryTransaction, name: string, value: string): Promise<void> {
-  const sql = 'INSERT OR REPLACE INTO client_state (name, value) VALUES (?, ?)'
-  await tx.execute(sql, [name, value])
 }

@@ -1,4 +1,4 @@
-import { compareTexts } from './compareTexts'
+import { compareTexts } from '../values/compareTexts'
 import { dayNumberOf, shiftDay } from './dayKeys'
 import type { EventTimes, EventWhen } from './eventTimes'
 import { isoInstant } from './isoInstant'

@@ -1,5 +1,5 @@
+import { groupBy } from '../values/groupBy'
 import { fieldsSpan, isEmptyBase, normalizeFields, type SyncedFields } from './calendarFields'
-import { groupBy } from './groupBy'
 
 /** Shifts within two hours agree: a clock change lies between some of the dates. */
 const AGREEMENT_MS = 7_200_000

@@ -1,3 +1,4 @@
+import { groupBy } from '../values/groupBy'
 import { type FieldMerge, mergeFields } from './calendarFieldMerge'
 import {
   isEmptyBase,
@@ -6,7 +7,6 @@ import {
   type SyncedFields,
   sameKeyValue,
 } from './calendarFields'
-import { groupBy } from './groupBy'
 import { matchMovedSeries, type SeriesLink, type SeriesStoreEvent } from './movedSeries'
 
 /** The tie between an event of the library and one of the phone's calendar. */

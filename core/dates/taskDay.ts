@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { compareTexts } from './compareTexts'
+import { compareTexts } from '../values/compareTexts'
 import { isoInstant } from './isoInstant'
 import {
   DAY_MS,

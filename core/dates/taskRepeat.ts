@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { isRecord } from '../values/recordOf'
 import { isoInstant } from './isoInstant'
 import { DAY_MS, instantToWall, isDayKey, isValidZoneName, wallToInstant } from './zones'
 
@@ -128,7 +129,7 @@ export function firstDayOfRepeat(rule: string, startDay: string): string | null 
 
 /** Gives a stored record a canonical rule, or null in place of one that can't be read. */
 export function repairRecurrence(record: unknown): unknown {
-  if (typeof record !== 'object' || record === null || Array.isArray(record)) return record
+  if (!isRecord(record)) return record
   if (!('recurrence' in record)) return { ...record, recurrence: null }
   if (typeof record.recurrence !== 'string') return record
   const rule = parseRecurrence(record.recurrence)

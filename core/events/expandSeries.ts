@@ -1,6 +1,6 @@
-import { compareTexts } from '../dates/compareTexts'
 import type { EventTimes } from '../dates/eventTimes'
 import { DAY_MS, instantToWall, readableZone, wallToInstant } from '../dates/zones'
+import { compareTexts } from '../values/compareTexts'
 import { occurrenceIdAvoiding } from './occurrenceId'
 import { planOf, wallDates } from './repeatPlan'
 import { datePlace, faceZone, frameOf, type SeriesFrame } from './seriesFrame'

@@ -1,5 +1,6 @@
 import { shiftDay } from '../dates/dayKeys'
 import { isoInstant } from '../dates/isoInstant'
+import { isRecord } from '../values/recordOf'
 
 const MAX_PERIODS = 400
 const INSTANT = /T.*(?:Z|[+-]\d{2}:?\d{2})$/
@@ -66,16 +67,16 @@ export function firstUnreadDay(
 /** Reads a stored map; whatever can't be read counts as unread. */
 export function readPeriodsOf(value: unknown): ReadPeriods {
   const map = typeof value === 'string' ? parsed(value) : value
-  if (typeof map !== 'object' || map === null || Array.isArray(map)) return {}
+  if (!isRecord(map)) return {}
   return Object.fromEntries(
     Object.entries(map).filter(
-      ([key, instant]) =>
-        key !== '' &&
-        typeof instant === 'string' &&
-        INSTANT.test(instant) &&
-        isoInstant(instant) !== null,
+      (entry): entry is [string, string] => entry[0] !== '' && isInstantText(entry[1]),
     ),
   )
+}
+
+function isInstantText(value: unknown): boolean {
+  return typeof value === 'string' && INSTANT.test(value) && isoInstant(value) !== null
 }
 
 function parsed(text: string): unknown {

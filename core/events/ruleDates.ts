@@ -1,5 +1,5 @@
-import { groupBy } from '../dates/groupBy'
 import { DAY_MS } from '../dates/zones'
+import { groupBy } from '../values/groupBy'
 import { dayOfWall, weekdayOf } from './dayNumbers'
 import { type RepeatRule, WEEKDAYS } from './repeatRule'
 import { isListed, periodsOf, ruleDays, turnsByDay } from './ruleDays'

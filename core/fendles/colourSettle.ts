@@ -1,3 +1,4 @@
+import { compareTexts } from '../values/compareTexts'
 import { FENDLE_STATION_PIGMENTS, readStoredFendleColour } from './colour'
 import { FENDLE_STATIONS, type FendleStation } from './stations'
 
@@ -41,8 +42,4 @@ export function settledColours(
 export function claimedStationsOf(fendles: readonly ColouredFendle[]): Set<FendleStation> {
   const readings = fendles.map(({ color }) => readStoredFendleColour(color))
   return new Set(readings.flatMap((read) => (read.kind === 'colour' ? read.paint.station : [])))
-}
-
-function compareTexts(a: string, b: string): number {
-  return a < b ? -1 : a > b ? 1 : 0
 }

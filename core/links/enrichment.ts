@@ -1,14 +1,12 @@
+import { isRecord } from '../values/recordOf'
+
 /** What the server read from the page a note links to. Other fields pass through unread. */
 export type LinkEnrichment = { title?: unknown; siteName?: unknown; provider?: unknown }
 
 /** Reads a stored enrichment: an object, its JSON text, or JSON text wrapped once more. */
 export function enrichmentOf(stored: unknown): Record<string, unknown> | null {
   if (typeof stored === 'string') return enrichmentOf(parseJson(stored))
-  return isPlainObject(stored) ? stored : null
-}
-
-function isPlainObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
+  return isRecord(stored) ? stored : null
 }
 
 function parseJson(text: string): unknown {

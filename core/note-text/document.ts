@@ -1,3 +1,4 @@
+import { isRecord } from '../values/recordOf'
 export const MARKDOWN_SUBSET_VERSION = 2
 
 export const HIGHLIGHT_COLORS = ['yellow', 'green', 'pink', 'blue'] as const
@@ -79,14 +80,8 @@ export function mdEqual(a: unknown, b: unknown): boolean {
   return isRecord(a) && isRecord(b) && haveEqualFields(a, b)
 }
 
-type Fields = Record<string, unknown>
-
-function isRecord(value: unknown): value is Fields {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
-}
-
 /** Readings are compared with each other, so this makes no lists of names or values. */
-function haveEqualFields(a: Fields, b: Fields): boolean {
+function haveEqualFields(a: Record<string, unknown>, b: Record<string, unknown>): boolean {
   let fields = 0
   for (const name in a) {
     if (a[name] === undefined) continue

@@ -1,4 +1,5 @@
-import { isRecord } from '../things/recordOf'
+import { compareTexts } from '../values/compareTexts'
+import { isRecord } from '../values/recordOf'
 import type { RecipeActionPayload, RecipeContext } from '../wire/payloads/recipeAction'
 
 type RecipeRecord = RecipeContext['records'][number]
@@ -59,15 +60,13 @@ function without(
 }
 
 function withSortedRecords(context: RecipeContext): RecipeContext {
-  return { ...context, records: context.records.toSorted((a, b) => (a.id < b.id ? -1 : 1)) }
+  return { ...context, records: context.records.toSorted((a, b) => compareTexts(a.id, b.id)) }
 }
 
 function canonicalJson(value: unknown): string | undefined {
   return JSON.stringify(value, (_key, inner: unknown) =>
-    isRecord(inner) ? Object.fromEntries(Object.entries(inner).sort(byKey)) : inner,
+    isRecord(inner)
+      ? Object.fromEntries(Object.entries(inner).sort(([a], [b]) => compareTexts(a, b)))
+      : inner,
   )
-}
-
-function byKey([a]: [string, unknown], [b]: [string, unknown]): number {
-  return a < b ? -1 : 1
 }

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { recordOf } from './recordOf'
+import { recordOf } from '../values/recordOf'
 
 const markSchema = z.object({ source: z.string(), fetchedAt: z.string().catch('') })
 

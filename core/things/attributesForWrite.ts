@@ -1,4 +1,4 @@
-import { recordOf } from './recordOf'
+import { recordOf } from '../values/recordOf'
 
 /** The kind is a column of its own; attributes only carry it while they are read. */
 export function attributesForWrite(attributes: unknown): Record<string, unknown> {

@@ -1,6 +1,6 @@
 import { z } from 'zod'
+import { isRecord } from '../values/recordOf'
 import { readTime } from './readTime'
-import { isRecord } from './recordOf'
 
 const text = z.string().nullable().optional()
 const number = z.number().nullable().optional()

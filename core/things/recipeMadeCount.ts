@@ -1,4 +1,4 @@
-import { recordOf } from './recordOf'
+import { recordOf } from '../values/recordOf'
 
 type MadeThing = { state: string | null; attributes: unknown }
 

@@ -1,6 +1,6 @@
 import { z } from 'zod'
+import { recordOf } from '../values/recordOf'
 import { PRODUCT_AVAILABILITIES } from './productAvailability'
-import { recordOf } from './recordOf'
 import type { ThingKind } from './thingKinds'
 
 const text = z.string().optional()

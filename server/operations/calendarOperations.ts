@@ -1,5 +1,5 @@
 import { connections, synced_records } from '@fendles/client/schema/calendarTables'
-import { recordOf } from '@fendles/core/things/recordOf'
+import { recordOf } from '@fendles/core/values/recordOf'
 import { ENTITY_CHANGED_CODE, NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { columnsOf } from './columnsOf'
 import {

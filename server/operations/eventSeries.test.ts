@@ -55,4 +55,7 @@ test('the dates of a repeating event move and change with it, but for what they 
     occurrence_start: '2026-05-18T21:00:00',
   })
   expect(rows.find(entities, series)?.repeat_until).toBe('2026-05-25T21:30:00.000000Z')
+
+  await push(thingOp(series, { repeatRule: null }))
+  expect(rows.find(entities, series)?.repeat_until).toBeNull()
 })

@@ -20,13 +20,13 @@ const FOLLOWED_FIELDS = [
  */
 export function followSeries({ rows, now }: OperationContext, id: string, before?: Thing): void {
   const after = thingOf(rows, id)
-  if (after.kind !== 'event' || after.repeat_rule === null) return
-
+  if (after.kind !== 'event') return
   const series = eventOf(after)
-  const until = repeatUntil(series)
-  rows.update(entities, id, { repeat_until: until && sixDigitTime(until) })
+  const lastEnd = series.repeatRule === null ? null : repeatUntil(series)
+  const until = lastEnd && sixDigitTime(lastEnd)
+  if (until !== after.repeat_until) rows.update(entities, id, { repeat_until: until })
 
-  if (!before) return
+  if (!before || series.repeatRule === null) return
   const old = eventOf(before)
   const changes = Object.fromEntries(
     FOLLOWED_FIELDS.filter((field) => series[field] !== old[field]).map((field) => [

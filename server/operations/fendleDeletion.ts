@@ -1,7 +1,7 @@
 import { categories, entity_categories, item_categories } from '@fendles/client/schema/fendleTables'
-import { compareTexts } from '@fendles/core/dates/compareTexts'
 import { planFendleDelete } from '@fendles/core/fendles/fendleDelete'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { compareTexts } from '@fendles/core/values/compareTexts'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
 import type { Fendle } from './fendleTwins'

@@ -1,5 +1,6 @@
+import { ENTITY_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { applyNote } from './noteOperations'
-import { APPLIED, type OperationContext, type OpOf, type Outcome } from './outcome'
+import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 import { applyThing } from './thingOperations'
 
 /** Ticks tasks and the boxes of their lines: all of it, or nothing if one of them is refused. */
@@ -7,7 +8,9 @@ export function applyTaskAction(context: OperationContext, action: OpOf<'task_ac
   for (const op of action.payload.operations) {
     if (op.entity === 'item') applyNote(context, op)
     // Devices know the ticks of one action by the action's own id.
-    else applyThing(context, { ...op, opId: action.opId })
+    else if (applyThing(context, { ...op, opId: action.opId }) === STALE) {
+      throw new Refusal(ENTITY_CHANGED_CODE, 'One of these tasks was deleted on another device.')
+    }
   }
   return APPLIED
 }

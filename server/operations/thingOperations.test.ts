@@ -51,26 +51,33 @@ test.each([
 
 test('a task action ticks tasks and text, or neither', async () => {
   const note = newId()
-  const contentBase = '[ ] Call Ann'
-  await anna.push(noteOp(note, { content: contentBase, source: 'text' }))
-  const tick = (stateChangeId: string | null) => ({
+  const [open, done] = ['[ ] Call Ann', '[x] Call Ann']
+  await anna.push(noteOp(note, { content: open, source: 'text' }))
+  const action = (text: [before: string, after: string], task: object) => ({
     entity: 'task_action',
     entityId: id,
     opId: newId(),
     payload: {
       operations: [
-        inner(noteOp(note, { contentBase, content: '[x] Call Ann' })),
-        inner(thingOp(id, { state: 'done', expectedFields: { state: 'open', stateChangeId } })),
+        inner(noteOp(note, { contentBase: text[0], content: text[1] })),
+        inner(thingOp(id, task)),
       ],
     },
   })
+  const tick = (stateChangeId: string | null) =>
+    action([open, done], { state: 'done', expectedFields: { state: 'open', stateChangeId } })
   expect(await anna.outcomes(tick(newId()))).toEqual(['entity_changed'])
-  expect(anna.rows.find(items, note)?.content).toBe('[ ] Call Ann')
-  const action = tick(null)
-  expect(await anna.outcomes(action, action)).toEqual(['applied', 'applied'])
-  expect(anna.rows.find(items, note)?.content).toBe('[x] Call Ann')
-  const { opId } = action
+  expect(anna.rows.find(items, note)?.content).toBe(open)
+  const sent = tick(null)
+  expect(await anna.outcomes(sent, sent)).toEqual(['applied', 'applied'])
+  expect(anna.rows.find(items, note)?.content).toBe(done)
+  const { opId } = sent
   expect(anna.rows.find(entities, id)).toMatchObject({ state: 'done', state_change_id: opId })
+
+  await anna.push(thingOp(id, {}, { op: 'delete' }))
+  const untick = action([done, open], { state: 'open', expectedFields: { state: 'done' } })
+  expect(await anna.outcomes(untick)).toEqual(['entity_changed'])
+  expect(anna.rows.find(items, note)?.content).toBe(done)
 })
 
 test('a product becomes a task unless its note has that task', async () => {

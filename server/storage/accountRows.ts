@@ -1,8 +1,9 @@
 import type { DatabaseSync, SQLInputValue } from 'node:sqlite'
 import type { Table } from '@fendles/client/schema/defineTable'
+import { insertSql } from '@fendles/client/schema/insertSql'
 import { quoteIdent } from '@fendles/client/schema/quoteIdent'
 import type { NewRow, RowChanges, StoredRow } from '@fendles/client/schema/rowTypes'
-import { storedValues } from '@fendles/client/schema/storedValues'
+import { type SqlValue, storedValues } from '@fendles/client/schema/storedValues'
 
 export type AccountRows = ReturnType<typeof accountRows>
 
@@ -24,7 +25,7 @@ export function accountRows(db: DatabaseSync, account: string) {
 
     insert<T extends Table>(table: T, row: NewRow<T>): void {
       const values = storedValues(table, row)
-      db.prepare(insertSql(table, [...values.keys()])).run(account, ...values.values())
+      db.prepare(insertInto(table, values)).run(account, ...values.values())
     },
 
     /** Inserts the row, or sets the given columns in the one that has its id. */
@@ -34,10 +35,7 @@ export function accountRows(db: DatabaseSync, account: string) {
         (column) => `${quoteIdent(column)} = excluded.${quoteIdent(column)}`,
       )
       const conflict = `ON CONFLICT ("account", "id") DO UPDATE SET ${sets.join(', ')}`
-      db.prepare(`${insertSql(table, [...values.keys()])} ${conflict}`).run(
-        account,
-        ...values.values(),
-      )
+      db.prepare(`${insertInto(table, values)} ${conflict}`).run(account, ...values.values())
     },
 
     /** Says whether there was such a row. */
@@ -61,12 +59,6 @@ export function accountRows(db: DatabaseSync, account: string) {
       const sql = `UPDATE ${quoteIdent(table.name)} SET ${sets} WHERE "account" = ? AND (${condition})`
       db.prepare(sql).run(...values.values(), account, ...params)
     },
-
-    /** For good: the row also leaves the devices. */
-    remove(table: Table, id: string): void {
-      const sql = `DELETE FROM ${quoteIdent(table.name)} WHERE "account" = ? AND "id" = ?`
-      db.prepare(sql).run(account, id)
-    },
   }
 }
 
@@ -75,8 +67,6 @@ function selectSql(table: Table): string {
   return `SELECT ${columns} FROM ${quoteIdent(table.name)}`
 }
 
-function insertSql(table: Table, columns: string[]): string {
-  const names = ['account', ...columns].map(quoteIdent)
-  return `INSERT INTO ${quoteIdent(table.name)} (${names.join(', ')})
-    VALUES (${names.map(() => '?').join(', ')})`
+function insertInto(table: Table, values: Map<string, SqlValue>): string {
+  return insertSql(table.name, ['account', ...values.keys()])
 }

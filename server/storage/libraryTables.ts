@@ -3,6 +3,7 @@ import { isSynced, type SyncedTable, type Table } from '@fendles/client/schema/d
 import { quoteIdent, quoteText } from '@fendles/client/schema/quoteIdent'
 import { columnDefinition } from '@fendles/client/schema/statements'
 import { syncedTableList } from '@fendles/client/schema/tables'
+import { ownBucket } from '../sync/buckets'
 import { transaction } from './database'
 import { accepted_merges, fendle_twins, share_captures } from './serverTables'
 
@@ -61,7 +62,7 @@ function syncTriggers({ name, columns, sync }: SyncedTable): string[] {
       DROP TRIGGER IF EXISTS ${trigger};
       CREATE TRIGGER ${trigger} AFTER ${event.toUpperCase()} ON ${quoteIdent(name)} BEGIN
         INSERT INTO sync_ops (bucket, priority, op, object_type, object_id, data)
-          VALUES (${side}."account" || '/${sync.priority}', ${sync.priority}, '${op}',
+          VALUES (${side}."account" || ${quoteText(ownBucket('', sync.priority))}, ${sync.priority}, '${op}',
             ${type}, ${side}."id", ${data});
       END`
   }

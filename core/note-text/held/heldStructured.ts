@@ -1,3 +1,4 @@
+import { compareTexts } from '../../values/compareTexts'
 import { canonicalizeHeldParts, type HeldPart, type HeldPartsOptions } from './heldParts'
 import type { HeldText, PartPath } from './heldText'
 
@@ -37,5 +38,5 @@ function partsOf(value: HeldStructured, path: PartPath): HeldPart[] {
 }
 
 function sortedFields(record: { [name: string]: HeldStructured }): [string, HeldStructured][] {
-  return Object.entries(record).sort(([a], [b]) => (a < b ? -1 : 1))
+  return Object.entries(record).sort(([a], [b]) => compareTexts(a, b))
 }

@@ -1,5 +1,5 @@
-import { compareTexts } from '../../dates/compareTexts'
 import { rowDayWords } from '../../dates/dayWords'
+import { compareTexts } from '../../values/compareTexts'
 import type { ListRow, RowWords } from '../lists/taskList'
 import { taskDay } from '../livedDay'
 import { type Subtask, type SubtaskReadRow, subtaskFromRead, type TaskRow } from '../taskRow'

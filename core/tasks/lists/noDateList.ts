@@ -1,4 +1,4 @@
-import { compareTexts } from '../../dates/compareTexts'
+import { compareTexts } from '../../values/compareTexts'
 import { placeOnCard } from '../checklists/placeByTask'
 import type { TaskRow } from '../taskRow'
 import type { TaskClasses } from './taskClasses'

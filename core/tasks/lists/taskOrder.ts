@@ -1,4 +1,4 @@
-import { compareTexts } from '../../dates/compareTexts'
+import { compareTexts } from '../../values/compareTexts'
 import { type LivedDay, taskDay } from '../livedDay'
 import type { TaskRow } from '../taskRow'
 

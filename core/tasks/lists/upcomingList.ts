@@ -7,6 +7,7 @@ import {
   weekdayNumberWords,
 } from '../../dates/dayWords'
 import { dayKeyInZone, type Instant } from '../../dates/zones'
+import { compareTexts } from '../../values/compareTexts'
 import { placeOnCard } from '../checklists/placeByTask'
 import type { TaskClasses } from './taskClasses'
 import { type CardHead, listRow, type TaskCard, type TaskList } from './taskList'
@@ -92,5 +93,5 @@ function addTo<Entry>(groups: Map<string, Entry[]>, key: string, entry: Entry) {
 }
 
 function inKeyOrder<Entry>(groups: Map<string, Entry[]>): [string, Entry[]][] {
-  return [...groups].sort(([a], [b]) => (a < b ? -1 : 1))
+  return [...groups].sort(([a], [b]) => compareTexts(a, b))
 }

@@ -1,3 +1,4 @@
+import { groupBy } from '../../../values/groupBy'
 import { handOverFrom, holdOf } from './handedValues'
 import {
   type HandOverRow,
@@ -87,19 +88,4 @@ export function startHandOver(input: HandOverInput) {
       }
     },
   }
-}
-
-function groupBy(
-  rows: readonly HandOverRow[],
-  keyOf: (row: HandOverRow) => string | null,
-): Map<string, HandOverRow[]> {
-  const groups = new Map<string, HandOverRow[]>()
-  for (const row of rows) {
-    const key = keyOf(row)
-    if (key === null) continue
-    const group = groups.get(key)
-    if (group) group.push(row)
-    else groups.set(key, [row])
-  }
-  return groups
 }
