@@ -3,10 +3,12 @@
 const MIB = 1024 * 1024
 const DAY_MS = 24 * 60 * 60 * 1000
 
-export const ITEM_CONTENT_MAX_LENGTH = 100_000
-export const ITEM_TITLE_MAX_LENGTH = 200
-export const ENTITY_NAME_MAX_LENGTH = 200
-export const CATEGORY_DESCRIPTION_MAX_LENGTH = 1000
+export const NOTE_CONTENT_MAX_LENGTH = 100_000
+export const NOTE_TITLE_MAX_LENGTH = 200
+/** Of things and fendles. */
+export const NAME_MAX_LENGTH = 200
+export const SPEAKER_NAME_MAX_LENGTH = 80
+export const FENDLE_DESCRIPTION_MAX_LENGTH = 1000
 export const NOTE_PUSH_CONTENT_MAX_LENGTH = 4_000_000
 
 export const ACCOUNT_LAYOUT_NAME_MAX = 64
@@ -34,7 +36,7 @@ export const SEARCH_SEMANTIC_MIN_QUERY_LENGTH = 3
 export const PLACE_SEARCH_MIN_QUERY_LENGTH = 3
 
 export const CHAT_MESSAGE_MAX_LENGTH = 8000
-export const CHAT_MAX_REFERENCED_ITEMS = 10
+export const CHAT_MAX_REFERENCED_NOTES = 10
 export const CHAT_IMAGE_MAX_BYTES = 5 * MIB
 /** Longer than the pause between two heartbeats of a healthy answer stream. */
 export const CHAT_STREAM_STALL_TIMEOUT_MS = 45_000

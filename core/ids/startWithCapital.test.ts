@@ -7,6 +7,7 @@ test.each([
   ['iPhone case', 'iPhone case'],
   ['ßalat', 'ßalat'],
   ['𐐨bc', '𐐀bc'],
+  ['ხაჭაპური', 'ხაჭაპური'],
   ['12 eggs', '12 eggs'],
   ['', ''],
 ])('%j becomes %j', (text, capitalised) => {

@@ -1,7 +1,8 @@
 /** Capitalises the first letter, but leaves names with capitals of their own ("iPhone") alone. */
 export function startWithCapital(text: string): string {
   const first = firstCharacter(text)
-  if (!/^\p{Ll}$/u.test(first)) return text
+  // Georgian has capitals for whole words only.
+  if (!/^(?!\p{Script=Georgian})\p{Ll}$/u.test(first)) return text
 
   const rest = text.slice(first.length)
   const restOfWord = /^\S*/.exec(rest)?.[0] ?? ''

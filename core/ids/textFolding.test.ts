@@ -1,17 +1,19 @@
 import { expect, test } from 'vitest'
-import { containsWholeWords, foldForMatch, normalizeEntityName } from './textFolding'
+import { containsWholeWords, foldForMatch, normalizeThingName } from './textFolding'
 
 test.each([
   ['  Crème \t Brûlée ', 'creme brulee'],
   ['ﬁsh', 'fish'],
   ['Łódź', 'łodz'],
 ])('the matching name of %j is %j', (name, normalized) => {
-  expect(normalizeEntityName(name)).toBe(normalized)
+  expect(normalizeThingName(name)).toBe(normalized)
 })
 
 test.each([
   ['--New_York, №1!', 'new york 1'],
   ['पानी ❤️', 'पानी'],
+  ['Cafe\u0301', 'caf\u00e9'],
+  ['İzmir', 'izmir'],
   ['…!?', ''],
 ])('%j folds to %j', (text, folded) => {
   expect(foldForMatch(text)).toBe(folded)
@@ -24,6 +26,13 @@ test.each([
   ['New York', 'york new', false],
   ['New York', '?!', false],
   ['', 'york', false],
+  ['昨日、東京タワーに行った', '東京タワー', true],
+  ['パンダを見た', 'パン', false],
+  ['서울에서 만나', '서울', true],
+  ['북서울', '서울', false],
+  ['เมื่อวานไปวัดโพธิ์มา', 'วัดโพธิ์', true],
+  ['Cafe\u0301 Central', 'caf\u00e9', true],
+  ['カ'.repeat(100_000), 'カ'.repeat(50_000), false],
 ])('%j holds the words %j: %s', (text, words, holds) => {
   expect(containsWholeWords(text, words)).toBe(holds)
 })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { clipTitle, deriveStoredTitle } from './clipTitle'
 import { resolveDisplayTitle, searchRowLinkTitle } from './displayTitle'
 import { enrichmentOf } from './enrichment'
-import { linkForItem } from './linkForItem'
+import { linkForNote } from './linkForNote'
 import { isGenericLinkTitle } from './linkTitles'
 
 const sourceUrl = 'https://www.instagram.com/p/1'
@@ -12,7 +12,7 @@ test.each([
   [
     'its own title',
     { title: '**Soups** for winter', content },
-    'Soups for winter',
+    '**Soups** for winter',
     'title',
     content,
   ],
@@ -20,8 +20,37 @@ test.each([
   ['not a placeholder', { title: 'New Note', content }, content, 'content', null],
   ['not its link', { title: 'Instagram.com/p/1/', sourceUrl, content }, content, 'content', null],
   ['not any address', { title: 'www.other.example', content }, content, 'content', null],
-  ['not a start of its text', { title: 'Car', content }, content, 'content', null],
-  ['not its text with typos', { title: 'Carots are grate', content }, content, 'content', null],
+  ['signs alone', { title: '?!', content: '' }, '?!', 'title', null],
+  ['not a start of its text', { title: 'Carrots are', content }, content, 'content', null],
+  ['a title that only shares letters', { title: 'Car', content }, 'Car', 'title', content],
+  [
+    'a title that says more than the first sentence',
+    { title: 'Dr. Ann', content: 'Dr. Ann. At 5' },
+    'Dr. Ann',
+    'title',
+    'Dr. Ann. At 5',
+  ],
+  [
+    'a title that is its first line, which is not said twice',
+    { title: 'Oslo. In May', content: '# Oslo. In May\nBook a train' },
+    'Oslo. In May',
+    'title',
+    'Book a train',
+  ],
+  [
+    'a title with another number',
+    { title: 'Invoice 2025-01', content: 'Invoice 2025-02' },
+    'Invoice 2025-01',
+    'title',
+    'Invoice 2025-02',
+  ],
+  [
+    'its own words in a script without spaces',
+    { sourceUrl, content: `${sourceUrl} 今晚做这个胡萝卜汤`, enrichment: { title: 'Carrot soup' } },
+    `${sourceUrl} 今晚做这个胡萝卜汤`,
+    'content',
+    null,
+  ],
   ['its first line', { content: '# One\ntwo\nthree' }, 'One', 'content', 'two three'],
   [
     'the title of its page',
@@ -103,7 +132,9 @@ test.each([
   [{ sourceUrl: ' ', content: 'See (HTTP://b.example/x?y=1), then' }, 'HTTP://b.example/x?y=1'],
   [{ content: 'Read https://b.example/x.' }, 'https://b.example/x'],
   [{ content: '[b](https://b.example/x_(y))' }, 'https://b.example/x_(y)'],
+  [{ content: "https://b.example/Rubik's_Cube's" }, "https://b.example/Rubik's_Cube's"],
+  [{ content: '“https://b.example/x”，谢谢' }, 'https://b.example/x'],
   [{ content: 'b.example' }, null],
 ])('the link of %j is %j', (note, link) => {
-  expect(linkForItem(note)).toBe(link)
+  expect(linkForNote(note)).toBe(link)
 })

@@ -1,10 +1,12 @@
-import { collapseWhitespace } from '../ids/textFolding'
-import { markdownPreviewSplit, markdownToPreviewText } from '../note-text/preview'
+import { collapseWhitespace, isBlank } from '../ids/textFolding'
+import { markdownPreviewSplit } from '../note-text/preview'
+import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
+import { replaceAddresses } from './addressesInText'
 import { clipTitle } from './clipTitle'
 import type { LinkEnrichment } from './enrichment'
-import { linkForItem } from './linkForItem'
+import { linkForNote } from './linkForNote'
 import { isGenericLinkTitle, isJustTheLink } from './linkTitles'
-import { titleRepeatsFirstSentence } from './titleRepeatsFirstSentence'
+import { saysTheSame, titleRepeatsFirstSentence } from './titleRepeatsFirstSentence'
 
 export type TitledNote = {
   title?: string | null
@@ -32,27 +34,29 @@ const PLACEHOLDER_TITLES = new Set([
   'attachment note',
   'attachment',
 ])
+const UNSPACED_LETTER = new RegExp(`[${UNSPACED_SCRIPTS}]`, 'gu')
+const SPACED_LETTER = new RegExp(`(?![${UNSPACED_SCRIPTS}])[\\p{L}\\p{N}]`, 'u')
 const OWN_TEXT_MIN_LENGTH = 12
 const OWN_TEXT_MIN_WORDS = 4
 
 /** The one name a note has everywhere: the first of its titles that says something. */
 export function resolveDisplayTitle(note: TitledNote): DisplayTitle {
-  const link = linkForItem(note)
+  const link = linkForNote(note)
   const title = ownTitle(note, link)
   const pageTitle = enrichmentTitle(note, link)
 
-  const preview = title || pageTitle ? markdownToPreviewText(note.content) : ''
+  const { first, rest } = markdownPreviewSplit(note.content)
+  const preview = `${first} ${rest}`.trim()
+  const secondLine = (name: string) => {
+    const words = saysTheSame(name, first) ? rest : preview
+    return isJustTheLink(words, link) ? null : words || null
+  }
   if (title && !titleRepeatsFirstSentence(title, preview)) {
-    return { text: title, source: 'title', secondary: secondLine(preview, title, link) }
+    return { text: clipTitle(title), source: 'title', secondary: secondLine(title) }
   }
   if (pageTitle && !titleRepeatsFirstSentence(pageTitle, preview)) {
-    return {
-      text: pageTitle,
-      source: 'enrichment',
-      secondary: secondLine(preview, pageTitle, link),
-    }
+    return { text: clipTitle(pageTitle), source: 'enrichment', secondary: secondLine(pageTitle) }
   }
-  const { first, rest } = markdownPreviewSplit(note.content)
   if (first) return { text: first, source: 'content', secondary: rest || null }
   if (link) return { text: link, source: 'url', secondary: null }
   return { text: UNTITLED, source: 'untitled', secondary: null }
@@ -75,8 +79,11 @@ export function searchRowLinkTitle({
 
 /** Whether a note's own words, its links left out, are enough to name it. */
 export function userTextCanNameTheNote(content: string | null | undefined): boolean {
-  const words = collapseWhitespace((content ?? '').replace(/https?:\/\/[^\s<>"'`\]]*/gi, ' '))
-  return words.length >= OWN_TEXT_MIN_LENGTH && words.split(' ').length >= OWN_TEXT_MIN_WORDS
+  const text = collapseWhitespace(replaceAddresses(content ?? '', () => ' '))
+  // Without spaces, two letters are about a word and say as much as four.
+  const letters = text.match(UNSPACED_LETTER)?.length ?? 0
+  const words = text.split(' ').filter((word) => SPACED_LETTER.test(word)).length
+  return text.length + letters >= OWN_TEXT_MIN_LENGTH && words + letters / 2 >= OWN_TEXT_MIN_WORDS
 }
 
 export function normalizeSnippet(snippet: string | null | undefined): string | null {
@@ -84,18 +91,15 @@ export function normalizeSnippet(snippet: string | null | undefined): string | n
 }
 
 function ownTitle(note: TitledNote, link: string | null): string | null {
-  const title = markdownToPreviewText(note.title)
+  const title = collapseWhitespace(note.title ?? '')
+  if (isBlank(title)) return null
   const saysSomething = !isJustTheLink(title, link) && !PLACEHOLDER_TITLES.has(title.toLowerCase())
-  return saysSomething ? clipTitle(title) : null
+  return saysSomething ? title : null
 }
 
 function enrichmentTitle({ content, enrichment }: TitledNote, link: string | null): string | null {
   const stored = enrichment?.title
   const title = typeof stored === 'string' ? collapseWhitespace(stored) : ''
   if (isGenericLinkTitle(title, link, enrichment) || userTextCanNameTheNote(content)) return null
-  return clipTitle(title)
-}
-
-function secondLine(preview: string, title: string, link: string | null): string | null {
-  return preview === title || isJustTheLink(preview, link) ? null : preview || null
+  return title
 }

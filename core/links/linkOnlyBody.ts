@@ -3,7 +3,7 @@ import { sameAddress } from './webAddress'
 const WAYS_TO_WRITE_A_LINK = [
   /^(https?:\/\/\S+)$/i,
   /^<(https?:\/\/[^\s>]+)>$/i,
-  /^\[[^\]\r\n]*\]\((https?:\/\/[^)\s]+)\)$/i,
+  /^\[[^\]\r\n]*\]\((https?:\/\/\S+)\)$/i,
 ]
 
 /** Whether a note's text is nothing but the link the note was saved from. */

@@ -1,30 +1,17 @@
-import { foldForMatch } from '../ids/textFolding'
+import { foldName } from '../ids/textFolding'
 
-const MOST_EDITS = 3
-const SHORTEST_COMPARABLE = 6
+const FIRST_SENTENCE = /^[\s\S]*?(?:[.!?](?=\s|$)|[。！？])/
 
 /** Whether a title says no more than the text under it begins with. */
 export function titleRepeatsFirstSentence(title: string, preview: string): boolean {
-  const sentence = /^[\s\S]*?[.!?](?=\s|$)/.exec(preview.trim())?.[0] ?? preview
-  const a = foldForMatch(title)
-  const b = foldForMatch(sentence)
-  if (a === '' || b === '') return false
-  if (a.startsWith(b) || b.startsWith(a)) return true
-  if (Math.max(a.length, b.length) < SHORTEST_COMPARABLE) return false
-  return Math.abs(a.length - b.length) <= MOST_EDITS && editDistance(a, b) <= MOST_EDITS
+  const sentence = FIRST_SENTENCE.exec(preview)?.[0] ?? preview
+  const said = foldName(title)
+  const beginsIt = said !== '' && foldName(sentence).startsWith(`${said} `)
+  return beginsIt || saysTheSame(title, sentence)
 }
 
-function editDistance(a: string, b: string): number {
-  let previous = Array.from({ length: b.length + 1 }, (_, column) => column)
-  for (let row = 1; row <= a.length; row++) {
-    const current = [row]
-    previous.slice(1).forEach((above, index) => {
-      const left = current[index] ?? 0
-      const diagonal = previous[index] ?? 0
-      const change = a[row - 1] === b[index] ? 0 : 1
-      current.push(Math.min(above + 1, left + 1, diagonal + change))
-    })
-    previous = current
-  }
-  return previous[b.length] ?? 0
+/** Whether a title is this text, which may go on where the title was cut. */
+export function saysTheSame(title: string, text: string): boolean {
+  const [said, words] = [foldName(title), foldName(text)]
+  return said !== '' && (title.endsWith('…') ? words.startsWith(said) : words === said)
 }

@@ -14,7 +14,7 @@ test('gives every form of an address', () => {
   const original = ' http://me:pw@WWW.Example.com:8080/a/?utm_source=x&b=2&a=1#part '
   expect(normalizeAddress(original)).toEqual({
     original,
-    clean: 'http://me:pw@www.example.com:8080/a/?b=2&a=1#part',
+    clean: 'http://me:pw@WWW.Example.com:8080/a/?b=2&a=1#part',
     canonical: 'http://example.com:8080/a?a=1&b=2',
     key: 'https://example.com:8080/a?a=1&b=2',
     host: 'example.com',
@@ -80,16 +80,34 @@ test.each([
   expect(addressKey(text, { rules, assumeHttps: true })).toBe(key)
 })
 
-test('cleans the addresses in a text and leaves the rest alone', () => {
-  expect(
-    withoutTrackingTagsInText(
-      'See (https://a.example/x?utm_source=1&b=2), "HTTP://b.example/?gclid=3" or https://?gclid=1.',
-    ),
-  ).toBe('See (https://a.example/x?b=2), "http://b.example/" or https://?gclid=1.')
+test.each([
+  [
+    'See (https://a.example/x?utm_source=1&b=2), "HTTP://b.example/?gclid=3" or https://?gclid=1.',
+    'See (https://a.example/x?b=2), "HTTP://b.example/" or https://?gclid=1.',
+  ],
+  ['看看 https://a.example/p?utm_source=b，记得买牛奶', '看看 https://a.example/p，记得买牛奶'],
+  ['https://a.example/p?utm_source=b记得买牛奶', 'https://a.example/p?utm_source=b记得买牛奶'],
+  ['[soup](https://a.example/p?utm_source=b),bring milk', '[soup](https://a.example/p),bring milk'],
+  ['https://münchen.example/?gclid=1#Ä', 'https://münchen.example/#Ä'],
+  [
+    'https://a.example/wiki/Москва?RecentChanges&gclid=1',
+    'https://a.example/wiki/Москва?RecentChanges',
+  ],
+  ['| https://a.example/?gclid=1|b |', '| https://a.example/|b |'],
+  ['https://a.example/?gclid=1&amp;b=2', 'https://a.example/?b=2'],
+  [
+    'https://a.example/?gclid=1,https://b.example/?gclid=1',
+    'https://a.example/,https://b.example/',
+  ],
+  ['==https://a.example/?gclid=1==', '==https://a.example/=='],
+])('only the tags leave %j', (text, clean) => {
+  expect(withoutTrackingTagsInText(text)).toBe(clean)
 })
 
 test('an address full of signs takes no longer than another', () => {
   const dots = '.'.repeat(200_000)
+  const tags = Array.from({ length: 50_000 }, (_, index) => `utm_${index}=1`).join('&')
+  expect(withoutTrackingTagsInText(`https://a.example/?${tags}`)).toBe('https://a.example/')
   expect(withoutTrackingTagsInText(`https://a.example/${dots}x`)).toContain(dots)
   expect(addressKey(`${dots} x`, { assumeHttps: true })).toBeNull()
 })

@@ -1,4 +1,5 @@
 import { withoutTrailing } from '../ids/withoutTrailing'
+import { replaceAddresses } from './addressesInText'
 import { isCurrentTag, isOnSite, isTrackingParam, STORED_RULE_LISTS } from './trackingTags'
 
 type AddressOptions = {
@@ -20,7 +21,6 @@ export type NormalizedAddress = {
 }
 
 const SHEET_SITE = ['docs.google.com']
-const ADDRESSES_IN_TEXT = /https?:\/\/[^\s<>"'`\]]+/gi
 
 export function normalizeAddress(
   original: string | null | undefined,
@@ -36,16 +36,19 @@ export function normalizeAddress(
   const address = parsed ?? parseWebAddress(text)
   if (!address) return null
 
-  const isTag = rules === 'stored' ? isTrackingParam : isCurrentTag
-  const untagged = withoutParams(address, (name) => isTag(name, address.hostname))
-  const keyAddress =
+  const isTag = (name: string) =>
     rules === 'stored'
-      ? withoutParams(address, (name) => STORED_RULE_LISTS.keyTags.test(name))
-      : untagged
-  const canonical = canonicalForm(keyAddress, rules === 'current' ? keptFragment(address) : '')
+      ? isTrackingParam(name, address.hostname)
+      : isCurrentTag(name, address.hostname)
+  const isKeyTag = (name: string) =>
+    rules === 'stored' ? STORED_RULE_LISTS.keyTags.test(name) : isTag(name)
+  const canonical = canonicalForm(address, {
+    isKeyTag,
+    fragment: rules === 'current' ? keptFragment(address) : '',
+  })
   return {
     original,
-    clean: untagged === address ? text : untagged.href,
+    clean: withoutParams(text, isTag),
     canonical,
     key: canonical.replace(/^http:/, 'https:'),
     host: withoutWww(address.hostname),
@@ -84,10 +87,7 @@ export function withoutTrackingTags(text: string): string {
 }
 
 export function withoutTrackingTagsInText(text: string): string {
-  return text.replace(ADDRESSES_IN_TEXT, (found) => {
-    const address = withoutTrailing(found, '.,;:!?)')
-    return withoutTrackingTags(address) + found.slice(address.length)
-  })
+  return replaceAddresses(text, withoutTrackingTags)
 }
 
 /** The host to show beside a link, with its port, without "www.". */
@@ -105,17 +105,28 @@ function looksLikeBareHost(text: string): boolean {
   return host.slice(1, -1).includes('.')
 }
 
-/** The address itself when it has none of these parameters: writing a query can reword it. */
-function withoutParams(address: URL, isUnwanted: (name: string) => boolean): URL {
-  const unwanted = [...address.searchParams.keys()].filter(isUnwanted)
-  if (unwanted.length === 0) return address
-  const rest = new URL(address)
-  for (const name of unwanted) rest.searchParams.delete(name)
-  return rest
+/** Takes them out of the text and leaves the rest as written, which parsing would reword. */
+function withoutParams(address: string, isUnwanted: (name: string) => boolean): string {
+  const [, page = '', query, fragment = ''] = /^([^?#]*)\?([^#]*)(.*)$/s.exec(address) ?? []
+  if (query === undefined) return address
+  const separator = query.includes('&amp;') ? '&amp;' : '&'
+  const params = query.split(separator)
+  // Words typed right behind a link look like the end of its last tag, which has none of its own.
+  const kept = params.filter((param) => !isUnwanted(nameOf(param)) || /[^ -~]/.test(param))
+  if (kept.length === params.length) return address
+  return page + (kept.length > 0 ? `?${kept.join(separator)}` : '') + fragment
 }
 
-function canonicalForm(address: URL, fragment: string): string {
-  const params = new URLSearchParams(address.searchParams)
+function nameOf(param: string): string {
+  const [name = ''] = new URLSearchParams(param).keys()
+  return name
+}
+
+function canonicalForm(
+  address: URL,
+  { isKeyTag, fragment }: { isKeyTag: (name: string) => boolean; fragment: string },
+): string {
+  const params = new URLSearchParams([...address.searchParams].filter(([name]) => !isKeyTag(name)))
   params.sort()
   const query = params.toString()
   const path = withoutTrailing(address.pathname, '/')

@@ -1,3 +1,11 @@
+import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
+
+const UNSPACED = new RegExp(`^[${UNSPACED_SCRIPTS}]$`, 'u')
+/** In Korean, endings are written onto words, so a mark often ends inside one. */
+const SPACED_LETTER = new RegExp(
+  `^(?![${UNSPACED_SCRIPTS}\\p{Script=Hangul}])[\\p{L}\\p{M}\\p{N}]$`,
+  'u',
+)
 const ASCII_PUNCTUATION = /^[!-/:-@[-`{-~]$/
 const UNICODE_PUNCTUATION = /^[\p{P}\p{S}]$/u
 
@@ -20,4 +28,19 @@ export function isWhiteSpace(codePoint: string): boolean {
 export function isPunctuation(codePoint: string): boolean {
   const code = codePoint.charCodeAt(0)
   return code < 128 ? ASCII_PUNCTUATION.test(codePoint) : UNICODE_PUNCTUATION.test(codePoint)
+}
+
+/** Whether the code point is of a script in which words run into each other. */
+export function isUnspaced(codePoint: string): boolean {
+  return codePoint.charCodeAt(0) > 127 && UNSPACED.test(codePoint)
+}
+
+/** Whether the code point is a letter or digit of a script that parts its words by spaces. */
+export function isSpacedLetter(codePoint: string): boolean {
+  const isAscii = codePoint.charCodeAt(0) < 128
+  return isAscii ? /^[a-z\d]/i.test(codePoint) : SPACED_LETTER.test(codePoint)
+}
+
+export function isDigit(codePoint: string): boolean {
+  return codePoint.charCodeAt(0) < 128 ? /^\d/.test(codePoint) : /^\p{Nd}/u.test(codePoint)
 }

@@ -1,63 +1,74 @@
 import { expect, test } from 'vitest'
-import {
-  markdownFirstMeaningfulLine,
-  markdownPreviewSplit,
-  markdownToPreviewText,
-  readWhitespaceReferences,
-  snippetWords,
-  stripInlineMarkdown,
-} from './preview'
+import { markdownFirstMeaningfulLine, markdownPreviewSplit, markdownToPreviewText } from './preview'
 
 test.each([
   [
-    '## Trip  to *Rome* ##\r\n\r\n> > quoted\r- [x] done\n  * item\n12) last',
-    'Trip to Rome quoted done item last',
+    '## Trip  to *Rome* ##\r\n\r\n> > quoted\r- [x] done\n  * item',
+    'Trip to Rome quoted done item',
   ],
   ['| a | b |\n|---|:-:|\n| c | d |', 'a b c d'],
-  ['```js\nlet x\n~~~\ny', 'let x y'],
-  ['one\n---\n* * *\n_ _ _\ntwo', 'one two'],
-  ['- [ ]', '[ ]'],
-  ['2 - 1 = 1', '2 - 1 = 1'],
+  ['| a |\n| - |\n| b | c |', '| a | | - | | b | c |'],
+  ['```js\nlet x\n```\n~~~\ny', 'let x y'],
+  ['one\n\n---\n* * *\n_ _ _\ntwo', 'one two'],
+  ['1. Boil\n2. Eat', 'Boil Eat'],
+  ['a **b\nc** `d\ne`', 'a b c d e'],
   ['==marked== and ++under++', 'marked and under'],
+  ['[page][1] and [2][3]\n\n[1]: https://a.example', 'page and [2][3]'],
+  ['<div>\n<b class="x">a</b><br>b <!-- c\nd -->\n</div>', 'a b'],
   [null, ''],
 ])('%j previews as %j', (text, preview) => {
   expect(markdownToPreviewText(text)).toBe(preview)
 })
 
-test('the first line with words stands apart from the rest', () => {
-  const text = '```\n\n* * *\n<u></u>\n# **Plan**\n- one\n\ntwo'
-  expect(markdownPreviewSplit(text)).toEqual({ first: 'Plan', rest: 'one two' })
-  expect(markdownFirstMeaningfulLine(text)).toBe('Plan')
-  expect(markdownPreviewSplit('---\n\n')).toEqual({ first: '', rest: '' })
+test.each([
+  '12. June: party',
+  '1. Mai frei',
+  '- 5 °C',
+  '>5 kg',
+  '2*4, 3*6',
+  '__init__.py',
+  'photos/_ann_/',
+  'red | blue',
+  'Learn C #',
+  'if a<b and c>d',
+  'a[0][1] = 5',
+  '~~~ SALE ~~~',
+  '[Ann]: hello',
+])('no word or sign is lost from %j', (line) => {
+  expect(markdownFirstMeaningfulLine(line)).toBe(line)
+  expect(markdownPreviewSplit(`**a**\n\n${line}`).rest).toBe(line)
 })
 
 test.each([
-  ['***all*** **two** *one* ~~gone~~ `code` ``a``', 'all two one gone code a'],
-  ['___all___ __two__ _one_ snake_case_name', 'all two one snake_case_name'],
-  ['café_au_lait 2*3*4', 'café_au_lait 234'],
-  ['* star* **a **', '* star* **a **'],
-  ['*a \\* b* \\_c\\_', 'a * b _c_'],
-  ['<https://a.example/b> <me@a.example> <b@c>', 'https://a.example/b me@a.example <b@c>'],
-  ['a<BR />b <span class="x">c</span> <video>', 'a b c <video>'],
-  ['![cat](c.png) [page](https://a.example/x_(y)) [ref][1] [x]', 'cat page ref [x]'],
-  ['a&#32;b&#9;c &#65;', 'a b\tc &#65;'],
-  ['\ue000955\ue001', 'λ'],
-  ['# one\n- *two*', '# one\n- two'],
-  [undefined, ''],
-])('%j without inline markup is %j', (text, words) => {
-  expect(stripInlineMarkdown(text)).toBe(words)
+  ['```\n\n```\n\n* * *\n<u></u>\n# **Plan**\n- one\n\ntwo', 'Plan', 'one two'],
+  ['```npm install```', 'npm install', ''],
+  ['- [ ]\n- [ ] \n- [ ] 12. Juni Zahnarzt', '12. Juni Zahnarzt', ''],
+  ['24. Dezember\nGeschenke', '24. Dezember', 'Geschenke'],
+  ['- [ ]\n\n---', '', ''],
+])('%j begins with %j', (text, first, rest) => {
+  expect(markdownPreviewSplit(text)).toEqual({ first, rest })
+  expect(markdownFirstMeaningfulLine(text)).toBe(first)
 })
 
+test('a picture in the text is passed over, and a long text is cut', () => {
+  const picture = `![](data:image/png;base64,${'A'.repeat(1_000_000)})`
+  expect(markdownFirstMeaningfulLine(`${picture}\n*Rome*`)).toBe('Rome')
+  expect(markdownToPreviewText(`**a** ${'b'.repeat(100_000)}`)).toBe(`a ${'b'.repeat(298)}…`)
+})
+
+/** A list shows thousands of notes, so the rest of a long one must cost nothing. */
 test.each([
-  ['a&#32;&#9;b', 'a \tb'],
-  ['a\\&#32;b \\\\&#32;c', 'a\\&#32;b \\\\ c'],
-  ['`&#32;` ``&#9;`` &#32;', '`&#32;` ``&#9;``  '],
-])('white space written as a reference: %j reads %j', (text, read) => {
-  expect(readWhitespaceReferences(text)).toBe(read)
-})
-
-test('snippets keep the marks around found words and their line breaks', () => {
-  expect(snippetWords('++a \u0002fo\u0003und++ *b\nc*', '\u0002\u0003')).toBe(
-    'a \u0002fo\u0003und *b\nc*',
-  )
+  ['prose', 'The quick *brown* fox jumps over it.\n'.repeat(100_000)],
+  ['signs', '*a**b '.repeat(500_000)],
+  ['rules', '---\n'.repeat(500_000)],
+  ['quotes', '>'.repeat(1_000_000)],
+  ['brackets', '[a]('.repeat(500_000)],
+  ['addresses', 'www.a]('.repeat(300_000)],
+  ['tags', '<b a'.repeat(300_000)],
+  ['lists in lists', `${'- '.repeat(500_000)}a`],
+  ['definitions', '[a]: b\n'.repeat(300_000)],
+])('previews a long text of %s in good time', (_case, text) => {
+  const started = performance.now()
+  markdownPreviewSplit(text)
+  expect(performance.now() - started).toBeLessThan(2000)
 })

@@ -1,92 +1,173 @@
-import { collapseWhitespace } from '../ids/textFolding'
-import { removeInlineMarkup } from './inlineMarkup'
-import { withoutMarkCharacters } from './marks/markCharacters'
+import { cutText } from '../ids/cutText'
+import { collapseWhitespace, isBlank } from '../ids/textFolding'
+import type { BlockToken, ItemToken } from './lexing/blockTokens'
+import { lexBlocks } from './lexing/lexer'
+import { plainWords, wordsOfTokens } from './plainWords'
+import { splitOnBreaks } from './reading/inlineReader'
+import { tableRowsTooWide } from './reading/tableRows'
 
 type NoteText = string | null | undefined
 
-const FENCE = /^\s*(?:```|~~~)/
-const THEMATIC_BREAK = /^\s*([-*_])(?:\s*\1){2,}\s*$/
-const CODE_OR_REFERENCE = /``[^`]+``|`[^`]+`|(?<=(?<!\\)(?:\\\\)*)&#(?:32|9);/g
-const BLOCK_PREFIXES = [
-  /^\s{0,3}#{1,6}(?:\s|$)/,
-  /\s#+\s*$/,
-  /^\s*[-*+]\s+\[[ xX]\]\s+/,
-  /^\s*[-*+]\s+/,
-  /^\s*\d+[.)]\s+/,
-]
+/** More than any list shows. Of a longer text only the beginning is read. */
+const LONGEST_PREVIEW = 300
+const LONGEST_LINE = 10_000
+const READ_LENGTHS = [2.5, 25, 50].map((times) => times * LONGEST_PREVIEW)
 
-/** The whole text as one plain line. */
+/** Begins as words, a heading or a list item, and means the same wherever it stands. */
+const SIMPLE_LINE =
+  /^(?:#{1,6} |[-*+] (?:\[[ xX]\] )?)?(?=[a-z\u0080-\uffff])(?!.*(?:[|\r]|\]\[|#$))/i
+
+/** Signs that nothing closes on their own line, though one of the next lines may. */
+const MAY_GO_ON = /[*`~<[]|__/
+
+/** What begins like a list item, but is a date, a place or a temperature below zero. */
+const TYPED_MARKER = /^\s*(?:\d+[.)]|[-+](?=\s+\d))\s+/
+
+/** The beginning of a note as one plain line. */
 export function markdownToPreviewText(text: NoteText): string {
-  return previewOf(linesOf(text))
+  return asPreview(shownLines(text))
 }
 
-/** The first line that has words, and the words of everything after it. */
+/** The first line that has words, and the beginning of what comes after it. */
 export function markdownPreviewSplit(text: NoteText): { first: string; rest: string } {
-  const lines = linesOf(text)
-  const { first, next } = firstLineWithWords(lines)
-  return { first, rest: previewOf(lines.slice(next)) }
+  const [first = '', ...rest] = shownLines(text)
+  return { first: asPreview([first]), rest: asPreview(rest) }
 }
 
 export function markdownFirstMeaningfulLine(text: NoteText): string {
-  return firstLineWithWords(linesOf(text)).first
+  return asPreview(shownLines(text, 0).slice(0, 1))
 }
 
-/** Keeps line breaks and block prefixes. */
-export function stripInlineMarkdown(text: NoteText): string {
-  return text ? plainWords(withoutMarkCharacters(text)) : ''
+function asPreview(lines: readonly string[]): string {
+  const words = lines.join(' ')
+  return words.length > LONGEST_PREVIEW ? `${cutText(words, LONGEST_PREVIEW).trimEnd()}…` : words
 }
 
-/** The separators, which wrap the words that a search found, stay where they are. */
-export function snippetWords(text: NoteText, separators = ''): string {
-  return (text ?? '')
-    .split('\n')
-    .map((line) => plainWords(withoutMarkCharacters(line, separators)))
-    .join('\n')
+/** The first line that has words, and about so many characters of the lines after it. */
+function shownLines(text: NoteText, length = LONGEST_PREVIEW): string[] {
+  if (!text) return []
+  const simple = simpleLines(text, length)
+  if (simple) return simple
+  const source = withoutEmbeddedFiles(text)
+  let lines: string[] = []
+  for (const readLength of READ_LENGTHS) {
+    const beginning = beginningOf(source, readLength)
+    lines = withWords(linesOfBlocks(lexedOrWords(beginning)))
+    if (isEnough(lines, length) || beginning.length === source.length) break
+  }
+  return lines
 }
 
-/** Notes write white space that Markdown would lose as "&#32;" and "&#9;". */
-export function readWhitespaceReferences(text: string): string {
-  if (!text.includes('&#')) return text
-  return text.replace(CODE_OR_REFERENCE, (found) => {
-    if (found.startsWith('`')) return found
-    return found === '&#9;' ? '\t' : ' '
+function withWords(lines: readonly string[]): string[] {
+  return lines.map(collapseWhitespace).filter((line) => !isBlank(line))
+}
+
+function isEnough([, ...rest]: readonly string[], length: number): boolean {
+  return rest.length > 0 && rest.join(' ').length > length
+}
+
+/** Most notes need no search for their blocks, which takes several times as long; null for others. */
+function simpleLines(text: string, length: number): string[] | null {
+  const lines: string[] = []
+  let shown = 0
+  for (let start = 0; start < text.length && (lines.length < 2 || shown <= length); ) {
+    const lineFeed = text.indexOf('\n', start)
+    const end = lineFeed === -1 ? text.length : lineFeed
+    const line = text.slice(start, Math.min(end, start + LONGEST_LINE))
+    const prefix = SIMPLE_LINE.exec(line)?.[0]
+    if (prefix === undefined && line !== '') return null
+    const words = collapseWhitespace(plainWords(line.slice(prefix?.length)))
+    if (MAY_GO_ON.test(words)) return null
+    if (!isBlank(words)) {
+      if (lines.length > 0) shown += words.length
+      lines.push(words)
+    }
+    start = end + 1
+  }
+  return lines
+}
+
+/** Cut after a line, or signs that belong together would part. */
+function beginningOf(text: string, length: number): string {
+  const lineFeed = text.indexOf('\n', length)
+  return text.slice(0, Math.min(lineFeed === -1 ? text.length : lineFeed, length + LONGEST_LINE))
+}
+
+/** Pictures pasted from elsewhere can stand in the text as a million letters. */
+function withoutEmbeddedFiles(text: string): string {
+  const isLong = text.length > LONGEST_LINE && text.includes('(data:')
+  return isLong ? text.replace(/\(data:[^\s)]*/g, '(data:') : text
+}
+
+function lexedOrWords(text: string): BlockToken[] {
+  const source = text.replace(/\r\n?/g, '\n')
+  try {
+    return lexBlocks(source)
+  } catch {
+    return [{ type: 'text', raw: source, text: source }]
+  }
+}
+
+function linesOfBlocks(tokens: readonly BlockToken[]): string[] {
+  return tokens.flatMap(linesOfBlock)
+}
+
+function linesOfBlock(token: BlockToken): string[] {
+  const { type, raw, text = raw, tokens } = token
+  switch (type) {
+    case 'space':
+    case 'hr':
+    case 'checkbox':
+      return []
+    case 'heading':
+    case 'paragraph':
+    case 'text':
+      return tokens ? splitOnBreaks(tokens).map(wordsOfTokens) : text.split('\n')
+    case 'list':
+      return linesOfList(token)
+    case 'blockquote':
+      return withTypedStart(raw, /^ {0,3}>+(?=[\d:;_=])/, linesOfBlocks(tokens ?? []))
+    case 'table':
+      return linesOfTable(token)
+    case 'code':
+      return holdsCode(token) ? text.split('\n') : raw.split('\n')
+    case 'html':
+      return plainWords(raw).split('\n')
+    case 'def':
+      // "[Ann]: hello" defines a link to "hello", but nobody meant that.
+      return /\]:\s*\S*[/.#:@]/.test(raw) ? [] : [raw]
+    default:
+      return raw.split('\n')
+  }
+}
+
+function linesOfTable({ raw, header = [], rows = [] }: BlockToken): string[] {
+  if (tableRowsTooWide(raw, header.length)) return raw.split('\n').map(plainWords)
+  return [header, ...rows].map((cells) => cells.map((cell) => wordsOfTokens(cell.tokens)).join(' '))
+}
+
+/** Adds the sign with which a text began that only looks like the start of a block. */
+function withTypedStart(raw: string, start: RegExp, [first = '', ...rest]: string[]): string[] {
+  return [(start.exec(raw)?.[0] ?? '') + first, ...rest]
+}
+
+/** "~~~ SALE ~~~" opens a code block as well, though nobody writes code there. */
+function holdsCode({ codeBlockStyle, lang = '', raw }: BlockToken): boolean {
+  return codeBlockStyle === 'indented' || (!lang.includes('~') && raw.includes('\n'))
+}
+
+function linesOfList({ items = [], ordered }: BlockToken): string[] {
+  const isCounted = items.length > 1 && (!ordered || countsOn(items))
+  return items.flatMap((item) => {
+    const lines = linesOfBlocks(item.tokens)
+    if (/^\[[ xX]\]\s*$/.test(lines[0] ?? '')) lines.shift()
+    return isCounted ? lines : withTypedStart(item.raw, TYPED_MARKER, lines)
   })
 }
 
-function linesOf(text: NoteText): string[] {
-  return text ? text.split(/\r\n?|\n/) : []
-}
-
-function plainWords(text: string): string {
-  return removeInlineMarkup(readWhitespaceReferences(text))
-}
-
-function firstLineWithWords(lines: string[]): { first: string; next: number } {
-  for (const [index, line] of lines.entries()) {
-    const first = previewOf([line])
-    if (first !== '') return { first, next: index + 1 }
-  }
-  return { first: '', next: lines.length }
-}
-
-function previewOf(lines: string[]): string {
-  const words = lines
-    .filter((line) => !FENCE.test(line))
-    .map((line) => withoutMarkCharacters(withoutBlockPrefix(line)))
-    .join(' ')
-  return collapseWhitespace(plainWords(collapseWhitespace(words)))
-}
-
-function withoutBlockPrefix(line: string): string {
-  const unquoted = line.replace(/^\s*(?:>\s?)+/, '')
-  // Before the bullets go, as "* * *" begins like a list item.
-  if (THEMATIC_BREAK.test(unquoted)) return ''
-  const words = BLOCK_PREFIXES.reduce((rest, prefix) => rest.replace(prefix, ''), unquoted)
-  if (THEMATIC_BREAK.test(words) || isTableRule(words)) return ''
-  return words.replaceAll('|', ' ')
-}
-
-/** The row of hyphens under a table's head. */
-function isTableRule(line: string): boolean {
-  return line.includes('-') && line.lastIndexOf('|') > 0 && /^[\s:|-]+$/.test(line)
+/** Otherwise the numbers say something, as in "24. Dezember". */
+function countsOn(items: readonly ItemToken[]): boolean {
+  const numbers = items.map(({ raw }) => Number.parseInt(raw, 10))
+  const [first = 0] = numbers
+  return first <= 1 && numbers.every((number, index) => number === first + index)
 }

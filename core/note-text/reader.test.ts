@@ -22,6 +22,8 @@ describe('reads', () => {
     ['a\n\nb', ['paragraph', 'paragraph', 'paragraph'], [1, 2, 3]],
     ['a\n', ['paragraph', 'paragraph'], [1, 2]],
     ['- a\n\nb', ['list', 'paragraph'], [1, 3]],
+    ['- a\n- ', ['list'], [1]],
+    ['<a href="b">c\n\nhttps://d.example', ['raw-html', 'paragraph'], [1, 3]],
     ['- a\n\n\nb', ['list', 'paragraph', 'paragraph'], [1, 2, 4]],
     ['- a\n\n  b', ['multi-block-list-item'], [1]],
     ['- a\n  b', ['multi-line-list-item'], [1]],

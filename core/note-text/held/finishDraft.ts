@@ -1,5 +1,5 @@
+import { firstIndex } from '../../values/firstIndex'
 import type { Draft, DraftAnnotation, DraftBlock } from './draft'
-import { firstIndex } from './firstIndex'
 import {
   HELD_TEXT_FORMAT,
   type HeldBlock,

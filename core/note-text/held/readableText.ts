@@ -1,4 +1,4 @@
-import { firstIndex } from './firstIndex'
+import { firstIndex } from '../../values/firstIndex'
 import { graphemesOf } from './graphemes'
 import type { HeldRange } from './heldText'
 

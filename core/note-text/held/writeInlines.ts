@@ -1,5 +1,6 @@
 import { MARK_BIT } from '../document'
-import { type InlineToken, isMarkToken, pairedTokens } from '../lexing/inlineTokens'
+import { type InlineToken, isMarkToken } from '../lexing/inlineTokens'
+import { pairedTokens } from '../lexing/pairedTokens'
 import { lengthOf, lengthOfAll, openingLength } from '../lexing/tokenLengths'
 import { lexMarkdownInlineSourceReadOnly } from '../reader'
 import { piecesAtReferences } from '../reading/whiteSpaceReferences'

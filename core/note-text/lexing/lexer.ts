@@ -54,7 +54,7 @@ class NoteLexer extends Lexer {
     tokenizer.rules = { ...tokenizer.rules, inline: meteredInlineRules }
     // Far above what real notes take.
     signAllowance.renew(1_000_000 + 20 * length)
-    blockAllowance.renew(50_000_000 + 100 * length)
+    blockAllowance.renew(25_000_000 + 100 * length)
   }
 
   override blockTokens(src: string, tokens?: Token[], lastParagraphClipped?: boolean): Token[]
@@ -68,6 +68,11 @@ class NoteLexer extends Lexer {
     this.#blockDepth++
     this.#tokenizer.lexing(src, () => super.blockTokens(src, tokens, lastParagraphClipped))
     this.#blockDepth--
+    const last = tokens.at(-1)
+    // The lexer takes a single space at the end of the text for a line feed.
+    if (last?.raw.endsWith('\n') && !src.endsWith('\n')) {
+      last.raw = last.raw.slice(0, -1) + src.slice(-1)
+    }
     return tokens
   }
 
@@ -78,6 +83,8 @@ class NoteLexer extends Lexer {
   }
 
   #wholeInlineTokens(src: string): Token[] {
+    // A link tag that nothing closes would switch off the links of every later paragraph.
+    this.state.inLink = false
     // A bracket may refer to a link that the note defines elsewhere.
     const standsAlone = !this.#hasDefinitions() || !src.includes('[')
     const known = standsAlone ? inlineTokensMemo.get(src) : undefined
@@ -90,7 +97,6 @@ class NoteLexer extends Lexer {
       return tokens
     } catch (error) {
       if (!(error instanceof TooTangledError)) throw error
-      this.state.inLink = false
       return [unread(src)]
     }
   }

@@ -1,4 +1,6 @@
 import { Lexer } from 'marked'
+import { addressEnd } from '../../links/addressEnd'
+import { unspacedRules } from './unspacedRules'
 
 /** Raised when a text makes the lexer look at its characters over and over. */
 export class TooTangledError extends Error {
@@ -45,9 +47,17 @@ class MeteredRule extends RegExp {
   }
 }
 
+/** Cuts a bare address where it ends, as the lexer takes all up to the next space. */
+class AddressRule extends RegExp {
+  override exec(text: string): RegExpExecArray | null {
+    signAllowance.spend(text.length / 10)
+    const address: [string] = [text.slice(0, addressEnd(text))]
+    return Object.assign(address, { index: 0, input: text })
+  }
+}
+
 const SHORT_RUN = 10
 const ofMatch: WorkOfRun = (_, match) => SHORT_RUN + (match?.[0].length ?? 0)
-const ofText: WorkOfRun = (text) => text.length / 10
 /** Comments and the like are searched for their end through the whole text. */
 const ofOpenTag: WorkOfRun = (text, match) => (!match && /^<[?!]/.test(text) ? text.length / 10 : 0)
 
@@ -55,10 +65,11 @@ const { breaks } = Lexer.rules.inline
 
 export const meteredInlineRules: typeof breaks = {
   ...breaks,
-  emStrongRDelimAst: new MeteredRule(breaks.emStrongRDelimAst, ofMatch),
+  punctuation: unspacedRules.punctuation,
+  emStrongRDelimAst: new MeteredRule(unspacedRules.emStrongRDelimAst, ofMatch),
   emStrongRDelimUnd: new MeteredRule(breaks.emStrongRDelimUnd, ofMatch),
-  delRDelim: new MeteredRule(breaks.delRDelim, ofMatch),
-  _backpedal: new MeteredRule(breaks._backpedal, ofText),
+  delRDelim: new MeteredRule(unspacedRules.delRDelim, ofMatch),
+  _backpedal: new AddressRule(breaks._backpedal),
   tag: new MeteredRule(breaks.tag, ofOpenTag),
 }
 

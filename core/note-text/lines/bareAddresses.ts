@@ -1,5 +1,6 @@
 import type { Inline, LinkNode } from '../document'
 import { leadingAddress, lexInline } from '../lexing/lexer'
+import { isMark } from '../marks/markNodes'
 import { writerMemo } from './writerMemory'
 
 const bareLinkMemo = writerMemo<boolean>(100_000)
@@ -27,17 +28,20 @@ export function addressSpans(text: string): { start: number; end: number }[] {
 }
 
 /** The line as it reads once written, as its bare addresses become links; itself without any. */
-export function withAddressesAsLinks(nodes: Inline[]): Inline[] {
+export function withAddressesAsLinks(nodes: Inline[], isInMark = false): Inline[] {
   let changed = false
-  const linked = nodes.flatMap((node): Inline[] => {
+  const linked = nodes.flatMap((node, index): Inline[] => {
     if (node.type === 'text') {
-      const pieces = mayHoldAddress(node.text) ? addressesIn(node.text) : null
+      if (!mayHoldAddress(node.text)) return [node]
+      const previous = nodes[index - 1]
+      const followsSign = previous ? isMark(previous) : isInMark
+      const pieces = addressesIn(node.text, followsSign)
       if (!pieces) return [node]
       changed = true
       return pieces
     }
     if (node.type === 'link' || !('children' in node)) return [node]
-    const children = withAddressesAsLinks(node.children)
+    const children = withAddressesAsLinks(node.children, isMark(node))
     if (children === node.children) return [node]
     changed = true
     return [{ ...node, children }]
@@ -63,15 +67,17 @@ export function isBareLink(node: Inline): boolean {
 }
 
 /** The text cut into words and links; null when it holds no bare address or reads otherwise. */
-function addressesIn(text: string): Inline[] | null {
+function addressesIn(text: string, followsSign = false): Inline[] | null {
+  // The lexer finds "www." only after a space, a bracket or Markdown's own signs.
+  const plainStart = followsSign ? (/^www\./i.exec(text)?.[0] ?? '') : ''
   const nodes: Inline[] = []
-  let pending = ''
+  let pending = plainStart
   const endWords = () => {
     if (pending) nodes.push({ type: 'text', text: pending })
     pending = ''
   }
-  let length = 0
-  for (const { type, raw, href = '' } of lexedOrNothing(text)) {
+  let length = plainStart.length
+  for (const { type, raw, href = '' } of lexedOrNothing(text.slice(length))) {
     length += raw.length
     if (type === 'link' && !raw.startsWith('[') && !raw.startsWith('<')) {
       endWords()

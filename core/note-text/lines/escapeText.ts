@@ -1,4 +1,5 @@
 import { lexInline } from '../lexing/lexer'
+import { withTypedSigns } from '../lexing/typedEmphasis'
 import { MARK_RUN } from './signsThatPair'
 import type { WriteContext } from './writeContext'
 import { writerMemo } from './writerMemory'
@@ -46,7 +47,7 @@ export function withLineReferences(text: string): string {
 function isLiteralInline(text: string): boolean {
   return literalMemo.remember(text, () => {
     try {
-      const tokens = lexInline(text)
+      const tokens = withTypedSigns(lexInline(text))
       return (
         tokens.every((token) => token.type === 'text') &&
         tokens.map((token) => token.raw).join('') === text

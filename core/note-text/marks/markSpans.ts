@@ -1,27 +1,39 @@
-import { firstCodePoint, isPunctuation, isWhiteSpace, lastCodePoint } from '../codePoints'
+import {
+  firstCodePoint,
+  isPunctuation,
+  isUnspaced,
+  isWhiteSpace,
+  lastCodePoint,
+} from '../codePoints'
 import { HIGHLIGHT_COLORS, type HighlightColor, MARK_BIT, type MarkKind } from '../document'
+import { canEnclose, type PlaceInWords, placeBetween } from './placeInWords'
 
 /** Words that may hold signs, or anything else, of which only the edges are seen. */
 export type MarkPiece =
   { kind: 'text'; text: string } | { kind: 'other'; first: string; last: string }
 
-type SignPlace = { piece: number; at: number; length: number }
+type SignSpot = { piece: number; at: number; length: number }
 
 export type MarkSpan = {
   mark: MarkKind
   color: HighlightColor
-  open: SignPlace
-  close: SignPlace
+  open: SignSpot
+  close: SignSpot
 }
 
-type Sign = SignPlace & {
+type Sign = SignSpot & {
   mark: MarkKind
   color: HighlightColor
   canOpen: boolean
   canClose: boolean
+  place: PlaceInWords
+  /** The number of the word that it touches; signs around one word share it. */
+  word: number
   /** The closing half of a run that closes one highlight and opens the next. */
   touches: boolean
 }
+
+const NO_WORD = /[^\p{L}\p{M}\p{N}_]/u
 
 export function mayHoldMarks(text: string): boolean {
   return text.includes('++') || text.includes('==')
@@ -39,14 +51,15 @@ function findSigns(pieces: readonly MarkPiece[], markBits: number): Sign[] {
   const signs: Sign[] = []
   const after = edgesAfter(pieces)
   let before = ' '
+  let word = 0
   pieces.forEach((piece, index) => {
     if (piece.kind === 'other') {
+      if (NO_WORD.test(piece.first + piece.last)) word++
       before = piece.last || before
       return
     }
     const edges = { before, after: after[index] ?? ' ' }
-    if (mayHoldMarks(piece.text))
-      addSigns(signs, { text: piece.text, piece: index, edges, markBits })
+    word = addSigns(signs, { text: piece.text, piece: index, edges, markBits, word })
     before = lastCodePoint(piece.text) || before
   })
   return signs
@@ -69,15 +82,27 @@ type SignText = {
   piece: number
   edges: { before: string; after: string }
   markBits: number
+  /** The number of the word in which the text begins. */
+  word: number
 }
 
-function addSigns(signs: Sign[], words: SignText): void {
+/** Gives the number of the word in which the text ends. */
+function addSigns(signs: Sign[], words: SignText): number {
   const { text, markBits } = words
+  let word = words.word
+  let counted = 0
+  const countTo = (at: number) => {
+    if (NO_WORD.test(text.slice(counted, at))) word++
+  }
+  const add = (found: FoundSign) => {
+    countTo(found.at)
+    counted = found.at + found.length
+    signs.push(signOf({ ...words, word }, found))
+  }
   let end = 0
-  for (let at = 0; at < text.length; at = end) {
+  for (let at = nextSign(text, 0); at < text.length; at = nextSign(text, end)) {
     const character = text[at]
     end = at + 1
-    if (character !== '+' && character !== '=') continue
     while (text[end] === character) end++
     const length = end - at
     const mark = character === '+' ? 'underline' : 'highlight'
@@ -86,13 +111,20 @@ function addSigns(signs: Sign[], words: SignText): void {
     const color = mark === 'highlight' ? colorAt(text, end) : undefined
     const closing: FoundSign = { at, length: 2, mark, color: 'yellow' }
     if (length === 2 && (!color || color === 'yellow')) {
-      signs.push(signOf(words, closing))
+      add(closing)
     } else if (color && (length === 2 || length === 4)) {
-      if (length === 4) signs.push(signOf(words, { ...closing, touches: true }))
-      const opening = { at: end - 2, length: `=={${color}}`.length, color, onlyOpens: true }
-      signs.push(signOf(words, { ...opening, mark }))
+      if (length === 4) add({ ...closing, touches: true })
+      add({ at: end - 2, length: `=={${color}}`.length, color, onlyOpens: true, mark })
     }
   }
+  countTo(text.length)
+  return word
+}
+
+function nextSign(text: string, from: number): number {
+  let at = from
+  while (at < text.length && text[at] !== '+' && text[at] !== '=') at++
+  return at
 }
 
 type FoundSign = Pick<Sign, 'at' | 'length' | 'mark' | 'color'> & {
@@ -101,7 +133,7 @@ type FoundSign = Pick<Sign, 'at' | 'length' | 'mark' | 'color'> & {
 }
 
 /** Whether a sign may open or close a mark depends on the characters around it. */
-function signOf({ text, piece, edges }: SignText, found: FoundSign): Sign {
+function signOf({ text, piece, edges, word }: SignText, found: FoundSign): Sign {
   const { at, length, mark, color, touches = false, onlyOpens = false } = found
   const end = at + length
   const before = lastCodePoint(text.slice(Math.max(0, at - 2), at)) || edges.before
@@ -110,9 +142,14 @@ function signOf({ text, piece, edges }: SignText, found: FoundSign): Sign {
   const spaceAfter = isWhiteSpace(after)
   const signBefore = isPunctuation(before)
   const signAfter = isPunctuation(after)
-  const canOpen = !spaceAfter && (!signAfter || spaceBefore || signBefore)
-  const canClose = !onlyOpens && !spaceBefore && (!signBefore || spaceAfter || signAfter)
-  return { piece, at, length, mark, color, touches, canOpen, canClose }
+  // Where words run into each other, no space can tell to which of them a sign belongs.
+  const partsBefore = spaceBefore || signBefore || isUnspaced(before)
+  const partsAfter = spaceAfter || signAfter || isUnspaced(after)
+  const place = placeBetween(before, after)
+  const isSign = place !== 'between-digits'
+  const canOpen = isSign && !spaceAfter && (!signAfter || partsBefore)
+  const canClose = isSign && !onlyOpens && !spaceBefore && (!signBefore || partsAfter)
+  return { piece, at, length, mark, color, touches, canOpen, canClose, place, word }
 }
 
 function colorAt(text: string, at: number): HighlightColor | undefined {
@@ -120,38 +157,61 @@ function colorAt(text: string, at: number): HighlightColor | undefined {
   return HIGHLIGHT_COLORS.find((color) => text.startsWith(`{${color}}`, at))
 }
 
+/** Openers inside words stand apart, so that the search for one never walks over many others. */
+type Openers = { atEdges: Sign[]; inWords: Sign[] }
+
 function pairSigns(signs: readonly Sign[], pieces: readonly MarkPiece[]): MarkSpan[] {
   const spans: MarkSpan[] = []
-  // One stack a mark, so that finding an opener never walks over the other mark's openers.
-  const openers: Record<MarkKind, Sign[]> = { underline: [], highlight: [] }
+  const openers: Record<MarkKind, Openers> = {
+    underline: { atEdges: [], inWords: [] },
+    highlight: { atEdges: [], inWords: [] },
+  }
   for (let index = 0; index < signs.length; index++) {
     const sign = signs[index]
     if (!sign) break
     const own = openers[sign.mark]
     const next = sign.touches ? signs[index + 1] : undefined
-    const opener = sign.canClose
-      ? own.findLast((candidate) => !standsRightBefore(candidate, sign, pieces))
-      : undefined
+    const opener = sign.canClose ? openerFor(sign, own, pieces) : undefined
     if (next && next.color === (opener?.color ?? 'yellow')) {
       index++
     } else if (opener) {
       spans.push({
         mark: opener.mark,
         color: opener.color,
-        open: place(opener),
-        close: place(sign),
+        open: spotOf(opener),
+        close: spotOf(sign),
       })
-      own.length = 0
+      own.atEdges.length = 0
+      own.inWords.length = 0
       const other = openers[sign.mark === 'underline' ? 'highlight' : 'underline']
-      while (other.length > 0 && isAfter(other.at(-1), opener)) other.pop()
+      for (const stack of [other.atEdges, other.inWords]) {
+        while (isAfter(stack.at(-1), opener)) stack.pop()
+      }
     } else if (sign.canOpen) {
-      own.push(sign)
+      const stack = sign.place === 'edge' ? own.atEdges : own.inWords
+      stack.push(sign)
     }
   }
   return spans
 }
 
-function place({ piece, at, length }: Sign): SignPlace {
+function openerFor(
+  sign: Sign,
+  { atEdges, inWords }: Openers,
+  pieces: readonly MarkPiece[],
+): Sign | undefined {
+  const isSpent = (opener: Sign | undefined) =>
+    opener?.place === 'before-digit' && opener.word !== sign.word
+  while (isSpent(inWords.at(-1))) inWords.pop()
+  const nearest = [atEdges, inWords]
+    .map((stack) => stack.findLast((opener) => !standsRightBefore(opener, sign, pieces)))
+    .filter((opener) => opener !== undefined)
+    .filter((opener) => canEnclose(opener.place, sign.place, opener.word === sign.word))
+  const [first, second] = nearest
+  return first && isAfter(second, first) ? second : first
+}
+
+function spotOf({ piece, at, length }: Sign): SignSpot {
   return { piece, at, length }
 }
 

@@ -1,3 +1,4 @@
+import { groupBy } from '../../values/groupBy'
 import { findMarkSpans, type MarkPiece, type MarkSpan } from './markSpans'
 
 type MarkBuilders<Item> = {
@@ -47,11 +48,5 @@ export function pairMarks<Item>(
 function eventsByPiece(spans: readonly MarkSpan[]): Map<number, MarkEvent[]> {
   const events: MarkEvent[] = spans.flatMap((span) => [{ ...span.open, opens: span }, span.close])
   events.sort((a, b) => a.piece - b.piece || a.at - b.at)
-  const byPiece = new Map<number, MarkEvent[]>()
-  for (const event of events) {
-    const together = byPiece.get(event.piece)
-    if (together) together.push(event)
-    else byPiece.set(event.piece, [event])
-  }
-  return byPiece
+  return groupBy(events, ({ piece }) => piece)
 }

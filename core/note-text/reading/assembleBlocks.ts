@@ -4,7 +4,7 @@ import { isBlankBlock, needsBlankLineBetween } from '../separators'
 import { inlineFromTokens, newInlineReadState, paragraphLinesOf } from './inlineReader'
 import { convertList } from './listReader'
 import { type Segment, segmentsOf } from './segments'
-import { cellsOfRow } from './tableRows'
+import { tableRowsTooWide } from './tableRows'
 
 export type Reading = {
   blocks: Block[]
@@ -151,10 +151,4 @@ function tableOf(token: BlockToken, body: string): Block {
   const table: Block = { type: 'table', header: readCells(header), rows: rows.map(readCells) }
   if (state.unsupported) return raw(state.unsupported, body)
   return align.some((side) => side !== null) ? { ...table, align } : table
-}
-
-/** The lexer drops the cells of a row that has more than the header. */
-function tableRowsTooWide(source: string, columns: number): boolean {
-  const rows = source.split('\n').slice(2)
-  return rows.some((row) => row.includes('|') && cellsOfRow(row).cells.length > columns)
 }

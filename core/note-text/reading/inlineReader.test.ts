@@ -1,6 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import type { Inline } from '../document'
+import { renderInlines } from '../lines/lineWriter'
 import { em, green, strong, text } from '../testNodes'
+import { inlinePlainText } from '../tidyInlines'
 import { parseInlineText, readParagraphRun } from './inlineReader'
 
 describe('reading a line', () => {
@@ -39,6 +41,38 @@ describe('reading a line', () => {
     const { nodes } = parseInlineText('a\\|b<br>c&#10;d', { tableCell: true })
     expect(nodes).toEqual([text('a|b'), { type: 'break' }, text('c\nd')])
   })
+})
+
+/** The marks and links of a line, each with its words. */
+function formatted(nodes: readonly Inline[]): string[] {
+  return nodes.flatMap((node) =>
+    'children' in node
+      ? [`${node.type}: ${inlinePlainText([node])}`, ...formatted(node.children)]
+      : [],
+  )
+}
+
+test.each([
+  ['C++17 and C++20, or just C++', []],
+  ['x==1 and y==2', []],
+  ['if a==b or c==d', []],
+  ['2*4, 3*6 and 2**8, 3**8', []],
+  ['3~5 people, 6~8 kids, 周一~周五, 9:00~18:00', []],
+  ['a ~b~ and ~~c~~', ['del: b', 'del: c']],
+  ['__init__.py calls obj.__dict__ in src/_lib_/', []],
+  ['un++believ++able and *b*old', ['underline: believ', 'em: b']],
+  ['++Ada Lovelace++ın', ['underline: Ada Lovelace']],
+  ['==今日は雨です。==明日は晴れ。', ['highlight: 今日は雨です。']],
+  ['**重要：**明日まで', ['strong: 重要：']],
+  ['==https://a.example/b==', ['highlight: https://a.example/b', 'link: https://a.example/b']],
+  ['https://a.example/?b=YQ==', ['link: https://a.example/?b=YQ==']],
+  ['“https://a.example/b”', ['link: https://a.example/b']],
+  ['看https://a.example/b。谢谢', ['link: https://a.example/b']],
+  ["https://a.example/Rubik's_(cube)", ["link: https://a.example/Rubik's_(cube)"]],
+])('%s holds the marks and links %j, and reads so again once written', (source, marks) => {
+  const { nodes } = parseInlineText(source)
+  expect(formatted(nodes)).toEqual(marks)
+  expect(parseInlineText(renderInlines(nodes)).nodes).toEqual(nodes)
 })
 
 test('a run of lines reads line by line, or not at all', () => {

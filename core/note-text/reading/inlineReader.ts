@@ -1,7 +1,8 @@
 import { type Inline, MARK_BIT, type RawReason } from '../document'
-import { type InlineToken, isMarkToken, isWords, pairedTokens, words } from '../lexing/inlineTokens'
+import { type InlineToken, isMarkToken, isWords, words } from '../lexing/inlineTokens'
 import { lexBlocks, lexInline } from '../lexing/lexer'
 import { UNREAD } from '../lexing/noteTokenizer'
+import { pairedTokens } from '../lexing/pairedTokens'
 import { tidyInlines } from '../tidyInlines'
 import { readReferences } from './whiteSpaceReferences'
 
@@ -47,7 +48,8 @@ export function paragraphLinesOf(token: InlineToken): ParagraphLines {
   return { lines }
 }
 
-function splitOnBreaks(tokens: readonly InlineToken[]): InlineToken[][] {
+/** The tokens of each line of a paragraph. */
+export function splitOnBreaks(tokens: readonly InlineToken[]): InlineToken[][] {
   let line: InlineToken[] = []
   const lines = [line]
   for (const token of tokens) {

@@ -11,3 +11,9 @@ export function cellsOfRow(row: string): { start: number; cells: string[] } {
   if (hasClosingBar) cells.pop()
   return { start: hasOpeningBar ? first.length + 1 : 0, cells }
 }
+
+/** The lexer drops the cells of a row that has more than the header. */
+export function tableRowsTooWide(source: string, columns: number): boolean {
+  const rows = source.split('\n').slice(2)
+  return rows.some((row) => row.includes('|') && cellsOfRow(row).cells.length > columns)
+}

@@ -13,6 +13,14 @@ const IN_WORDS = /(&#(?:32|9);)/g
 /** A cell stands on one line, so the writer refers to the line feeds in it too. */
 const IN_CELL = /(&#(?:32|9|10|13);)/g
 
+const CODE_OR_REFERENCE = /``[^`]+``|`[^`]+`|(?<=(?<!\\)(?:\\\\)*)&#(?:32|9);/g
+
+/** The same for a whole text that wasn't lexed: those in code and after a backslash stay. */
+export function readWhitespaceReferences(text: string): string {
+  if (!text.includes('&#')) return text
+  return text.replace(CODE_OR_REFERENCE, characterOf)
+}
+
 /** Reads the references that the writer uses for white space; every other one is plain text. */
 export function readReferences(text: string, { tableCell }: Place): string {
   if (!text.includes('&#')) return text

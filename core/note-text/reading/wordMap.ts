@@ -1,7 +1,4 @@
-import { MARK_BIT } from '../document'
-import { type InlineToken, isMarkToken, pairedTokens, words } from '../lexing/inlineTokens'
-import { lexInline } from '../lexing/lexer'
-import { lengthOf, openingLength } from '../lexing/tokenLengths'
+import { type LeafToken, leavesOfLine } from './leafTokens'
 import { piecesAtReferences } from './whiteSpaceReferences'
 
 /** The words that a written line shows, and the stretch of it behind each of their characters. */
@@ -27,7 +24,7 @@ export function mapWords(text: string, { tableCell = false } = {}): WordMap {
 
 function mapLine(text: string, tableCell: boolean): WordMap {
   const mapper = new WordMapper(tableCell)
-  mapper.walk(pairedTokens(lexedOrWords(text)), 0, 0)
+  for (const leaf of leavesOfLine(text)) mapper.add(leaf)
   const { shown, from, to } = mapper
   return { shown, from: [...from, to.at(-1) ?? 0], to }
 }
@@ -54,33 +51,8 @@ class WordMapper {
     this.#tableCell = tableCell
   }
 
-  /** Takes tokens whose marks are paired already. */
-  walk(tokens: readonly InlineToken[], start: number, markBits: number): void {
-    let offset = start
-    for (const token of tokens) {
-      this.#walkOne(token, offset, markBits)
-      offset += lengthOf(token)
-    }
-  }
-
-  #walkOne(token: InlineToken, offset: number, markBits: number): void {
-    const { type, raw, text = '', tokens = [] } = token
-    const inside = offset + openingLength(token)
-    if (isMarkToken(token)) {
-      this.walk(tokens, inside, markBits | MARK_BIT[token.type])
-      return
-    }
+  add({ token: { type, raw, text = '' }, offset }: LeafToken): void {
     switch (type) {
-      case 'strong':
-      case 'em':
-      case 'del':
-        this.walk(pairedTokens(tokens, markBits), inside, markBits)
-        return
-      case 'link': {
-        const isLabelled = raw.startsWith('[')
-        this.walk(isLabelled ? pairedTokens(tokens, markBits) : tokens, inside, markBits)
-        return
-      }
       case 'codespan':
         // The lexer may have taken a space off both ends.
         this.#addEach(text, offset + (raw.length - text.length) / 2)
@@ -120,13 +92,5 @@ class WordMapper {
     this.shown += character
     this.from.push(offset)
     this.to.push(offset + length)
-  }
-}
-
-function lexedOrWords(text: string): InlineToken[] {
-  try {
-    return lexInline(text)
-  } catch {
-    return [words(text)]
   }
 }

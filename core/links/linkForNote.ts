@@ -1,0 +1,12 @@
+import { addressesInText } from './addressesInText'
+
+/** The link a note was saved from, or else the first one in its text. */
+export function linkForNote(note: {
+  sourceUrl?: string | null
+  content?: string | null
+}): string | null {
+  const sourceUrl = note.sourceUrl?.trim()
+  if (sourceUrl) return sourceUrl
+  const [first = null] = addressesInText(note.content ?? '')
+  return first
+}

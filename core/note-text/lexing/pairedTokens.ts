@@ -1,0 +1,145 @@
+import { firstCodePoint, lastCodePoint } from '../codePoints'
+import { findMarkSpans, type MarkPiece, mayHoldMarks } from '../marks/markSpans'
+import { pairMarks } from '../marks/pairMarks'
+import { type InlineToken, isWords, words } from './inlineTokens'
+import { withTypedSigns } from './typedEmphasis'
+
+const HTML_MARKS = new Map([
+  ['<strong>', 'strong'],
+  ['<em>', 'em'],
+  ['<del>', 'del'],
+])
+const HTML_MARK_ENDS = new Map([
+  ['</strong>', 'strong'],
+  ['</em>', 'em'],
+  ['</del>', 'del'],
+])
+
+/** Pairs what the lexer leaves apart: the tags for emphasis, and the signs of underline and highlight. */
+export function pairedTokens(lexed: InlineToken[], markBits = 0): InlineToken[] {
+  const tokens = pairedHtmlMarks(withTypedSigns(lexed))
+  if (!tokens.some((token) => isWords(token) && mayHoldMarks(token.raw))) return tokens
+  const joined = withClosingSignsApart(joinWords(tokens), markBits)
+  const marked = pairMarks<InlineToken>(
+    joined.map(pieceOf),
+    {
+      text: words,
+      piece: (index) => joined[index] ?? words(''),
+      mark: ({ mark, color, open, close }, inner) => ({
+        type: mark,
+        raw: '',
+        color,
+        tokens: inner,
+        openLength: open.length,
+        closeLength: close.length,
+      }),
+    },
+    markBits,
+  )
+  return marked ?? joined
+}
+
+/** An address may end in "==", but in "==https://example.com==" the signs close the mark. */
+function withClosingSignsApart(tokens: InlineToken[], markBits: number): InlineToken[] {
+  if (!tokens.some(isAddressWithSign)) return tokens
+  const cut = tokens.map((token) => (isAddressWithSign(token) ? cutBeforeSign(token) : [token]))
+  const parts = cut.flat()
+  const spans = findMarkSpans(parts.map(pieceOf), markBits)
+  const closing = new Set(spans.map(({ close }) => parts[close.piece]))
+  return tokens.flatMap((token, index) => {
+    const [address, sign] = cut[index] ?? []
+    return address && sign && closing.has(sign) ? [address, sign] : [token]
+  })
+}
+
+function isAddressWithSign({ type, raw }: InlineToken): boolean {
+  return type === 'link' && /^[^[<].*(?:\+\+|==)$/.test(raw)
+}
+
+function cutBeforeSign(token: InlineToken): InlineToken[] {
+  const address = token.raw.slice(0, -2)
+  const href = token.href?.slice(0, -2)
+  return [
+    { ...token, raw: address, text: address, href, tokens: [words(address)] },
+    words(token.raw.slice(-2)),
+  ]
+}
+
+function joinWords(tokens: readonly InlineToken[]): InlineToken[] {
+  const joined: InlineToken[] = []
+  for (const token of tokens) {
+    const last = joined.at(-1)
+    if (last && isWords(last) && isWords(token)) {
+      joined[joined.length - 1] = words(last.raw + token.raw)
+    } else {
+      joined.push(token)
+    }
+  }
+  return joined
+}
+
+function pieceOf(token: InlineToken): MarkPiece {
+  if (isWords(token)) return { kind: 'text', text: token.raw }
+  return { kind: 'other', ...edgesOfToken(token) }
+}
+
+/** A sign next to emphasis sees the emphasised letters, not the signs of the emphasis. */
+function edgesOfToken(token: InlineToken): { first: string; last: string } {
+  const inner = ['strong', 'em', 'del'].includes(token.type) ? (token.tokens ?? []) : []
+  const first = firstFound(inner, (nested) => edgesOfToken(nested).first)
+  const last = first && firstFound([...inner].reverse(), (nested) => edgesOfToken(nested).last)
+  if (first && last) return { first, last }
+  return { first: firstCodePoint(token.raw), last: lastCodePoint(token.raw) }
+}
+
+function firstFound(tokens: readonly InlineToken[], edge: (token: InlineToken) => string): string {
+  for (const token of tokens) {
+    const found = edge(token)
+    if (found) return found
+  }
+  return ''
+}
+
+type OpenTag = { kind: string; tag: InlineToken; inner: InlineToken[] }
+
+function pairedHtmlMarks(tokens: InlineToken[]): InlineToken[] {
+  if (!tokens.some(isHtmlMark)) return tokens
+  const result: InlineToken[] = []
+  const open: OpenTag[] = []
+  const add = (...added: InlineToken[]) => {
+    const target = open.at(-1)?.inner ?? result
+    for (const token of added) target.push(token)
+  }
+  for (const token of tokens) {
+    const opens = token.type === 'html' ? HTML_MARKS.get(token.raw) : undefined
+    const closes = token.type === 'html' ? HTML_MARK_ENDS.get(token.raw) : undefined
+    const innermost = open.at(-1)
+    if (opens) {
+      open.push({ kind: opens, tag: token, inner: [] })
+    } else if (closes && innermost?.kind === closes) {
+      open.pop()
+      add(pairedTag(innermost, token))
+    } else {
+      add(token)
+    }
+  }
+  for (let unpaired = open.pop(); unpaired; unpaired = open.pop()) {
+    add(unpaired.tag, ...unpaired.inner)
+  }
+  return result
+}
+
+function isHtmlMark(token: InlineToken): boolean {
+  return token.type === 'html' && (HTML_MARKS.has(token.raw) || HTML_MARK_ENDS.has(token.raw))
+}
+
+function pairedTag({ kind, tag, inner }: OpenTag, end: InlineToken): InlineToken {
+  return {
+    type: kind,
+    raw: tag.raw + inner.map((token) => token.raw).join('') + end.raw,
+    text: '',
+    tokens: inner,
+    openLength: tag.raw.length,
+    closeLength: end.raw.length,
+  }
+}

@@ -1,0 +1,47 @@
+import { firstCodePoint, lastCodePoint } from '../codePoints'
+import { canEnclose, placeBetween } from '../marks/placeInWords'
+import type { InlineToken } from './inlineTokens'
+
+const LETTER = /^[\p{L}\p{N}]/u
+const LETTER_AT_END = /[\p{L}\p{N}]$/u
+const ONE_WORD = /^[\p{L}\p{M}\p{N}_]+$/u
+/** What a name such as "__init__.py", "obj.__dict__" or "/_ann_/" goes on with. */
+const NAME_GOES_ON = /^(?:[./@][\p{L}\p{N}_]|[/([])/u
+const NAME_CAME_BEFORE = /[\p{L}\p{N}_][./@]$|\/$/u
+
+/** Gives back the signs that Markdown takes for emphasis in "2*4, 3*6", "__init__.py" or "3~5, 6~8". */
+export function withTypedSigns(tokens: InlineToken[]): InlineToken[] {
+  if (!tokens.some(isEmphasis)) return tokens
+  return tokens.flatMap((token, index) => {
+    if (!isEmphasis(token)) return [token]
+    const before = tokens[index - 1]?.raw ?? ''
+    const after = tokens[index + 1]?.raw ?? ''
+    if (!standsInWords(token, before, after)) return [token]
+    const signs = token.raw.slice(0, signLength(token))
+    const sign = { type: 'text', raw: signs, text: signs }
+    return [sign, ...withTypedSigns(token.tokens ?? []), sign]
+  })
+}
+
+/** Emphasis written with signs, not with tags. */
+function isEmphasis({ type, openLength }: InlineToken): boolean {
+  return (type === 'em' || type === 'strong' || type === 'del') && openLength === undefined
+}
+
+function signLength({ type, raw }: InlineToken): number {
+  return type === 'strong' || raw.startsWith('~~') ? 2 : 1
+}
+
+function standsInWords(token: InlineToken, before: string, after: string): boolean {
+  const { raw } = token
+  if (raw.startsWith('_')) {
+    return NAME_GOES_ON.test(after) || NAME_CAME_BEFORE.test(before.slice(-3))
+  }
+  const length = signLength(token)
+  if (raw.startsWith('~') && length === 1) return LETTER_AT_END.test(before) || LETTER.test(after)
+  const end = raw.length - length
+  const open = placeBetween(lastCodePoint(before), firstCodePoint(raw.slice(length, length + 2)))
+  const close = placeBetween(lastCodePoint(raw.slice(end - 2, end)), firstCodePoint(after))
+  if (open === 'edge' && close === 'edge') return false
+  return !canEnclose(open, close, ONE_WORD.test(raw.slice(length, end)))
+}

@@ -1,0 +1,27 @@
+import { Lexer } from 'marked'
+import { UNSPACED_SCRIPTS } from '../../values/unspacedScripts'
+
+const { breaks } = Lexer.rules.inline
+
+/**
+ * Markdown knows from the spaces around words where "**" opens and where it closes. Between words
+ * without spaces, as in "**重要：**明日まで", a sign after punctuation can do either.
+ */
+export const unspacedRules = {
+  punctuation: new RegExp(
+    breaks.punctuation.source.replace('\\p{S}', `$&${UNSPACED_SCRIPTS}`),
+    'u',
+  ),
+  emStrongRDelimAst: withUnspaced(breaks.emStrongRDelimAst, '\\*+'),
+  delRDelim: withUnspaced(breaks.delRDelim, '~~?'),
+}
+
+function withUnspaced(rule: RegExp, sign: string): RegExp {
+  const opens = `[\\s\\p{P}\\p{S}](${sign})`
+  const opensOrCloses = `[\\p{P}\\p{S}](${sign})(?!`
+  const [before = '', after = ''] = rule.source
+    .replace(opens, `(?:\\s|[\\p{P}\\p{S}](?!${sign}~*[${UNSPACED_SCRIPTS}]))(${sign})`)
+    .split(opensOrCloses)
+  const next = after.replace('\\p{S}]', `\\p{S}${UNSPACED_SCRIPTS}]`)
+  return new RegExp(before + opensOrCloses + next, rule.flags)
+}
