@@ -1,4 +1,4 @@
-import { type EventTimes, eventTimesOf } from '@fendles/core/dates/eventTimes'
+import { type EventTimes, eventTimesOf } from '@fendles/core/events/eventTimes'
 import { expect, test } from 'vitest'
 import { spanOfEvent, whenOfEdit, whenOfSpan } from './eventSpan'
 import { setEndMinute, setStartMinute, timedSpan } from './whenSpan'
@@ -44,4 +44,32 @@ test('an event without an end gets one with another length only', () => {
     'endsAt',
     '2024-05-03T13:00:00.000Z',
   )
+})
+
+test('an event in the hour that the clocks skip keeps its length', () => {
+  expect(whenOfSpan(timedSpan('2027-03-28', 150, 30), BERLIN)).toEqual({
+    startsAt: '2027-03-28T01:30:00.000Z',
+    endsAt: '2027-03-28T02:00:00.000Z',
+  })
+})
+
+test.each([
+  ['skipped', '2024-03-31', 150, 180, '2024-03-31T01:30:00.000Z', '2024-03-31T02:00:00.000Z'],
+  [
+    'skipped in part',
+    '2024-03-31',
+    90,
+    150,
+    '2024-03-31T00:30:00.000Z',
+    '2024-03-31T01:30:00.000Z',
+  ],
+])('in an hour that is %s the end follows the start', (_hour, day, from, to, startsAt, endsAt) => {
+  expect(whenOfSpan(timedSpan(day, from, to - from), BERLIN)).toEqual({ startsAt, endsAt })
+})
+
+test('an event in the hour that the clocks repeat has an end', () => {
+  const [startsAt, endsAt] = ['2024-10-27T00:45:00.000Z', '2024-10-27T01:15:00.000Z']
+  const event = { startsAt, endsAt, allDay: false, timezone: BERLIN }
+  const found = spanOfEvent(event, BERLIN)
+  expect(found).toEqual({ span: timedSpan('2024-10-27', 165, 30), openEnded: false })
 })

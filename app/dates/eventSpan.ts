@@ -1,9 +1,7 @@
-import { dayNumberOf } from '@fendles/core/dates/dayKeys'
-import { eventFirstDay, eventLastDay } from '@fendles/core/dates/eventDays'
-import type { EventTimes, EventWhen } from '@fendles/core/dates/eventTimes'
-import { DAY_MS, dayKeyInZone, hourMinuteInZone, wallToInstant } from '@fendles/core/dates/zones'
+import { dayMinuteAt, instantOfDayMinute } from '@fendles/core/dates/dayMinutes'
+import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
+import type { EventTimes, EventWhen } from '@fendles/core/events/eventTimes'
 import {
-  type DayMinute,
   DEFAULT_LENGTH_MINUTES,
   isWholeDay,
   lengthOf,
@@ -25,10 +23,13 @@ export function spanOfEvent(event: EventTimes, zone: string): EventSpan | null {
   if (event.allDay) {
     return { span: wholeDaySpan(firstDay, eventLastDay(event, zone) ?? firstDay), openEnded: false }
   }
-  const start = dayMinuteOf(startsAt, zone)
-  const span = endsAt === null ? null : spanBetween(start, dayMinuteOf(endsAt, zone))
-  return span && lengthOf(span) > 0
-    ? { span, openEnded: false }
+  const start = dayMinuteAt(startsAt, zone)
+  const span = endsAt === null ? null : spanBetween(start, dayMinuteAt(endsAt, zone))
+  if (span && lengthOf(span) > 0) return { span, openEnded: false }
+  // In the hour that the clocks repeat, an end may read earlier than its start.
+  const minutes = endsAt === null ? 0 : (Date.parse(endsAt) - Date.parse(startsAt)) / 60_000
+  return minutes >= 1
+    ? { span: timedSpan(start.day, start.minute, minutes), openEnded: false }
     : { span: timedSpan(start.day, start.minute), openEnded: true }
 }
 
@@ -46,19 +47,10 @@ export function whenOfEdit(span: WhenSpan, before: EventSpan, zone: string): Eve
   return keepsNoEnd ? { ...when, endsAt: null } : when
 }
 
-function timedWhen({ startDay, startMinute, endDay, endMinute }: TimedSpan, zone: string) {
-  return {
-    startsAt: instantOf({ day: startDay, minute: startMinute }, zone),
-    endsAt: instantOf({ day: endDay, minute: endMinute }, zone),
-  }
-}
-
-function dayMinuteOf(instant: string, zone: string): DayMinute {
-  const { hour, minute } = hourMinuteInZone(instant, zone)
-  return { day: dayKeyInZone(instant, zone), minute: hour * 60 + minute }
-}
-
-function instantOf({ day, minute }: DayMinute, zone: string): string {
-  const wall = dayNumberOf(day) * DAY_MS + minute * 60_000
-  return new Date(wallToInstant(wall, zone)).toISOString()
+/** In the hour that the clocks skip, an end may come out before its start: it follows it. */
+function timedWhen(span: TimedSpan, zone: string) {
+  const start = instantOfDayMinute({ day: span.startDay, minute: span.startMinute }, zone)
+  const end = instantOfDayMinute({ day: span.endDay, minute: span.endMinute }, zone)
+  const endsAt = end > start ? end : start + lengthOf(span) * 60_000
+  return { startsAt: new Date(start).toISOString(), endsAt: new Date(endsAt).toISOString() }
 }

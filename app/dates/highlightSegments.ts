@@ -1,4 +1,4 @@
-import type { DateHighlight } from '@fendles/core/dates/phrases/dateHighlights'
+import type { DateHighlight } from '@fendles/core/dates/phrases/detectDateSpans'
 
 export type HighlightSegment = { text: string; isDate: boolean }
 

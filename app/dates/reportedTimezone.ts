@@ -1,6 +1,7 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { readFact, writeFact } from '../library/libraryFacts'
-import { getOpenLibrary, type OpenLibrary } from '../library/openLibrary'
+import { phoneClientIfOpen } from '../library/phoneClient'
 import { parseFacts } from '../preferences/deviceFactsFile'
 
 export const SYNC_STATE_TZ_REPORT_KEY = 'tz_report'
@@ -14,13 +15,13 @@ export type TzReportState = {
 
 /** The account's zone, or the phone's own before there is one. */
 export async function resolveReportedTimezone(): Promise<string> {
-  const library = getOpenLibrary()
+  const library = phoneClientIfOpen()
   const stored = library && (await readTzReportState(library))
   return stored?.timezone ?? getDeviceTimezone()
 }
 
 /** A record that can't be read counts as none, so the next check reports afresh. */
-export async function readTzReportState(library: OpenLibrary): Promise<TzReportState> {
+export async function readTzReportState(library: LibraryClient): Promise<TzReportState> {
   const fields = parseFacts((await readFact(SYNC_STATE_TZ_REPORT_KEY, library)) ?? '')
   return {
     timezone: fields?.get('timezone') ?? null,
@@ -30,7 +31,7 @@ export async function readTzReportState(library: OpenLibrary): Promise<TzReportS
 }
 
 export async function writeTzReportState(
-  library: OpenLibrary,
+  library: LibraryClient,
   { timezone, locale, checkedAt }: TzReportState,
 ): Promise<void> {
   const record = { timezone, locale: locale ?? undefined, checkedAt }

@@ -1,33 +1,35 @@
 import { readDeviceState } from '@fendles/client/database/clientState'
-import { openTestLibrary, TEST_USER, type TestLibrary } from '@fendles/client/database/testLibrary'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
 import { writeDeviceState } from '@fendles/client/writes/deviceState'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { PhoneClientNotOpenError, setOpenLibrary } from '../library/openLibrary'
+import { connectPhoneClient, PhoneClientNotOpenError } from '../library/phoneClient'
 import { resolveReportedTimezone, SYNC_STATE_TZ_REPORT_KEY } from './reportedTimezone'
 import { reportDeviceTimezoneIfNeeded, type TimezoneReportOptions } from './timezoneReport'
 
 const CHECKED_AT = '2024-05-01T10:00:00.000Z'
 const STORED = `{"timezone":"Europe/Berlin","locale":"en-GB","checkedAt":"${CHECKED_AT}"}`
 
-let db: TestLibrary
+let client: LibraryClient
 const patchTimezone = vi.fn<TimezoneReportOptions['patchTimezone']>()
 const sleep = vi.fn(async () => {})
 const warn = vi.spyOn(console, 'warn')
 
 beforeAll(async () => {
-  db = await openTestLibrary()
+  client = await openTestClient()
 })
-afterAll(() => db.close())
+afterAll(() => client.close())
 beforeEach(() => {
-  setOpenLibrary({ db, userId: TEST_USER })
+  connectPhoneClient(client)
   patchTimezone.mockReset().mockResolvedValue(undefined)
   sleep.mockClear()
   warn.mockReset().mockReturnValue(undefined)
 })
 
-const store = (record: string) => writeDeviceState(db, TEST_USER, SYNC_STATE_TZ_REPORT_KEY, record)
-const storedRecord = () => readDeviceState(db, SYNC_STATE_TZ_REPORT_KEY)
+const store = (record: string) =>
+  writeDeviceState(client.db, client.userId, SYNC_STATE_TZ_REPORT_KEY, record)
+const storedRecord = () => readDeviceState(client.db, SYNC_STATE_TZ_REPORT_KEY)
 
 /** A check some seconds after the stored one. */
 function check(
@@ -87,7 +89,7 @@ test.each([
 
 test('a report that outlasts its library leaves its record there', async () => {
   await store(STORED)
-  patchTimezone.mockImplementation(async () => setOpenLibrary(null))
+  patchTimezone.mockImplementation(async () => connectPhoneClient(null))
   await check('launch', { zone: 'Asia/Tokyo' })
   expect(await storedRecord()).toContain('Asia/Tokyo')
 })
@@ -110,7 +112,7 @@ test.each(['null', '[]', '{"timezone":', '{"timezone":5}'])(
 )
 
 test('without an open library the phone has its own zone and reports nothing', async () => {
-  setOpenLibrary(null)
+  connectPhoneClient(null)
   expect(await resolveReportedTimezone()).toBe(getDeviceTimezone())
   await expect(check('launch')).rejects.toThrow(PhoneClientNotOpenError)
   expect(patchTimezone).not.toHaveBeenCalled()

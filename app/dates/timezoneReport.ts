@@ -1,5 +1,5 @@
 import { DAY_MS, getDeviceTimezone, isValidZoneName } from '@fendles/core/dates/zones'
-import { requireOpenLibrary } from '../library/openLibrary'
+import { phoneClient } from '../library/phoneClient'
 import { readTzReportState, type TzReportState, writeTzReportState } from './reportedTimezone'
 
 const ZONE_CHANGE_RETRY_MS = 60_000
@@ -32,7 +32,7 @@ export async function reportDeviceTimezoneIfNeeded(
 ): Promise<TimezoneReportResult> {
   const now = options.now?.() ?? new Date()
   // Another account may open during a retry: the record stays with the library it came from.
-  const library = requireOpenLibrary()
+  const library = phoneClient()
   const stored = await readTzReportState(library)
   const zone = pickDeviceTimeZone(options.getCalendars())
   if (!isCheckDue(reason, { stored, zone, now })) {

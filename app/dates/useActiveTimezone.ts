@@ -1,6 +1,6 @@
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { useQuery } from '@tanstack/react-query'
-import { TAB_QUERY_KEEP, useTabSubscribed } from '../tabs/tabQueries'
+import { TAB_QUERY_KEEP, useTabSubscribed } from '../frame/tabs/tabQueries'
 import { resolveReportedTimezone } from './reportedTimezone'
 
 /** The zone in which the account's days begin and end. */

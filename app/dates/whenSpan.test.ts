@@ -47,6 +47,7 @@ describe('edits', () => {
     ['from whole days to hours', setWholeDay(threeDays, false), '1 9:0 > 3 10:0'],
     ['late on the last day', setWholeDay(threeDays, false, 1400), '1 23:20 > 4 0:20'],
     ['to a whole day', setWholeDay(nineToTen, true), '1 > 1'],
+    ['an evening to a whole day', setWholeDay(timedSpan('2024-05-01', 1320, 120), true), '1 > 1'],
     ['a whole day stays one', setWholeDay(threeDays, true), '1 > 3'],
   ])('%s', (_edit, span, expected) => {
     expect(brief(span)).toBe(expected)

@@ -1,6 +1,6 @@
 import { dayNumberOf, shiftDay } from '@fendles/core/dates/dayKeys'
+import { type DayMinute, dayMinute, MINUTES_PER_DAY } from '@fendles/core/dates/dayMinutes'
 
-export const MINUTES_PER_DAY = 1440
 export const DEFAULT_START_MINUTE = 540
 export const DEFAULT_LENGTH_MINUTES = 60
 export const MIN_LENGTH_MINUTES = 15
@@ -23,8 +23,6 @@ export type TimedSpan = {
 
 /** The time of an event as people see and change it: days and clock times, without a zone. */
 export type WhenSpan = WholeDaySpan | TimedSpan
-
-export type DayMinute = { day: string; minute: number }
 
 export function wholeDaySpan(startDay: string, endDay = startDay): WholeDaySpan {
   const lastDay = endDay < startDay ? startDay : endDay
@@ -55,14 +53,15 @@ export function lengthOf({ startDay, startMinute, endDay, endMinute }: TimedSpan
   return days * MINUTES_PER_DAY + endMinute - startMinute
 }
 
+/** What ends at midnight doesn't reach into the day that begins there. */
+export function lastDayOf({ startDay, endDay, endMinute }: WhenSpan): string {
+  return endMinute === 0 && endDay > startDay ? shiftDay(endDay, -1) : endDay
+}
+
 /** Minutes past midnight count into the next day. */
 export function spanBetween(start: DayMinute, end: DayMinute): TimedSpan {
-  return {
-    startDay: start.day,
-    startMinute: start.minute,
-    endDay: shiftDay(end.day, Math.floor(end.minute / MINUTES_PER_DAY)),
-    endMinute: end.minute % MINUTES_PER_DAY,
-  }
+  const { day: endDay, minute: endMinute } = dayMinute(end.day, end.minute)
+  return { startDay: start.day, startMinute: start.minute, endDay, endMinute }
 }
 
 export function sameSpan(a: WhenSpan, b: WhenSpan): boolean {
@@ -102,7 +101,7 @@ export function setWholeDay(
   startMinute = DEFAULT_START_MINUTE,
 ): WhenSpan {
   if (whole === isWholeDay(span)) return span
-  if (whole) return wholeDaySpan(span.startDay, span.endDay)
+  if (whole) return wholeDaySpan(span.startDay, lastDayOf(span))
   const start = isMinute(startMinute) ? startMinute : DEFAULT_START_MINUTE
   return spanBetween(
     { day: span.startDay, minute: start },

@@ -75,6 +75,17 @@ test.each<[string, WhenSpan, Words]>([
     },
   ],
   [
+    'from midnight to midnight',
+    { startDay: '2024-05-03', startMinute: 0, endDay: '2024-05-04', endMinute: 0 },
+    {
+      chip: 'Fri 3, 12am–12am',
+      time: '12am–12am',
+      day: 'Fri 3 May',
+      page: 'Friday 3 May · 12am–12am',
+      spoken: 'Friday 3 May, 12am to 12am',
+    },
+  ],
+  [
     'days of one month',
     wholeDaySpan('2025-03-03', '2025-03-05'),
     {

@@ -1,4 +1,5 @@
-import { monthKeyOfDay, shiftDay } from '@fendles/core/dates/dayKeys'
+import { monthKeyOfDay } from '@fendles/core/dates/dayKeys'
+import { MINUTES_PER_DAY } from '@fendles/core/dates/dayMinutes'
 import {
   ALL_DAY_WORDS,
   clockRangeWords,
@@ -9,7 +10,9 @@ import {
   weekdayNumberWords,
 } from '@fendles/core/dates/dayWords'
 import { isDayKey } from '@fendles/core/dates/zones'
-import { isWholeDay, MINUTES_PER_DAY, type WhenSpan } from './whenSpan'
+import { remainder } from '@fendles/core/values/remainder'
+import { twoDigits } from '@fendles/core/values/twoDigits'
+import { isWholeDay, lastDayOf, type TimedSpan, type WhenSpan } from './whenSpan'
 
 const RANGE_DASH = '–'
 
@@ -43,9 +46,8 @@ export function longDayWords(day: string, today: string): string {
   return spokenDayWords(day, readableToday(today)) ?? day
 }
 
-/** A span that ends at the next midnight is still one day. */
-export function oneDay({ startDay, endDay, endMinute }: WhenSpan): boolean {
-  return endDay === startDay || (endMinute === 0 && endDay === shiftDay(startDay, 1))
+export function oneDay(span: WhenSpan): boolean {
+  return lastDayOf(span) === span.startDay
 }
 
 export function chipWords(span: WhenSpan, today: string): string {
@@ -54,7 +56,7 @@ export function chipWords(span: WhenSpan, today: string): string {
   if (isWholeDay(span)) return oneDay(span) ? start : range(start, end)
   const { startMinute, endMinute } = span
   return oneDay(span)
-    ? `${start}, ${minuteRangeWords(startMinute, endMinute)}`
+    ? `${start}, ${hoursOfOneDay(span)}`
     : range(`${start}, ${minuteClockWords(startMinute)}`, `${end}, ${minuteClockWords(endMinute)}`)
 }
 
@@ -64,7 +66,7 @@ export function timeRowWords(span: WhenSpan, today: string, openEnded = false): 
   const start = minuteClockWords(startMinute)
   if (openEnded) return start
   return oneDay(span)
-    ? minuteRangeWords(startMinute, endMinute)
+    ? hoursOfOneDay(span)
     : range(start, `${chipDayWords(endDay, today)}, ${minuteClockWords(endMinute)}`)
 }
 
@@ -83,8 +85,16 @@ export function pageLineWords(span: WhenSpan, today: string, openEnded = false):
   const { startMinute, endMinute } = span
   if (openEnded) return `${start} · ${minuteClockWords(startMinute)}`
   return oneDay(span)
-    ? `${start} · ${minuteRangeWords(startMinute, endMinute)}`
+    ? `${start} · ${hoursOfOneDay(span)}`
     : range(`${start}, ${minuteClockWords(startMinute)}`, `${end}, ${minuteClockWords(endMinute)}`)
+}
+
+/** From midnight to midnight the clock shows the same twice, which is no reason to leave out the end. */
+function hoursOfOneDay({ startMinute, endMinute }: TimedSpan): string {
+  const start = minuteClockWords(startMinute)
+  return startMinute === endMinute
+    ? `${start}${RANGE_DASH}${start}`
+    : minuteRangeWords(startMinute, endMinute)
 }
 
 /** The page line for reading aloud. */
@@ -109,6 +119,6 @@ function readableToday(today: string): string {
 }
 
 function clockTime(minute: number): string {
-  const wrapped = ((Math.trunc(minute) % MINUTES_PER_DAY) + MINUTES_PER_DAY) % MINUTES_PER_DAY
-  return [Math.floor(wrapped / 60), wrapped % 60].map((n) => String(n).padStart(2, '0')).join(':')
+  const wrapped = remainder(Math.trunc(minute), MINUTES_PER_DAY)
+  return `${twoDigits(Math.floor(wrapped / 60))}:${twoDigits(wrapped % 60)}`
 }

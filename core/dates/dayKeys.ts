@@ -1,4 +1,5 @@
-import { DAY_MS } from './zones'
+import { twoDigits } from '../values/twoDigits'
+import { DAY_MS, wallToInstant } from './zones'
 
 /** The day that a date has on the device's calendar. */
 export function formatDayKey(date: Date): string {
@@ -28,6 +29,11 @@ export function shiftDay(key: string, n: number): string {
 /** Whole days from 1 January 1970; the difference of two is the days between them. */
 export function dayNumberOf(key: string): number {
   return Date.parse(`${key}T00:00:00.000Z`) / DAY_MS
+}
+
+/** The first instant of a day in a zone, which isn't midnight where the clocks skip it. */
+export function startOfDay(key: string, zone: string | null | undefined): number {
+  return wallToInstant(dayNumberOf(key) * DAY_MS, zone)
 }
 
 /** Weeks begin on Monday. */
@@ -61,8 +67,4 @@ export function monthIndexOf(monthKey: string): number {
 
 export function monthKeysOfYear(year: number): string[] {
   return Array.from({ length: 12 }, (_, month) => `${year}-${twoDigits(month + 1)}`)
-}
-
-function twoDigits(n: number): string {
-  return String(n).padStart(2, '0')
 }

@@ -11,7 +11,6 @@ import {
   dayWords,
   doneWords,
   monthAbbrev,
-  rowDayWords,
   spokenDayWords,
   timeWords,
   weekdayNumberWords,
@@ -51,6 +50,8 @@ test('a stored midnight has no time words', () => {
   expect(timeWords(midnight, NEW_YORK)).toBeNull()
   expect(clockToken(midnight, NEW_YORK)).toBe('12am')
   expect(timeWords(midnight, 'UTC')).toBe('5am')
+  // Havana skips the hour after midnight on this day.
+  expect(timeWords('2027-03-14T05:00:00Z', 'America/Havana')).toBeNull()
   expect(timeWords('soon', 'UTC')).toBeNull()
 })
 
@@ -75,19 +76,6 @@ test('words of instants follow the calendar of the zone', () => {
   expect(doneWords('soon', now, NEW_YORK)).toBe('Done')
   expect(dayMonthToken('2025-01-01T04:59:00Z', now, NEW_YORK)).toBe('31 Dec 2024')
   expect(() => dayMonthToken('soon', now, NEW_YORK)).toThrow(RangeError)
-})
-
-test.each([
-  ['2025-02-04', { text: 'Tue', tone: 'late' }],
-  ['2024-02-04', { text: '4 Feb 2024', tone: 'late' }],
-  [TODAY, { text: 'Today · 9am', tone: 'quiet' }],
-  ['2025-02-06', { text: 'Tomorrow · 9am', tone: 'quiet' }],
-  ['2025-02-12', { text: 'Wed 12 · 9am', tone: 'quiet' }],
-  ['2025-03-12', { text: 'Wed 12 Mar · 9am', tone: 'quiet' }],
-  ['2026-02-12', { text: 'Thu 12 Feb 2026 · 9am', tone: 'quiet' }],
-  ['2024-02-30', null],
-])('a task row due on %s at nine', (key, words) => {
-  expect(rowDayWords({ key, time: '09:00' }, TODAY)).toEqual(words)
 })
 
 test('words of a picked day', () => {

@@ -1,4 +1,8 @@
-import { dayNumberOf, monthIndexOf, yearOfMonth } from './dayKeys'
+import { at } from '../values/at'
+import { remainder } from '../values/remainder'
+import { twoDigits } from '../values/twoDigits'
+import { dayNumberOf, monthIndexOf, monthKeyOfDay, startOfDay, yearOfMonth } from './dayKeys'
+import { dayMinuteAt, instantOfDayMinute } from './dayMinutes'
 import { dayDiffInZone, dayKeyInZone, hourMinuteInZone, isDayKey } from './zones'
 
 export const WEEKDAY_LETTERS = ['M', 'T', 'W', 'T', 'F', 'S', 'S']
@@ -48,11 +52,12 @@ export function clockToken(instant: string | Date, zone: string): string {
   return digits + suffix
 }
 
-/** A stored midnight means that there is no time. */
+/** A stored start of a day means that there is no time. It is 1am where the clocks skip midnight. */
 export function timeWords(instant: string, zone: string): string | null {
   if (!isTime(instant)) return null
-  const { hour, minute } = hourMinuteInZone(instant, zone)
-  return hour === 0 && minute === 0 ? null : clockToken(instant, zone)
+  const time = dayMinuteAt(instant, zone)
+  const isDayStart = instantOfDayMinute(time, zone) === startOfDay(time.day, zone)
+  return isDayStart ? null : clockToken(instant, zone)
 }
 
 /** `weekday` puts the weekday before a date that is further than six days away. */
@@ -91,15 +96,16 @@ export function weekdayNumberWords({ key, time }: DayValue): string | null {
   return withTime(`${shortWeekday} ${number}`, time)
 }
 
-export function rowDayWords(
-  { key, time }: DayValue,
-  todayKey: string,
-): { text: string; tone: 'late' | 'quiet' } | null {
+/** A day that isn't past: "Today", "Tomorrow", later "Wed 12". */
+export function comingDayWords({ key, time }: DayValue, todayKey: string): string | null {
   const distance = daysFromTodayKey(key, todayKey)
-  const words = dayKeyWords(key, todayKey)
-  if (distance === null || words === null) return null
-  if (distance < 0) return { text: words, tone: 'late' }
-  return { text: withTime(comingDayWords(key, todayKey, distance), time), tone: 'quiet' }
+  if (distance === null) return null
+  if (distance === 0) return withTime('Today', time)
+  if (distance === 1) return withTime('Tomorrow', time)
+  const { shortWeekday, number, shortMonth } = readDay(key)
+  const isThisMonth = monthKeyOfDay(key) === monthKeyOfDay(todayKey)
+  const month = isThisMonth ? '' : ` ${shortMonth}${otherYear(key, todayKey)}`
+  return withTime(`${shortWeekday} ${number}${month}`, time)
 }
 
 export function dayValueWords(value: DayValue | null, todayKey: string, empty = '—'): string {
@@ -134,20 +140,11 @@ export function capturedToken(createdAt: string | null, now: Date, zone: string)
 }
 
 export function monthName(monthKey: string): string {
-  return nameAt(MONTHS, monthIndexOf(monthKey))
+  return at(MONTHS, monthIndexOf(monthKey))
 }
 
 export function monthAbbrev(monthKey: string): string {
   return monthName(monthKey).slice(0, 3).toUpperCase()
-}
-
-function comingDayWords(key: string, todayKey: string, distance: number): string {
-  if (distance === 0) return 'Today'
-  if (distance === 1) return 'Tomorrow'
-  const { shortWeekday, number, shortMonth } = readDay(key)
-  const isThisMonth = key.slice(0, 7) === todayKey.slice(0, 7)
-  const month = isThisMonth ? '' : ` ${shortMonth}${otherYear(key, todayKey)}`
-  return `${shortWeekday} ${number}${month}`
 }
 
 function withTime(words: string, time: string | null): string {
@@ -162,7 +159,7 @@ function otherYear(key: string, todayKey: string): string {
 
 function readDay(key: string) {
   // Day 0, 1 January 1970, was a Thursday.
-  const weekday = nameAt(WEEKDAYS, (((dayNumberOf(key) + 4) % 7) + 7) % 7)
+  const weekday = at(WEEKDAYS, remainder(dayNumberOf(key) + 4, 7))
   const month = monthName(key)
   return {
     weekday,
@@ -179,16 +176,10 @@ function readClock(time: string) {
 }
 
 function clockOf(hour: number, minute: number): { digits: string; suffix: 'am' | 'pm' } {
-  const minutes = minute === 0 ? '' : `:${String(minute).padStart(2, '0')}`
+  const minutes = minute === 0 ? '' : `:${twoDigits(minute)}`
   return { digits: `${hour % 12 || 12}${minutes}`, suffix: hour < 12 ? 'am' : 'pm' }
 }
 
 function isTime(value: string | Date): boolean {
   return !Number.isNaN(new Date(value).getTime())
-}
-
-function nameAt(names: string[], index: number): string {
-  const name = names[index]
-  if (name === undefined) throw new RangeError(`There is no name number ${index}.`)
-  return name
 }

@@ -43,7 +43,7 @@ test.each([
   ['its due day when the finish is unknown', { dueOn: '2024-03-01', stateAt: '?' }, '2024-03-01'],
   [
     'none for an undated line',
-    { dueOn: null, stateAt: '2024-03-10T23:30:00Z', parentEntityId: 'list' },
+    { dueOn: null, stateAt: '2024-03-10T23:30:00Z', parentTaskId: 'list' },
     null,
   ],
 ])('a done task counts for %s', (_case, task, day) => {

@@ -1,5 +1,4 @@
 import { shiftDay } from '../dates/dayKeys'
-import { isOverdue } from '../dates/taskDay'
 import { dayKeyInZone, getDeviceTimezone } from '../dates/zones'
 import { type DueFields, taskDay } from './livedDay'
 
@@ -21,20 +20,12 @@ export function livedDayInWindow(task: DueFields, window: DayWindow, zone?: stri
   return isInWindow(livedKey(task, zone), window)
 }
 
-export function livedDayPassed(
-  task: DueFields,
-  todayKey: string,
-  zone = getDeviceTimezone(),
-): boolean {
-  return isOverdue(task, todayKey, zone)
-}
-
-type DoneTask = DueFields & { stateAt?: string | null; parentEntityId?: string | null }
+type DoneTask = DueFields & { stateAt?: string | null; parentTaskId?: string | null }
 
 /** The day a done task counts for. An undated checklist line counts for none of its own. */
 export function doneTaskDay(task: DoneTask, zone = getDeviceTimezone()): string | null {
   const dueKey = livedKey(task, zone)
-  if (task.parentEntityId && dueKey === null) return null
+  if (task.parentTaskId && dueKey === null) return null
   const finished = Date.parse(task.stateAt ?? '')
   return Number.isNaN(finished) ? dueKey : dayKeyInZone(finished, zone)
 }

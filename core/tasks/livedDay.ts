@@ -1,6 +1,6 @@
 import { dayNumberOf } from '../dates/dayKeys'
-import { localDayOf, TASK_TIME_PATTERN, type TaskDay, taskDaySchema } from '../dates/taskDay'
 import { getDeviceTimezone } from '../dates/zones'
+import { isOverdue, localDayOf, TASK_TIME_PATTERN, type TaskDay, taskDaySchema } from './taskDay'
 
 export type DueFields = Pick<TaskDay, 'dueOn'> & Partial<TaskDay>
 
@@ -37,7 +37,7 @@ export function taskDay(task: DueFields, zone = getDeviceTimezone()): LivedDay |
 }
 
 export function dayRelation(day: Pick<LivedDay, 'key'>, todayKey: string): DayRelation {
-  if (day.key < todayKey) return 'overdue'
+  if (isOverdue({ dueOn: day.key }, todayKey)) return 'overdue'
   return day.key === todayKey ? 'today' : 'upcoming'
 }
 

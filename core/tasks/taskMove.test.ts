@@ -70,12 +70,12 @@ test('an undo gives the repeat rule back only when the move took it', () => {
   const before = { day: floating, recurrence: 'daily' }
   const after = { day: newYork, recurrence: 'daily' }
   const results = [
-    { taskEntityId: 'a', before, after },
-    { taskEntityId: 'b', before, after: { ...after, recurrence: null } },
+    { taskId: 'a', before, after },
+    { taskId: 'b', before, after: { ...after, recurrence: null } },
   ]
   expect(undoEdits(results)).toEqual([
-    { taskEntityId: 'a', day: floating },
-    { taskEntityId: 'b', day: floating, recurrence: 'daily' },
+    { taskId: 'a', day: floating },
+    { taskId: 'b', day: floating, recurrence: 'daily' },
   ])
 })
 

@@ -1,6 +1,5 @@
 import { formatDayKey, shiftDay } from '../dates/dayKeys'
 import { dayKeyWords } from '../dates/dayWords'
-import type { TaskDay } from '../dates/taskDay'
 import {
   type ClockParts,
   dayKeyInZone,
@@ -9,7 +8,9 @@ import {
   isValidZoneName,
   wallClockToUtcIso,
 } from '../dates/zones'
+import { twoDigits } from '../values/twoDigits'
 import { type DueFields, taskDay } from './livedDay'
+import type { TaskDay } from './taskDay'
 
 export const MOVE_PRESETS = ['today', 'tomorrow', 'weekend', 'nextWeek'] as const
 export type MovePreset = (typeof MOVE_PRESETS)[number]
@@ -79,13 +80,13 @@ export function writeIsUnchanged(task: MovableTask, day: TaskDay | null): boolea
 type DayState = { day: TaskDay; recurrence: string | null }
 
 /** What the write of a move did to one task. */
-export type DayResult = { taskEntityId: string; before: DayState; after: DayState }
+export type DayResult = { taskId: string; before: DayState; after: DayState }
 
-export type UndoEdit = { taskEntityId: string; day: TaskDay; recurrence?: string | null }
+export type UndoEdit = { taskId: string; day: TaskDay; recurrence?: string | null }
 
 export function undoEdits(results: readonly DayResult[]): UndoEdit[] {
-  return results.map(({ taskEntityId, before, after }) => ({
-    taskEntityId,
+  return results.map(({ taskId, before, after }) => ({
+    taskId,
     day: before.day,
     ...(before.recurrence !== after.recurrence && { recurrence: before.recurrence }),
   }))
@@ -122,5 +123,5 @@ function instantOf(dayKey: string, time: string, zone?: string): string {
 }
 
 function clockText({ hour, minute }: ClockParts): string {
-  return `${String(hour).padStart(2, '0')}:${String(minute).padStart(2, '0')}`
+  return `${twoDigits(hour)}:${twoDigits(minute)}`
 }

@@ -1,5 +1,5 @@
 import { cutText } from '../ids/cutText'
-import { stripInlineMarkdown } from '../note-text/preview'
+import { stripInlineMarkdown } from '../note-text/plainWords'
 
 export const TASK_NAME_MAX_LENGTH = 120
 
@@ -13,7 +13,7 @@ const LEADING_MARKERS =
   /^(?:#{1,6}(?:\s+|$)|>\s?|[-*•·](?:\s+|$)|\d{1,3}[.)]\s+|\[[ xX]\]\s*|[☐☑✓✔]\s*)+/
 
 /** The words of a line as a task name, without markers and markup; null when none remain. */
-export function cleanTodoName(text: string): string | null {
+export function cleanTaskName(text: string): string | null {
   const name = stripInlineMarkdown(text.replace(LEADING_MARKERS, ''))
     .replace(/^\*{1,3}\s*/, '')
     .trimEnd()
@@ -28,7 +28,7 @@ export function cleanTodoName(text: string): string | null {
 
 /** The words of a line as a task name, cut to the length that a task can hold. */
 export function checklistTaskName(text: string): string | null {
-  return cutTaskName(cleanTodoName(text.trim()) ?? '') || null
+  return cutTaskName(cleanTaskName(text.trim()) ?? '') || null
 }
 
 export function cutTaskName(name: string): string {

@@ -1,6 +1,7 @@
-import { dayInstant, type TaskDay } from '../dates/taskDay'
+import { twoDigits } from '../values/twoDigits'
 import type { ReminderSettings } from '../wire/person'
 import { taskDay } from './livedDay'
+import { dayInstant, type TaskDay } from './taskDay'
 
 export type TaskReminderSettings = Pick<ReminderSettings, 'remindTasks' | 'remindMorningHour'>
 
@@ -17,6 +18,6 @@ export function taskReminderAt(
   const choice = task.remind ?? (settings.remindTasks ? null : 'off')
   if (!day || choice === 'off') return null
   if (day.hasTime && choice !== 'morning_of') return dayInstant(task, zone)
-  const dueTime = `${String(settings.remindMorningHour).padStart(2, '0')}:00`
+  const dueTime = `${twoDigits(settings.remindMorningHour)}:00`
   return dayInstant({ dueOn: day.key, dueTime }, zone)
 }

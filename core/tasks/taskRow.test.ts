@@ -26,7 +26,7 @@ test.each<[Partial<TaskReadRow>, object]>([
     { state: 'done', origin: null },
   ],
   [{ noteTitle: null }, { noteTitle: 'Two cloves.' }],
-  [{ parentEntityId: 'list', parentState: 'done' }, { parentDone: true }],
+  [{ parentTaskId: 'list', parentState: 'done' }, { parentDone: true }],
   [
     { ingredientAttributes: '{"ingredientArt":{"name":"Garlic","art":"garlic"}}' },
     { ingredientArt: 'garlic' },
@@ -45,7 +45,7 @@ test.each([
 
 test('a subtask read for its task takes that as its parent', () => {
   const subtask = subtaskFromRead({ ...readRow(), inNote: 0 }, 'list')
-  expect(subtask).toMatchObject({ parentEntityId: 'list', inNote: false, state: 'open' })
+  expect(subtask).toMatchObject({ parentTaskId: 'list', inNote: false, state: 'open' })
 })
 
 test('tasks done on days are kept by the day on which they count', () => {

@@ -6,7 +6,7 @@ import type { TaskState } from './tickPlan'
 
 type TaskFields = {
   id: string
-  parentEntityId: string | null
+  parentTaskId: string | null
   text: string
   stateAt: string | null
   dueOn: string | null
@@ -21,7 +21,7 @@ type TaskFields = {
 type NoteTaskFields = TaskFields & {
   parentName: string | null
   /** The note the task belongs to. */
-  itemId: string
+  noteId: string
   anchorStart: number | null
   anchorEnd: number | null
   anchorHash: string | null
@@ -66,7 +66,7 @@ export type SubtaskReadRow = TaskFields & StoredFields & { inNote: unknown }
 
 /** A checklist line as a task. `inNote`: it has a box in the note's text. */
 export type Subtask = Omit<SubtaskReadRow, 'state' | 'origin' | 'inNote'> & {
-  parentEntityId: string
+  parentTaskId: string
   state: TaskState
   origin: TaskOrigin | null
   inNote: boolean
@@ -80,15 +80,15 @@ export function taskRowFromRead(row: TaskReadRow): TaskRow {
     sourceUrl: row.noteSourceUrl,
     enrichment: enrichmentOf(row.noteEnrichment),
   })
-  const isUnderDoneTask = row.parentEntityId !== null && row.parentState === 'done'
+  const isUnderDoneTask = row.parentTaskId !== null && row.parentState === 'done'
   return {
     ...artOf(row),
     ...(isUnderDoneTask && { parentDone: true }),
     id: row.id,
-    parentEntityId: row.parentEntityId,
+    parentTaskId: row.parentTaskId,
     parentName: row.parentName,
     text: row.text,
-    itemId: row.itemId,
+    noteId: row.noteId,
     anchorStart: row.anchorStart,
     anchorEnd: row.anchorEnd,
     anchorHash: row.anchorHash,
@@ -116,7 +116,7 @@ export function subtaskFromRead(row: SubtaskReadRow, parentId: string): Subtask 
   return {
     ...row,
     ...artOf(row),
-    parentEntityId: row.parentEntityId ?? parentId,
+    parentTaskId: row.parentTaskId ?? parentId,
     state: stateOf(row),
     origin: readTaskOrigin(row.origin),
     inNote: Boolean(row.inNote),

@@ -6,10 +6,10 @@ const TIME = '2026-10-01T10:00:00.000000Z'
 export function taskRow(id: string, values: Partial<TaskRow> = {}): TaskRow {
   return {
     id,
-    parentEntityId: null,
+    parentTaskId: null,
     parentName: null,
     text: id,
-    itemId: 'note',
+    noteId: 'note',
     anchorStart: null,
     anchorEnd: null,
     anchorHash: null,

@@ -7,10 +7,10 @@ const EARLIER = '2026-10-01T09:00:00.000000Z'
 
 function task(id: string, values: Partial<StateOfTask> = {}): StateOfTask {
   const open = { state: 'open', stateAt: null, stateChangeId: null, origin: 'person' } as const
-  return { id, ...open, parentEntityId: null, ...values }
+  return { id, ...open, parentTaskId: null, ...values }
 }
 const line = (id: string, values: Partial<StateOfTask> = {}) =>
-  task(id, { parentEntityId: 'list', ...values })
+  task(id, { parentTaskId: 'list', ...values })
 const done = (stateAt: string | null) => ({ state: 'done', stateAt }) as const
 
 /** "id state time" of each write, with a star for those that follow by rule. */

@@ -9,7 +9,7 @@ export type StateOfTask = {
   stateAt: string | null
   stateChangeId: string | null
   origin: TaskOrigin | null
-  parentEntityId: string | null
+  parentTaskId: string | null
 }
 
 type NextState = { state: TaskState; stateAt: string | null }
@@ -45,7 +45,7 @@ export function planTick(
   { tapped, subtasks, parent, parentSubtasks }: TickedTask,
   stateAt: string,
 ): PlannedWrite[] {
-  if (tapped.parentEntityId === null) {
+  if (tapped.parentTaskId === null) {
     return [
       personsWrite(tapped, doneAt(finishTime(stateAt, subtasks))),
       ...subtasks.filter(isOpen).map((line) => writeByRule(line, doneAt(stateAt))),
@@ -65,7 +65,7 @@ export function planUntick({
   parent,
 }: Pick<TickedTask, 'tapped' | 'parent'>): PlannedWrite[] {
   const reopensParent =
-    tapped.parentEntityId !== null &&
+    tapped.parentTaskId !== null &&
     parent !== null &&
     !isOpen(parent) &&
     doneWhenTaskFinished(tapped.stateAt, parent.stateAt)

@@ -1,14 +1,11 @@
+import { listUnder } from './listUnder'
+
 /** The items under their keys, both in the order met. */
 export function groupBy<Key, Item>(
   items: readonly Item[],
   keyOf: (item: Item) => Key,
 ): Map<Key, Item[]> {
   const groups = new Map<Key, Item[]>()
-  for (const item of items) {
-    const key = keyOf(item)
-    const group = groups.get(key)
-    if (group) group.push(item)
-    else groups.set(key, [item])
-  }
+  for (const item of items) listUnder(groups, keyOf(item), item)
   return groups
 }

@@ -24,7 +24,7 @@ const NO_LENGTH_AFTER = /\b(?:in|within|after|every|each|than|over)\s+$/i
 export function findDurationWords(text: string): (Run & { minutes: number }) | null {
   for (const { index } of text.matchAll(/[^\s,;]+/g)) {
     const duration = readDurationWords(text.slice(index))
-    if (duration && !NO_LENGTH_AFTER.test(text.slice(0, index))) {
+    if (duration && !NO_LENGTH_AFTER.test(text.slice(Math.max(0, index - 10), index))) {
       return { minutes: duration.minutes, start: index, end: index + duration.length }
     }
   }

@@ -1,7 +1,6 @@
-import { daysFromTodayKey } from '@fendles/core/dates/dayWords'
-import type { DateHighlight } from '@fendles/core/dates/phrases/dateHighlights'
-import { detectDateSpans } from '@fendles/core/dates/phrases/detectDateSpans'
-import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { DayMinute } from '@fendles/core/dates/dayMinutes'
+import type { Point } from '@fendles/core/dates/phrases/phrasePoints'
+import { type DatePhrase, readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
 import {
   DEFAULT_LENGTH_MINUTES,
   isWholeDay,
@@ -9,16 +8,11 @@ import {
   MIN_LENGTH_MINUTES,
   moveToDay,
   spanBetween,
-  type TimedSpan,
   timedSpan,
   type WhenSpan,
   wholeDaySpan,
 } from '../whenSpan'
 import { findDurationWords } from './durationWords'
-import { eventStart } from './eventStart'
-import { findEventTime, findPartOfDay } from './eventTime'
-import { rangeLength } from './guessedClock'
-import { clockSpanOf, firstDayOf, lastDayOf, lastsDays } from './phraseSpan'
 import { mergeRuns, overlaps, type Run } from './textRuns'
 
 /** When an event is, the words that say so, and those words as one text. */
@@ -33,35 +27,36 @@ export type EventLineContext = {
 
 export const PHRASE_JOINER = ' … '
 
-// A day further away belongs to the name: "Talk on 5 May 1968".
-const FARTHEST_DAYS = 3650
-const MONTH_ONLY =
-  /^(?:jan|feb|mar|apr|may|june?|july?|aug|sept?|oct|nov|dec)[a-z]*\.?(?:\s+\d{4})?$/i
+const PART_OF_DAY = /\b(?:morning|afternoon|evening|night|tonight)\b/i
+const PART_HOURS: Record<string, number> = {
+  morning: 9,
+  afternoon: 15,
+  evening: 18,
+  night: 20,
+  tonight: 20,
+}
+
+// "Friday until midnight" says nothing of its start.
+const ENDS_BEFORE = /\b(?:until|till|til)\s$/i
 
 /** Reads the time of an event from the one line that a person types for it. */
 export function readEventWords(text: string, context: EventLineContext): EventReading | null {
   const { now, zone, startingSpan = null } = context
-  const today = dayKeyInZone(now, zone)
-  const phrases = detectDateSpans(text, now, zone).filter((phrase) => isPlannable(phrase, today))
+  const day = startingSpan?.startDay
+  const phrases = readDatePhrases(text, { now, zone, day, saysWhen: true }).filter(
+    ({ start, end }) => !/\bago$/i.test(text.slice(start, end)),
+  )
   const dayPhrase = phrases.find(({ hasDay }) => hasDay)
-  const longSpan = dayPhrase && longSpanOf(dayPhrase)
-  if (longSpan) return readingOf(text, longSpan, [dayPhrase])
-
   const days = dayPhrase ? daysOf(dayPhrase, startingSpan) : startingSpan
   const duration = findLength(text, phrases)
   const length = Math.max(duration?.minutes ?? usualLength(startingSpan), MIN_LENGTH_MINUTES)
-  const takesPartOfDay = dayPhrase ? !dayPhrase.endWall : days !== null && isWholeDay(days)
-  const time =
-    findEventTime(text, phrases, duration) ?? (takesPartOfDay ? findPartOfDay(text) : null)
 
+  const time = findTime(text, phrases) ?? findPartOfDay(text, dayPhrase, days)
   if (time) {
-    const start = eventStart(text, { time, day: days?.startDay ?? null }, context)
-    if (time.second) {
-      const span = timedSpan(start.day, start.minute, rangeLength(start.minute, time.second))
-      return readingOf(text, span, [dayPhrase, time.run])
-    }
-    const endDay = days && isWholeDay(days) && days.endDay > start.day ? days.endDay : start.day
-    const span = spanBetween(start, { day: endDay, minute: start.minute + length })
+    const { start, end } = time
+    if (end) return readingOf(text, spanBetween(start, end), [dayPhrase, time.run])
+    const lastDay = days && isWholeDay(days) && days.endDay > start.day ? days.endDay : start.day
+    const span = spanBetween(start, { day: lastDay, minute: start.minute + length })
     return readingOf(text, span, [dayPhrase, time.run, duration])
   }
   if (duration && days && !isWholeDay(days)) {
@@ -69,6 +64,34 @@ export function readEventWords(text: string, context: EventLineContext): EventRe
     return readingOf(text, span, [dayPhrase, duration])
   }
   return dayPhrase && days ? readingOf(text, days, [dayPhrase]) : null
+}
+
+type FoundTime = { run: Run; start: DayMinute; end: DayMinute | null }
+
+function findTime(text: string, phrases: readonly DatePhrase[]): FoundTime | null {
+  for (const { start, end, from, to } of phrases) {
+    if (!hasMinute(from) || ENDS_BEFORE.test(text.slice(Math.max(0, start - 7), start))) continue
+    return { run: { start, end }, start: from, end: to && hasMinute(to) ? to : null }
+  }
+  return null
+}
+
+/** "Movie night Friday" begins in the evening, but a night alone isn't a time. */
+function findPartOfDay(
+  text: string,
+  dayPhrase: DatePhrase | undefined,
+  days: WhenSpan | null,
+): FoundTime | null {
+  const isOneDay = dayPhrase ? !dayPhrase.to : days !== null && isWholeDay(days)
+  const match = isOneDay && days ? PART_OF_DAY.exec(text) : null
+  const hour = match && PART_HOURS[match[0].toLowerCase()]
+  if (!days || !match || !hour) return null
+  const run = { start: match.index, end: match.index + match[0].length }
+  return { run, start: { day: days.startDay, minute: hour * 60 }, end: null }
+}
+
+function hasMinute(point: Point): point is DayMinute {
+  return point.minute !== null
 }
 
 function readingOf(
@@ -84,22 +107,8 @@ function readingOf(
   return { span, runs, phrase }
 }
 
-function isPlannable(phrase: DateHighlight, today: string): boolean {
-  if (/\bago\b/i.test(phrase.text) || MONTH_ONLY.test(phrase.text)) return false
-  const distance = daysFromTodayKey(firstDayOf(phrase), today)
-  return distance !== null && Math.abs(distance) <= FARTHEST_DAYS
-}
-
-/** "Friday 6pm to Sunday 2pm" leaves nothing to guess. */
-function longSpanOf(phrase: DateHighlight): TimedSpan | null {
-  const isCertain = phrase.meridiemCertain && phrase.endMeridiemCertain
-  return isCertain && lastsDays(phrase) ? clockSpanOf(phrase) : null
-}
-
-function daysOf(phrase: DateHighlight, startingSpan: WhenSpan | null): WhenSpan {
-  const day = firstDayOf(phrase)
-  const lastDay = lastDayOf(phrase)
-  return lastDay === day && startingSpan ? moveToDay(startingSpan, day) : wholeDaySpan(day, lastDay)
+function daysOf({ from, to }: DatePhrase, startingSpan: WhenSpan | null): WhenSpan {
+  return startingSpan && !to ? moveToDay(startingSpan, from.day) : wholeDaySpan(from.day, to?.day)
 }
 
 /** The "2 hours" of "2 hours from now" are no length. */

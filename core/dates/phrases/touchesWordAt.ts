@@ -6,6 +6,9 @@ const INLINE_TAG =
 const WORD_CHARACTER =
   /^(?!\p{Script=Han}|\p{Script=Hiragana}|\p{Script=Katakana}|\p{Script=Thai}|\p{Script=Lao}|\p{Script=Khmer}|\p{Script=Myanmar})[\p{L}\p{N}]/u
 
+// No tag is longer: a text full of brackets would otherwise be searched anew at each of them.
+const LONGEST_TAG = 500
+
 /** Whether a phrase is glued to a word as people see it, without the markup between them. */
 export function touchesWordAt(text: string, start: number, end: number): boolean {
   return WORD_CHARACTER.test(seenBefore(text, start)) || WORD_CHARACTER.test(seenAfter(text, end))
@@ -15,8 +18,9 @@ function seenBefore(text: string, position: number): string {
   let at = position
   while (at > 0) {
     const character = [...text.slice(Math.max(0, at - 2), at)].at(-1) ?? ''
-    const tagStart = character === '>' ? text.lastIndexOf('<', at) : -1
-    if (tagStart >= 0 && INLINE_TAG.test(text.slice(tagStart, at))) at = tagStart
+    const near = character === '>' ? text.slice(Math.max(0, at - LONGEST_TAG), at) : ''
+    const tag = near.slice(near.lastIndexOf('<'))
+    if (INLINE_TAG.test(tag)) at -= tag.length
     else if (UNSEEN.test(character)) at -= 1
     else return character
   }
@@ -27,8 +31,9 @@ function seenAfter(text: string, position: number): string {
   let at = position
   while (at < text.length) {
     const character = String.fromCodePoint(text.codePointAt(at) ?? 0)
-    const tagEnd = character === '<' ? text.indexOf('>', at) + 1 : 0
-    if (tagEnd > 0 && INLINE_TAG.test(text.slice(at, tagEnd))) at = tagEnd
+    const near = character === '<' ? text.slice(at, at + LONGEST_TAG) : ''
+    const tag = near.slice(0, near.indexOf('>') + 1)
+    if (INLINE_TAG.test(tag)) at += tag.length
     else if (UNSEEN.test(character)) at += 1
     else return character
   }

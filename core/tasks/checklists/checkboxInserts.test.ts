@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { resolveBlockAnchor } from '../blockAnchor'
 import { checkboxInserts } from './checkboxInserts'
 
-function spanOf(text: string, words: string, taskEntityId = words) {
+function spanOf(text: string, words: string, taskId = words) {
   const start = text.indexOf(words)
-  return { start, end: start + words.length, taskEntityId }
+  return { start, end: start + words.length, taskId }
 }
 
 test('puts boxes before the words of whole lines and moves the tasks along', () => {

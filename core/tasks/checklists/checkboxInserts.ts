@@ -2,7 +2,7 @@ import { anchorize, type BlockAnchor } from '../blockAnchor'
 import { type TextLine, textLineAt, trimmedWords } from './textLines'
 
 /** Where a task was found in a note's text. */
-export type TaskSpan = { start: number; end: number; taskEntityId: string }
+export type TaskSpan = { start: number; end: number; taskId: string }
 
 /** Text to put at an offset of the text as it was before any insert. */
 export type TextInsert = { at: number; text: string }
@@ -18,7 +18,7 @@ const LIST_MARKER = /^\s*((?:[-*•·+]|\d{1,3}[.)])\s+)?/
 
 /** Puts a checkbox before each line that one of the tasks covers; null when none does. */
 export function checkboxInserts(text: string, spans: readonly TaskSpan[]): CheckboxInserts | null {
-  const found = new Map<number, { line: TextLine; taskEntityId: string }>()
+  const found = new Map<number, { line: TextLine; taskId: string }>()
   for (const span of spans) {
     const line = wholeLineOf(text, span)
     if (line && !found.has(line.start)) found.set(line.start, { line, ...span })
@@ -27,9 +27,9 @@ export function checkboxInserts(text: string, spans: readonly TaskSpan[]): Check
 
   const boxes = [...found.values()]
     .sort((a, b) => a.line.start - b.line.start)
-    .map(({ line, taskEntityId }) => {
+    .map(({ line, taskId }) => {
       const { at, hasMarker, words } = afterMarker(line)
-      return { at, text: hasMarker ? '[ ] ' : '- [ ] ', words, taskEntityId }
+      return { at, text: hasMarker ? '[ ] ' : '- [ ] ', words, taskId }
     })
   let content = ''
   let copied = 0
@@ -40,9 +40,9 @@ export function checkboxInserts(text: string, spans: readonly TaskSpan[]): Check
   })
   content += text.slice(copied)
 
-  const anchors = boxes.map(({ taskEntityId, words }, place): [string, BlockAnchor] => {
+  const anchors = boxes.map(({ taskId, words }, place): [string, BlockAnchor] => {
     const start = starts[place] ?? 0
-    return [taskEntityId, anchorize(content, start, start + words.length)]
+    return [taskId, anchorize(content, start, start + words.length)]
   })
   const inserts = boxes.map(({ at, text: box }) => ({ at, text: box }))
   return { inserts, content, anchors: new Map(anchors) }

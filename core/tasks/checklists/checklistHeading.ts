@@ -1,4 +1,4 @@
-import { CLOSING_COLONS, cleanTodoName } from '../taskName'
+import { CLOSING_COLONS, cleanTaskName } from '../taskName'
 import { type PlacedWords, type TextLine, trimmedWords } from './textLines'
 
 export type ChecklistHeading = PlacedWords & { lineStart: number; lineEnd: number }
@@ -19,7 +19,7 @@ export function readHeading(
   line: TextLine,
 ): { heading: ChecklistHeading; strength: HeadingStrength } | null {
   const found = sectionHeading(line) ?? boldHeading(line) ?? colonHeading(line)
-  if (!found || cleanTodoName(found.placed.words) === null) return null
+  if (!found || cleanTaskName(found.placed.words) === null) return null
   const heading = { lineStart: line.start, lineEnd: line.end, ...found.placed }
   return { heading, strength: found.strength }
 }

@@ -1,21 +1,9 @@
-import { rowDayWords } from '../../dates/dayWords'
 import { compareTexts } from '../../values/compareTexts'
-import type { ListRow, RowWords } from '../lists/taskList'
+import { groupBy } from '../../values/groupBy'
+import type { ChecklistFold, ChecklistLine, ListRow } from '../lists/taskList'
 import { taskDay } from '../livedDay'
-import { type Subtask, type SubtaskReadRow, subtaskFromRead, type TaskRow } from '../taskRow'
-
-/** A subtask as a line under its task's row. */
-export type ChecklistLine = {
-  key: string
-  subtask: Subtask | TaskRow
-  title: string
-  done: boolean
-  dayKey: string | null
-  right: RowWords | null
-}
-
-/** The lines of a task, folded under its row; `open` counts those that aren't done. */
-export type ChecklistFold = { open: number; total: number; items: ChecklistLine[] }
+import { rowDayWords } from '../rowDayWords'
+import { type Subtask, type SubtaskReadRow, subtaskFromRead } from '../taskRow'
 
 /** The lines of each task by the task's id. */
 export type Checklists = ReadonlyMap<string, readonly Subtask[]>
@@ -25,13 +13,8 @@ export type CardDays = { cardDay: string | null; todayKey: string; tz: string }
 const SHOWN_LINES = 10
 
 export function checklistsFromRead(rows: readonly SubtaskReadRow[]): Checklists {
-  const checklists = new Map<string, Subtask[]>()
-  for (const row of rows) {
-    const subtask = subtaskFromRead(row, '')
-    const lines = checklists.get(subtask.parentEntityId)
-    if (lines) lines.push(subtask)
-    else checklists.set(subtask.parentEntityId, [subtask])
-  }
+  const subtasks = rows.map((row) => subtaskFromRead(row, ''))
+  const checklists = groupBy(subtasks, ({ parentTaskId }) => parentTaskId)
   for (const lines of checklists.values()) lines.sort(byChecklistOrder)
   return checklists
 }
@@ -63,7 +46,7 @@ export function withChecklist(
   checklists: Checklists | null,
   days: CardDays,
 ): ListRow {
-  if (!checklists || row.kind === 'done' || row.task.parentEntityId !== null) return row
+  if (!checklists || row.kind === 'done' || row.task.parentTaskId !== null) return row
   const checklist = checklistLines(checklists.get(row.task.id), days)
   return checklist ? { ...row, checklist } : row
 }

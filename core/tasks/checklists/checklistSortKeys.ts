@@ -1,3 +1,5 @@
+import { firstIndex } from '../../values/firstIndex'
+
 const DIGITS = [...'0123456789abcdefghijklmnopqrstuvwxyz']
 const MAX_KEY_LENGTH = 64
 
@@ -75,21 +77,10 @@ function longestRisingRun(keys: readonly (string | null)[]): Set<number> {
   const runs: Run[] = []
   for (const [place, key] of keys.entries()) {
     if (key === null) continue
-    const length = firstIndexNotBelow(runs, key)
+    const length = firstIndex(runs, (run) => run.key >= key)
     runs[length] = { place, key, previous: runs[length - 1] }
   }
   const kept = new Set<number>()
   for (let run = runs.at(-1); run; run = run.previous) kept.add(run.place)
   return kept
-}
-
-function firstIndexNotBelow(runs: readonly { key: string }[], key: string): number {
-  let low = 0
-  let high = runs.length
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if ((runs[middle]?.key ?? '') < key) low = middle + 1
-    else high = middle
-  }
-  return low
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { checklistTaskName, cleanTodoName } from '../taskName'
+import { checklistTaskName, cleanTaskName } from '../taskName'
 import { parseChecklists } from './checklists'
 
 /** "Name: words, words" for each checklist. */
@@ -52,7 +52,7 @@ test.each([
   ['1. ☑ ~~Call~~ [Ann](tel:1)', 'Call Ann'],
   ['+ Milk', '+ Milk'],
   ['##', null],
-])('%j cleans to %j', (text, name) => expect(cleanTodoName(text)).toBe(name))
+])('%j cleans to %j', (text, name) => expect(cleanTaskName(text)).toBe(name))
 
 test('a long name is cut, never through a character', () => {
   expect(checklistTaskName(`${'x'.repeat(119)}😀`)).toBe('x'.repeat(119))

@@ -1,3 +1,4 @@
+import { groupBy } from '../../values/groupBy'
 import type { ChecklistRecord, RecordedLine } from './checklistRecord'
 
 /** All keys are those of line characters; "gone" ones were deleted, "unknown" ones never seen. */
@@ -65,13 +66,7 @@ function replacedLines(gone: LinesOfRecord, added: LinesOfRecord) {
   const stable = stableKeys(gone.record, added.record)
   const placeBefore = placesOf(gone.record, stable)
   const placeAfter = placesOf(added.record, stable)
-  const goneByPlace = new Map<string | undefined, RecordedLine[]>()
-  for (const line of [...gone.lines].reverse()) {
-    const place = placeBefore.get(line.char)
-    const sharing = goneByPlace.get(place)
-    if (sharing) sharing.push(line)
-    else goneByPlace.set(place, [line])
-  }
+  const goneByPlace = groupBy([...gone.lines].reverse(), ({ char }) => placeBefore.get(char))
   return added.lines.flatMap((to) => {
     const from = goneByPlace.get(placeAfter.get(to.char))?.pop()
     return from ? [{ from, to }] : []

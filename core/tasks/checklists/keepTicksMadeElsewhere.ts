@@ -1,3 +1,4 @@
+import { listUnder } from '../../values/listUnder'
 import { type BoxLine, readBoxLine, setChecklistBox } from './boxLine'
 import { linesOf } from './textLines'
 
@@ -30,7 +31,7 @@ export function keepTicksMadeElsewhere(texts: {
 function ticksByWords(text: string): Map<string, boolean[]> {
   const ticks = new Map<string, boolean[]>()
   for (const { words, ticked } of wordedBoxLines(text)) {
-    ticks.set(words, [...(ticks.get(words) ?? []), ticked])
+    listUnder(ticks, words, ticked)
   }
   return ticks
 }

@@ -1,4 +1,5 @@
 import * as Y from 'yjs'
+import { firstIndex } from '../../values/firstIndex'
 
 /** The lasting id of one character of a note document. */
 export type CharId = { client: number; clock: number }
@@ -48,15 +49,6 @@ function runsOf(documentText: Y.Text): CharRun[] {
 }
 
 function runCovering(runs: readonly CharRun[], offset: number): CharRun | null {
-  let low = 0
-  let high = runs.length
-  while (low < high) {
-    const middle = (low + high) >> 1
-    const run = runs[middle]
-    if (!run) return null
-    if (offset < run.offset) high = middle
-    else if (offset >= run.offset + run.length) low = middle + 1
-    else return run
-  }
-  return null
+  const run = runs[firstIndex(runs, (run) => offset < run.offset + run.length)]
+  return run && offset >= run.offset ? run : null
 }

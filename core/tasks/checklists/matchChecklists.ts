@@ -1,3 +1,4 @@
+import { listUnder } from '../../values/listUnder'
 import { type BlockAnchor, resolveBlockAnchor } from '../blockAnchor'
 import type { TaskState } from '../tickPlan'
 import { anchorShift } from './anchorShift'
@@ -230,7 +231,7 @@ function groupByNeighbour<Entry>(
   for (const entry of entries) {
     const match = matchOf(entry)
     if (match) neighbour = match
-    else groups.set(neighbour, [...(groups.get(neighbour) ?? []), entry])
+    else listUnder(groups, neighbour, entry)
   }
   return groups
 }

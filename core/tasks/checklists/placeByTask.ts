@@ -36,7 +36,7 @@ export function placeByTask<Item>(
 export function placeOnCard(rows: readonly ListRow[]): CardRow[] {
   const placed = placeByTask(rows, {
     idOf: ({ task }) => task.id,
-    parentOf: ({ task }) => task.parentEntityId,
+    parentOf: ({ task }) => task.parentTaskId,
     orderOf: ({ task }) => task,
   })
   return placed.map(({ item, lines, standingOf }) => ({

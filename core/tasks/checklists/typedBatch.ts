@@ -1,4 +1,5 @@
 import * as Y from 'yjs'
+import { listUnder } from '../../values/listUnder'
 import { parseCharKey } from './lineChars'
 
 /** Where one batch of typing changed a document's text; the offsets are today's. */
@@ -63,11 +64,9 @@ function clocksFrom(clock: number, length: number): ClockRange {
 
 /** Ranges come in order; joining neighbours keeps a long paste one range. */
 function addRange(ranges: ClockRanges, client: number, range: ClockRange) {
-  const known = ranges.get(client)
-  const last = known?.at(-1)
+  const last = ranges.get(client)?.at(-1)
   if (last?.end === range.start) last.end = range.end
-  else if (known) known.push(range)
-  else ranges.set(client, [range])
+  else listUnder(ranges, client, range)
 }
 
 function overlaps(ranges: ClockRanges, client: number, { start, end }: ClockRange): ClockRange[] {

@@ -8,8 +8,8 @@ import { notNowUntil } from './notNow'
 const today = { dueOn: '2026-12-09' }
 const base = { doneToday: [], checklists: null, now: '2026-12-09T12:00:00Z', tz: 'UTC' }
 
-function lineOf(parentEntityId: string, id: string) {
-  return taskRow(id, { ...today, parentEntityId, parentName: parentEntityId })
+function lineOf(parentTaskId: string, id: string) {
+  return taskRow(id, { ...today, parentTaskId, parentName: parentTaskId })
 }
 
 test.each([
@@ -49,7 +49,7 @@ test('there is no card until both reads have answered', () => {
 
 test('a row carries its checklist, whose lines say days other than the card’s', () => {
   const line = (id: string, values: Partial<SubtaskReadRow> = {}): SubtaskReadRow => ({
-    ...taskRow(id, { parentEntityId: 'a' }),
+    ...taskRow(id, { parentTaskId: 'a' }),
     ingredientAttributes: null,
     inNote: 1,
     ...values,

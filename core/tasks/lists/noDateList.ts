@@ -1,4 +1,5 @@
 import { compareTexts } from '../../values/compareTexts'
+import { groupBy } from '../../values/groupBy'
 import { placeOnCard } from '../checklists/placeByTask'
 import type { TaskRow } from '../taskRow'
 import type { TaskClasses } from './taskClasses'
@@ -41,15 +42,15 @@ export function noteMadeAt(tasks: readonly TaskRow[]): number {
 }
 
 function entriesByNote(tasks: readonly TaskRow[]): (LooseTask | NoteGroup)[] {
-  const byNote = new Map<string, TaskRow[]>()
-  for (const task of tasks) byNote.set(task.itemId, [...(byNote.get(task.itemId) ?? []), task])
-  return [...byNote].flatMap(([id, group]): (LooseTask | NoteGroup)[] => {
-    if (group.length < NOTE_CARD_FROM) {
-      return group.map((task) => ({ kind: 'loose', id: task.id, madeAt: madeAt(task), task }))
-    }
-    const title = group[0]?.noteTitle.trim() ?? ''
-    return [{ kind: 'note', id, madeAt: noteMadeAt(group), title, tasks: group }]
-  })
+  return [...groupBy(tasks, ({ noteId }) => noteId)].flatMap(
+    ([id, group]): (LooseTask | NoteGroup)[] => {
+      if (group.length < NOTE_CARD_FROM) {
+        return group.map((task) => ({ kind: 'loose', id: task.id, madeAt: madeAt(task), task }))
+      }
+      const title = group[0]?.noteTitle.trim() ?? ''
+      return [{ kind: 'note', id, madeAt: noteMadeAt(group), title, tasks: group }]
+    },
+  )
 }
 
 function looseCard(tasks: TaskRow[]): TaskCard {
@@ -70,7 +71,7 @@ function noteCard({ id, title, tasks }: NoteGroup): TaskCard {
     key: `noDate:note:${id}`,
     head: null,
     day: null,
-    entries: [{ kind: 'note', itemId: id, title: title || 'Untitled note' }, ...placeOnCard(rows)],
+    entries: [{ kind: 'note', noteId: id, title: title || 'Untitled note' }, ...placeOnCard(rows)],
   }
 }
 

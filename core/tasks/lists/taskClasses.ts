@@ -31,6 +31,6 @@ export function listOfTaskDay(task: DueFields, now: Instant, zone?: string): Tas
 }
 
 /** An undated line needs no row of its own while its task is open and has one. */
-function showsUnderItsTask({ parentEntityId, parentDone }: TaskRow): boolean {
-  return parentEntityId !== null && !parentDone
+function showsUnderItsTask({ parentTaskId, parentDone }: TaskRow): boolean {
+  return parentTaskId !== null && !parentDone
 }

@@ -1,11 +1,21 @@
-import type { ChecklistFold, ChecklistLine } from '../checklists/checklistLines'
-import type { TaskRow } from '../taskRow'
+import type { RowWords } from '../rowDayWords'
+import type { Subtask, TaskRow } from '../taskRow'
 import { noteLineTitle } from './noteLineTitle'
 
 export type ListRowKind = 'overdue' | 'today' | 'upcoming' | 'noDate' | 'suggestion' | 'done'
 
-/** Words at a row's right end, mostly its day or time. */
-export type RowWords = { text: string; tone: 'late' | 'quiet' }
+/** A subtask as a line under its task's row. */
+export type ChecklistLine = {
+  key: string
+  subtask: Subtask | TaskRow
+  title: string
+  done: boolean
+  dayKey: string | null
+  right: RowWords | null
+}
+
+/** The lines of a task, folded under its row; `open` counts those that aren't done. */
+export type ChecklistFold = { open: number; total: number; items: ChecklistLine[] }
 
 /** What a card shows for one task. */
 export type ListRow = {
@@ -16,7 +26,7 @@ export type ListRow = {
   title: string
   found: boolean
   noteTitle: string | null
-  noteItemId: string
+  noteId: string
   right: RowWords | null
   checklist: ChecklistFold | null
   /** The task that a checklist line standing alone belongs to. */
@@ -27,7 +37,7 @@ export type CardRow = { kind: 'row'; row: ListRow; shownLines: ChecklistLine[] }
 
 export type CardEntry =
   | CardRow
-  | { kind: 'note'; itemId: string; title: string }
+  | { kind: 'note'; noteId: string; title: string }
   | { kind: 'words'; headline: string }
   | { kind: 'fold'; id: 'suggested' | 'done'; label: string; count: number; rows: ListRow[] }
   | { kind: 'link'; id: string; label: string }
@@ -65,7 +75,7 @@ export function listRow(
     title: task.text,
     found: task.origin === 'found',
     noteTitle: underNote ? null : noteLineTitle(task.text, task.noteTitle, task.typedTask),
-    noteItemId: task.itemId,
+    noteId: task.noteId,
     right,
     checklist: null,
   }

@@ -52,6 +52,6 @@ function olderFirst(a: TaskRow, b: TaskRow): number {
 }
 
 /** A subtask's `sortKey` is its place in its checklist, not in the lists. */
-function listKey({ listSortKey, sortKey, parentEntityId }: TaskRow): string | null {
-  return listSortKey ?? (parentEntityId === null ? sortKey : null)
+function listKey({ listSortKey, sortKey, parentTaskId }: TaskRow): string | null {
+  return listSortKey ?? (parentTaskId === null ? sortKey : null)
 }

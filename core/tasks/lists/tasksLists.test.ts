@@ -62,11 +62,11 @@ test('undated tasks gather into runs between the notes that hold many', () => {
     noteCreatedAt: `2026-10-0${day}T09:00:00Z`,
     ...values,
   })
-  const many = { itemId: 'many', noteTitle: ' ', noteCreatedAt: '2026-10-03T10:00:00Z' }
+  const many = { noteId: 'many', noteTitle: ' ', noteCreatedAt: '2026-10-03T10:00:00Z' }
   const { noDate } = listsOf([
-    taskRow('oldest', made(1, { itemId: 'a' })),
-    taskRow('older', made(2, { itemId: 'a' })),
-    taskRow('newest', made(5, { itemId: 'b' })),
+    taskRow('oldest', made(1, { noteId: 'a' })),
+    taskRow('older', made(2, { noteId: 'a' })),
+    taskRow('newest', made(5, { noteId: 'b' })),
     taskRow('2', made(2, many)),
     taskRow('1', made(1, many)),
     taskRow('3', made(3, { ...many, sortKey: 'a' })),
@@ -89,7 +89,7 @@ test('today starts with what is late and ends with what is done', () => {
       taskRow('late', due('2026-12-08')),
       taskRow('very late', due('2026-11-08', { dueTime: '09:00' })),
       taskRow('today', due('2026-12-09', { dueTime: '18:30' })),
-      taskRow('line', due('2026-12-09', { parentEntityId: 'today', parentName: 'today' })),
+      taskRow('line', due('2026-12-09', { parentTaskId: 'today', parentName: 'today' })),
       taskRow('found', { origin: 'found' }),
       taskRow('put off', { origin: 'found', suggestAfter: '2026-12-10T00:00:00Z' }),
     ],
@@ -103,8 +103,28 @@ test('today starts with what is late and ends with what is done', () => {
   expect(today.count).toBe(4)
 })
 
+test.each([
+  ['yesterday', due('2026-12-08'), 'overdue', { text: 'Tue', tone: 'late' }],
+  [
+    'today, early',
+    due('2026-12-09', { dueTime: '00:00' }),
+    'today',
+    { text: '12am', tone: 'quiet' },
+  ],
+  [
+    'yesterday here, today where it is due',
+    due('2026-12-09', { dueTime: '01:00', dueZone: 'Asia/Tokyo' }),
+    'overdue',
+    { text: 'Tue', tone: 'late' },
+  ],
+])('a task due %s', (_day, values, kind, right) => {
+  const { cards } = listsOf([taskRow('task', values)]).today
+  const rows = cards.flatMap(({ entries }) => entries.filter((entry) => entry.kind === 'row'))
+  expect(rows).toMatchObject([{ row: { kind, right } }])
+})
+
 test('an undated line shows by itself only once its task is done', () => {
-  const line = { parentEntityId: 'list', parentName: 'Packing' }
+  const line = { parentTaskId: 'list', parentName: 'Packing' }
   const { noDate } = listsOf([
     taskRow('under an open task', line),
     taskRow('left over', { ...line, parentDone: true }),

@@ -1,6 +1,7 @@
-import { clockWords, rowDayWords } from '../../dates/dayWords'
+import { clockWords } from '../../dates/dayWords'
 import { dayKeyInZone, type Instant } from '../../dates/zones'
 import { placeOnCard } from '../checklists/placeByTask'
+import { rowDayWords } from '../rowDayWords'
 import type { TaskRow } from '../taskRow'
 import type { TaskClasses } from './taskClasses'
 import { type CardEntry, type ListRow, listRow, type TaskCard } from './taskList'
@@ -109,7 +110,7 @@ function fold(id: 'suggested' | 'done', label: string, rows: ListRow[]): CardEnt
 function suggestedRows(undated: readonly TaskRow[], now: Instant): ListRow[] {
   const time = new Date(now).getTime()
   return undated
-    .filter(({ origin, parentEntityId }) => origin === 'found' && parentEntityId === null)
+    .filter(({ origin, parentTaskId }) => origin === 'found' && parentTaskId === null)
     .filter(({ suggestAfter }) => !(Date.parse(suggestAfter ?? '') > time))
     .sort((a, b) => madeAt(b) - madeAt(a))
     .slice(0, MOST_SUGGESTIONS)

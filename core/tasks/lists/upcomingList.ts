@@ -8,6 +8,7 @@ import {
 } from '../../dates/dayWords'
 import { dayKeyInZone, type Instant } from '../../dates/zones'
 import { compareTexts } from '../../values/compareTexts'
+import { listUnder } from '../../values/listUnder'
 import { placeOnCard } from '../checklists/placeByTask'
 import type { TaskClasses } from './taskClasses'
 import { type CardHead, listRow, type TaskCard, type TaskList } from './taskList'
@@ -28,8 +29,8 @@ export function buildUpcoming(
   for (const entry of upcoming) {
     const distance = daysFromTodayKey(entry.day.key, todayKey) ?? 0
     const isNear = distance >= 1 && distance <= NEAR_DAYS
-    if (isNear) addTo(nearDays, entry.day.key, entry)
-    else addTo(months, monthKeyOfDay(entry.day.key), entry)
+    if (isNear) listUnder(nearDays, entry.day.key, entry)
+    else listUnder(months, monthKeyOfDay(entry.day.key), entry)
   }
 
   const cards = [
@@ -84,12 +85,6 @@ function monthCard(month: string, entries: DatedTask[], thisMonth: string): Task
 function monthWords(month: string, thisMonth: string): string {
   const year = month.slice(0, 4)
   return thisMonth.startsWith(year) ? monthName(month) : `${monthName(month)} ${year}`
-}
-
-function addTo<Entry>(groups: Map<string, Entry[]>, key: string, entry: Entry) {
-  const group = groups.get(key)
-  if (group) group.push(entry)
-  else groups.set(key, [entry])
 }
 
 function inKeyOrder<Entry>(groups: Map<string, Entry[]>): [string, Entry[]][] {

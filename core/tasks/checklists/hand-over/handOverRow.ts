@@ -2,7 +2,20 @@ import type { BlockAnchor } from '../../blockAnchor'
 import type { TaskState } from '../../tickPlan'
 import type { BoxLine } from '../boxLine'
 import type { ChecklistHeading } from '../checklistHeading'
-import type { HandedField, Hold } from './handedValues'
+
+export const HANDED_FIELDS = [
+  'dueOn',
+  'dueTime',
+  'dueZone',
+  'suggestAfter',
+  'remind',
+  'recurrence',
+] as const
+
+type HandedField = (typeof HANDED_FIELDS)[number]
+
+/** What a task carries that a second one for the same place may hand over. */
+export type Hold = Record<HandedField | 'name', string | null>
 
 /** A task linked to the note, as the hand-over reads it. */
 export type HandOverRow = {
@@ -19,7 +32,7 @@ export type HandOverRow = {
   folded: boolean
   /** The person deleted the task and left its line. */
   heldByPerson: boolean
-  removedWithToDo: boolean
+  removedWithTask: boolean
   /** The live subtasks that the store knows, linked to the note or not. */
   liveChildren: number
   values: Partial<Record<HandedField, string | null>>

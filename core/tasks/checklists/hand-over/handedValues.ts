@@ -1,20 +1,6 @@
 import { checklistTaskName } from '../../taskName'
 import type { ChecklistRecord } from '../checklistRecord'
-import type { HandOverRow } from './handOverRow'
-
-export const HANDED_FIELDS = [
-  'dueOn',
-  'dueTime',
-  'dueZone',
-  'suggestAfter',
-  'remind',
-  'recurrence',
-] as const
-
-export type HandedField = (typeof HANDED_FIELDS)[number]
-
-/** What a task carries that a second one for the same place may hand over. */
-export type Hold = Record<HandedField | 'name', string | null>
+import { HANDED_FIELDS, type HandOverRow, type Hold } from './handOverRow'
 
 export function holdOf(row: HandOverRow, checklistName: string): Hold {
   const { dueOn = null, dueTime = null, dueZone = null } = row.values

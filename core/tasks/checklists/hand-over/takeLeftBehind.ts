@@ -82,7 +82,7 @@ function rowToBringBack(state: HandOverState, choice: Choice): HandOverRow | und
       isRevivable(row) &&
       row.anchor === null &&
       row.state !== 'done' &&
-      !row.removedWithToDo &&
+      !row.removedWithTask &&
       state.isLineGone(row),
   )[0]
 }

@@ -15,7 +15,7 @@ const PLAIN = {
   revivable: false,
   folded: false,
   heldByPerson: false,
-  removedWithToDo: false,
+  removedWithTask: false,
   liveChildren: 0,
   values: {},
 } as const

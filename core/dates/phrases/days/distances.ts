@@ -1,0 +1,48 @@
+import { monthKeyOfDay, shiftDay, shiftMonth } from '../../dayKeys'
+import { NUMBERS } from '../dateWords'
+
+/** How far away something is, in the unit that it is counted in. */
+export type Distance = { unit: 'minute' | 'day' | 'month'; count: number }
+
+const UNITS: [name: RegExp, unit: Distance['unit'], count: number][] = [
+  [/^mi/i, 'minute', 1],
+  [/^h/i, 'minute', 60],
+  [/^d/i, 'day', 1],
+  [/^w/i, 'day', 7],
+  [/^f/i, 'day', 14],
+  [/^mo/i, 'month', 1],
+  [/^y/i, 'month', 12],
+]
+
+export const DISTANCE = `(?<amount>\\d{1,3}(?:\\.\\d)?|half an?|an?(?: couple(?: of)?| few)?|couple of|${NUMBERS.join('|')}) ?(?<unit>min(?:ute)?s?|hours?|hrs?|h|days?|weeks?|wks?|fortnights?|months?|years?|yrs?)(?<half> and a half)?`
+
+export function distanceOf({
+  amount = '',
+  unit: unitName = '',
+  half,
+}: Readonly<Record<string, string | undefined>>): Distance | null {
+  const [, unit, size] = UNITS.find(([name]) => name.test(unitName)) ?? []
+  if (!unit || !size) return null
+  const count = (amountOf(amount.toLowerCase()) + (half ? 0.5 : 0)) * size
+  return unit === 'minute' || Number.isInteger(count) ? { unit, count: Math.round(count) } : null
+}
+
+/** A month is the same date of another month, or the last day of a shorter one. */
+export function shiftBy(day: string, { unit, count }: Distance, sign = 1): string {
+  if (unit === 'day') return shiftDay(day, sign * count)
+  const month = shiftMonth(monthKeyOfDay(day), sign * count)
+  const sameDate = `${month}-${day.slice(8)}`
+  const lastDay = lastDayOfMonth(month)
+  return sameDate < lastDay ? sameDate : lastDay
+}
+
+export function lastDayOfMonth(month: string): string {
+  return shiftDay(`${shiftMonth(month, 1)}-01`, -1)
+}
+
+function amountOf(amount: string): number {
+  if (/^\d/.test(amount)) return Number(amount)
+  if (amount.startsWith('half')) return 0.5
+  if (amount.includes('couple')) return 2
+  return amount.includes('few') ? 3 : Math.max(NUMBERS.indexOf(amount), 0) + 1
+}

@@ -1,0 +1,58 @@
+import { monthKeyOfDay, shiftDay, shiftMonth } from '../../dayKeys'
+import { isDayKey } from '../../zones'
+import { MONTH, monthNumberOf, WEEKDAY } from '../dateWords'
+import type { Groups } from '../wordPattern'
+import type { DayReading } from './dayReading'
+import { lastDayOfMonth } from './distances'
+import { comingWeekday } from './weekdays'
+
+const THE_MONTH = '(?<which>the|this|next) month'
+const OF_MONTH = `(?:${THE_MONTH}|${MONTH}(?:,? (?<year>20\\d\\d))?)`
+const DATE = '(?<date>3[01]|[12]\\d|[1-9])(?:st|nd|rd|th)'
+const PLACES = ['first', 'second', 'third', 'fourth']
+const PLACE = `(?<place>${PLACES.join('|')}|[1-4](?:st|nd|rd|th)|last)`
+
+/** Days told by their place in a month. */
+export const MONTH_DAYS: DayReading[] = [
+  [
+    `(?:the )?${PLACE} ${WEEKDAY} (?:of|in) ${OF_MONTH}`,
+    (words, today) => dayOfMonth(words, today, (month) => weekdayIn(month, words)),
+  ],
+  [`(?:the )?${DATE} (?:of )?${THE_MONTH}`, dateOfMonth],
+  [`(?<which>next|this) month (?:on )?the ${DATE}`, dateOfMonth],
+  [
+    `(?:the )?(?:start|beginning|first) of ${OF_MONTH}`,
+    (words, today) => dayOfMonth(words, today, (month) => `${month}-01`),
+  ],
+  [
+    `(?:the )?(?:end|last day) of ${OF_MONTH}|eom`,
+    (words, today) => dayOfMonth(words, today, lastDayOfMonth),
+  ],
+]
+
+function dateOfMonth(words: Groups, today: string): string | null {
+  return dayOfMonth(words, today, (month) => `${month}-${words.date?.padStart(2, '0')}`)
+}
+
+/** "The month" is this one until its day is over. */
+function dayOfMonth(words: Groups, today: string, dayIn: (month: string) => string): string | null {
+  const month = monthOf(words, today)
+  const isOver = words.which?.toLowerCase() === 'the' && dayIn(month) < today
+  const day = dayIn(isOver ? shiftMonth(month, 1) : month)
+  return isDayKey(day) ? day : null
+}
+
+function weekdayIn(month: string, { weekday, place = '' }: Groups): string {
+  if (/^last$/i.test(place)) return comingWeekday(weekday, shiftDay(lastDayOfMonth(month), -6))
+  const weeks = /^\d/.test(place) ? Number(place[0]) - 1 : PLACES.indexOf(place.toLowerCase())
+  return shiftDay(comingWeekday(weekday, `${month}-01`), 7 * weeks)
+}
+
+/** A month without its year is the next one, and this one all month long. */
+function monthOf({ which, month, year }: Groups, today: string): string {
+  const thisMonth = monthKeyOfDay(today)
+  if (!month) return /^next$/i.test(which ?? '') ? shiftMonth(thisMonth, 1) : thisMonth
+  const number = String(monthNumberOf(month)).padStart(2, '0')
+  const named = `${year ?? thisMonth.slice(0, 4)}-${number}`
+  return year || named >= thisMonth ? named : shiftMonth(named, 12)
+}

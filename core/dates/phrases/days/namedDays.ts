@@ -1,0 +1,42 @@
+import { wordPattern } from '../wordPattern'
+import { CALENDAR_DATES } from './calendarDates'
+import type { NamedDays } from './dayReading'
+import { DISTANCE, distanceOf, shiftBy } from './distances'
+import { MONTH_DAYS } from './monthDays'
+import { RELATIVE_DAYS } from './relativeDays'
+
+/** Words and what they name; null when they look like a day and mean something else. */
+export type FoundDays = { end: number; days: NamedDays | null }
+
+const READINGS = [...CALENDAR_DATES, ...MONTH_DAYS, ...RELATIVE_DAYS].map(([words, meaning]) => ({
+  pattern: wordPattern(words),
+  meaning,
+}))
+const AWAY_FROM = wordPattern(
+  `(?<!\\bevery )(?:the day|${DISTANCE}) (?<side>after|before|from|(?<=weeks? )on)(?= [a-z\\d])`,
+)
+
+/** Reads the words that begin right at `start`. */
+export function readDaysAt(text: string, start: number, today: string): FoundDays | null {
+  AWAY_FROM.lastIndex = start
+  const away = AWAY_FROM.exec(text)?.groups
+  const target = away && readNamedDays(text, AWAY_FROM.lastIndex + 1, today)
+  if (!target) return readNamedDays(text, start, today)
+  const distance = away.unit ? distanceOf(away) : { unit: 'day' as const, count: 1 }
+  if (!target.days || !distance || distance.unit === 'minute') return { ...target, days: null }
+  const sign = away.side?.toLowerCase() === 'before' ? -1 : 1
+  const day = shiftBy(target.days.first, distance, sign)
+  return { ...target, days: { first: day, last: day } }
+}
+
+function readNamedDays(text: string, start: number, today: string): FoundDays | null {
+  for (const { pattern, meaning } of READINGS) {
+    pattern.lastIndex = start
+    const match = pattern.exec(text)
+    const days = match ? meaning(match.groups ?? {}, today) : undefined
+    if (days === undefined) continue
+    const named = typeof days === 'string' ? { first: days, last: days } : days
+    return { end: pattern.lastIndex, days: named }
+  }
+  return null
+}

@@ -1,0 +1,52 @@
+import { NOUN } from './dateWords'
+import type { Piece } from './phrasePieces'
+
+const SAYS_DAY_NEXT = /\b(?:this|on|by|next|due|until|till|before)\s$/i
+const BEFORE_NOUN = new RegExp(`^[^\\S\\n\\r]{1,3}${NOUN}`, 'i')
+
+/** Whether words that name no day say a time at all. */
+export function isTime(
+  text: string,
+  { end, clock }: Piece,
+  line: { saysWhen: boolean; hasDay: boolean },
+): boolean {
+  switch (clock?.needs) {
+    case 'no noun':
+      return line.saysWhen || !isBeforeNoun(text, end)
+    case 'a day':
+      return line.saysWhen
+    case 'a line that says when':
+      return line.saysWhen && line.hasDay
+    default:
+      return true
+  }
+}
+
+/** "Monday club on Thursday", "Sunday lunch 21 March": what comes later is the day. */
+export function isName(text: string, piece: Piece, next: Piece | undefined): boolean {
+  if (!next?.days || !piece.days?.isWeekday || piece.clock || !isBeforeNoun(text, piece.end))
+    return false
+  const between = text.slice(piece.end, next.start)
+  return (
+    !/[,;.:!?&]|\b(?:and|or|then)\b/i.test(between) &&
+    (!next.days.isWeekday || /\bon\s$/i.test(between))
+  )
+}
+
+/** "sat", "SUN" and the "Sun cream" of a shopping list are no days; "sat." and "on fri" are. */
+export function isPlainWord(
+  text: string,
+  { start, end }: { start: number; end: number },
+  saysWhen: boolean,
+): boolean {
+  const words = text.slice(start, end)
+  if (/^(?:SAT|SUN)$/.test(words)) return true
+  if (/^(?:Sat|Sun)$/.test(words)) return isBeforeNoun(text, end)
+  if (!/^(?:mon|tue|wed|thu|fri|sat|sun)$/.test(words)) return false
+  const isDay = saysWhen || SAYS_DAY_NEXT.test(text.slice(Math.max(0, start - 8), start))
+  return !isDay || isBeforeNoun(text, end)
+}
+
+function isBeforeNoun(text: string, end: number): boolean {
+  return BEFORE_NOUN.test(text.slice(end, end + 20))
+}

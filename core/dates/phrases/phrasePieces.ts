@@ -1,0 +1,85 @@
+import { MONTH_NAMES, WEEKDAY_NAMES } from './dateWords'
+import type { NamedDays } from './days/dayReading'
+import { readDaysAt } from './days/namedDays'
+import { type ClockWords, readClockAt } from './times/clockWords'
+import type { PartOfDay } from './times/usualHours'
+import { readZoneAt } from './times/zoneLetters'
+import { wordPattern } from './wordPattern'
+
+type Words = {
+  start: number
+  end: number
+  line: number
+  days?: NamedDays
+  part?: PartOfDay
+  clock?: ClockWords
+  /** Where the clock is, when the words say so. */
+  zone?: string
+}
+
+/** Words of one line that belong together, such as "Friday evening at 7". */
+export type Piece = Words & ({ days: NamedDays; clock?: undefined } | { clock: ClockWords })
+
+const FIRST_WORDS = [
+  `${WEEKDAY_NAMES}s?|${MONTH_NAMES}`,
+  'today|tonight|tonite|tom+or+ow|tmrw|tmr|tmw|2moro|yesterday|day|eod|eom|end|start|beginning',
+  'the|this|next|last|past|previous|prev|in|within|at|from|between',
+  'an?|half|quarter|couple|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty',
+  'first|second|third|fourth|noon|midday|midnight|morning|afternoon|evening|night',
+].join('|')
+const WORD_START = new RegExp(
+  `(?<![a-z\\d@#$€£+\\\\/.]|\\d[–,:-])(?:\\d|@|(?:${FIRST_WORDS})(?![a-z]))|(?<lineBreak>[\\n\\r])`,
+  'gi',
+)
+const PART_OF_DAY = wordPattern('(?:in the |at )?(?<part>morning|afternoon|evening|night)')
+
+// What may stand inside a phrase: "Friday, at 3", "10:00 on Friday", "Friday · 3pm".
+const JOIN =
+  /^(?:[^\S\n\r]{1,2}|[^\S\n\r]?[,·–-][^\S\n\r]?)(?:(?:on|by|from|around|about|after|before) )?$/i
+const LONGEST_JOIN = 10
+
+/** `saysWhen` tells that even "10-2" is a time. */
+export function piecesOf(text: string, today: string, saysWhen: boolean): Piece[] {
+  const pieces: Words[] = []
+  let line = 0
+  let end = 0
+  for (const { index, groups } of text.matchAll(WORD_START)) {
+    if (groups?.lineBreak) line += 1
+    if (groups?.lineBreak || index < end) continue
+    const found = readPieceAt(text, index, today)
+    if (!found || (found.clock?.needs === 'a line that says when' && !saysWhen)) continue
+    end = found.end
+    const piece = { ...found, start: index, line }
+    const last = pieces.at(-1)
+    if (last && belongTogether(text, last, piece)) Object.assign(last, piece, { start: last.start })
+    else pieces.push(piece)
+  }
+  return pieces.filter((words): words is Piece => Boolean(words.days || words.clock))
+}
+
+function readPieceAt(
+  text: string,
+  start: number,
+  today: string,
+): Omit<Words, 'start' | 'line'> | null {
+  const found = readDaysAt(text, start, today)
+  if (found) return { end: found.end, ...(found.days && { days: found.days }) }
+  const time = readClockAt(text, start)
+  if (time) return { ...time, ...readZoneAt(text, time.end) }
+  PART_OF_DAY.lastIndex = start
+  const part = PART_OF_DAY.exec(text)?.groups?.part
+  return part ? { end: PART_OF_DAY.lastIndex, part: part.toLowerCase() as PartOfDay } : null
+}
+
+function belongTogether(text: string, a: Words, b: Words): boolean {
+  if (a.line !== b.line || b.start - a.end > LONGEST_JOIN) return false
+  // "movie night Friday" doesn't begin with its night.
+  const isPhrase = a.days !== undefined || a.clock !== undefined
+  const isMoment = [a, b].some(({ days }) => days?.minutesFromNow !== undefined)
+  const saysTwice = (a.days && b.days) || (a.clock && b.clock) || (partOfDay(a) && partOfDay(b))
+  return isPhrase && !isMoment && !saysTwice && JOIN.test(text.slice(a.end, b.start))
+}
+
+export function partOfDay({ part, days }: Words): PartOfDay | undefined {
+  return part ?? days?.part
+}

@@ -1,0 +1,75 @@
+import { shiftDay } from '../dayKeys'
+import {
+  type DayMinute,
+  dayMinute,
+  dayMinuteAt,
+  instantOfDayMinute,
+  MINUTES_PER_DAY,
+} from '../dayMinutes'
+import type { NamedDays } from './days/dayReading'
+import type { ClockWords } from './times/clockWords'
+import { type Minutes, minutesOf, USUAL_START } from './times/usualHours'
+
+/** A day, and the minute of it when a time is named. */
+export type Point = { day: string; minute: number | null }
+
+/** `to` is the end of a range: its last day, or the first minute after it. */
+export type Points = { from: Point; to: Point | null }
+
+type ClockContext = {
+  now: DayMinute
+  /** The earliest minute for times without am or pm, if the line tells it. */
+  earliest: number | null
+  isNight: boolean
+}
+
+const EARLIEST_TODAY = 7 * 60
+// Up to here a night belongs to the evening before.
+const NIGHT_END = 300
+
+export function pointsOfDays({ first, last }: NamedDays): Points {
+  const to = last > first ? { day: last, minute: null } : null
+  return { from: { day: first, minute: null }, to }
+}
+
+export function pointsOfClock(
+  clock: ClockWords,
+  days: NamedDays | undefined,
+  context: ClockContext,
+): Points {
+  const { day, minutes } = startOf(clock, days, context)
+  const nextDay = context.isNight && minutes[0] < NIGHT_END ? MINUTES_PER_DAY : 0
+  const start = minutes[0] + nextDay
+  const end = minutes[1] === null ? null : minutes[1] + nextDay
+  const lastDay = days !== undefined && days.last > days.first ? days.last : null
+  if (end !== null) return { from: dayMinute(day, start), to: dayMinute(lastDay ?? day, end) }
+  return {
+    from: dayMinute(day, start),
+    to: lastDay === null ? null : { day: lastDay, minute: null },
+  }
+}
+
+/** A time without a day, or of a mere weekday, is still to come. */
+function startOf(
+  clock: ClockWords,
+  days: NamedDays | undefined,
+  { now, earliest }: ClockContext,
+): { day: string; minutes: Minutes } {
+  const minutes = minutesOf(clock, earliest ?? USUAL_START)
+  if (days && (days.first !== now.day || days.isWeekday)) {
+    const isOver = days.first === now.day && minutes[0] <= now.minute
+    return { day: shiftDay(days.first, isOver ? 7 : 0), minutes }
+  }
+  // For today people mean the hours that are left: "at 9" is the evening when it is ten.
+  const left = minutesOf(clock, earliest ?? Math.max(EARLIEST_TODAY, now.minute))
+  const isToday = left[0] > now.minute && (left[0] < MINUTES_PER_DAY || clock.first.isExact)
+  if (isToday) return { day: now.day, minutes: left }
+  return { day: shiftDay(now.day, days ? 0 : 1), minutes }
+}
+
+/** Moves a point to the clock of another zone. */
+export function pointInZone({ day, minute }: Point, from: string, to: string): Point {
+  return minute === null
+    ? { day, minute }
+    : dayMinuteAt(instantOfDayMinute({ day, minute }, from), to)
+}

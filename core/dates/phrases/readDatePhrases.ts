@@ -1,0 +1,133 @@
+import { groupBy } from '../../values/groupBy'
+import { dayNumberOf, shiftDay } from '../dayKeys'
+import { dayMinuteAt } from '../dayMinutes'
+import { isName, isPlainWord, isTime } from './otherMeanings'
+import { type Piece, partOfDay, piecesOf } from './phrasePieces'
+import { type Points, pointInZone, pointsOfClock, pointsOfDays } from './phrasePoints'
+import { readableText } from './readableText'
+import { earliestByPart, earliestByWords } from './times/usualHours'
+import { touchesWordAt } from './touchesWordAt'
+
+/** Words that say when, as a clock in the person's zone shows it. */
+export type DatePhrase = Points & {
+  start: number
+  end: number
+  /** Whether the words themselves say the day. */
+  hasDay: boolean
+}
+
+export type ReadingContext = {
+  now: Date
+  zone: string
+  /** For a line that was typed to say when: "9:30" and "Friday 10-2" are times there. */
+  saysWhen?: boolean
+  /** The day of a time without one. */
+  day?: string
+}
+
+// Further away, a date belongs to a name: "Talk on 5 May 1968".
+const FARTHEST_DAYS = 3650
+
+const RANGE = /^(?:[^\S\n\r]?[-–—][^\S\n\r]?|\s(?:to|until|till|through|thru)\s)$/i
+const LONGEST_RANGE_GAP = 9
+const LONGEST_SENTENCE = 200
+
+/** The words of an English text that say when, in order. */
+export function readDatePhrases(text: string, context: ReadingContext): DatePhrase[] {
+  const { now, zone, saysWhen = false } = context
+  const words = readableText(text)
+  const today = dayMinuteAt(now, zone).day
+  const lines = groupBy(piecesOf(words, today, saysWhen), ({ line }) => line)
+  return [...lines.values()]
+    .flatMap((pieces) => phrasesOfLine(words, pieces, context))
+    .filter(
+      ({ start, end, from }) =>
+        Math.abs(dayNumberOf(from.day) - dayNumberOf(today)) <= FARTHEST_DAYS &&
+        !touchesWordAt(words, start, end) &&
+        !isPlainWord(words, { start, end }, saysWhen),
+    )
+}
+
+function phrasesOfLine(text: string, pieces: Piece[], context: ReadingContext): DatePhrase[] {
+  const hasDay = context.day !== undefined || pieces.some(({ days }) => days)
+  const meant = pieces.filter((piece, n) =>
+    piece.days
+      ? !isName(text, piece, pieces[n + 1])
+      : isTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false }),
+  )
+  // A line that says when speaks of one day only, wherever it stands.
+  const onlyDay = context.saysWhen ? meant.find(({ days }) => days) : undefined
+  const phrases: DatePhrase[] = []
+  let lastDay: Piece | undefined
+  for (const [n, piece] of meant.entries()) {
+    if (piece.days) lastDay = piece
+    const nearDay =
+      lastDay && isOneSentence(text, lastDay, piece) ? lastDay : dayNext(text, piece, meant[n + 1])
+    const phrase = phraseOf(text, piece, nearDay ?? onlyDay, context)
+    const last = phrases.at(-1)
+    const range = last && rangeOf(text, last, phrase, piece)
+    if (range) phrases[phrases.length - 1] = range
+    else phrases.push(phrase)
+  }
+  return phrases
+}
+
+/** "Friday dinner with Ana at 8" */
+function isOneSentence(text: string, a: Piece, b: Piece): boolean {
+  return b.start - a.end < LONGEST_SENTENCE && !/[.!?]\s/.test(text.slice(a.end, b.start))
+}
+
+/** "At 8 with Ana on Friday" */
+function dayNext(text: string, piece: Piece, next: Piece | undefined): Piece | undefined {
+  const isClose = next?.days && next.start - piece.end < LONGEST_SENTENCE
+  return isClose && !/[,.;:!?]\s/.test(text.slice(piece.end, next.start)) ? next : undefined
+}
+
+/** `dayPiece` has the day of a time that names none. */
+function phraseOf(
+  text: string,
+  piece: Piece,
+  dayPiece: Piece | undefined,
+  { now: instant, zone, day }: ReadingContext,
+): DatePhrase {
+  const { start, end, days, clock } = piece
+  const phrase = { start, end, hasDay: days !== undefined }
+  if (days?.minutesFromNow !== undefined) {
+    const from = dayMinuteAt(instant.getTime() + days.minutesFromNow * 60_000, zone)
+    return { ...phrase, from, to: null }
+  }
+  if (!clock) return { ...phrase, ...pointsOfDays(days) }
+
+  const firstDay = dayPiece?.days?.first ?? day
+  const lineDay = firstDay === undefined ? undefined : { first: firstDay, last: firstDay }
+  const part = partOfDay(piece) ?? (dayPiece && partOfDay(dayPiece))
+  const points = pointsOfClock(clock, days ?? lineDay, {
+    now: dayMinuteAt(instant, piece.zone ?? zone),
+    earliest: part ? earliestByPart(part) : earliestByWords(text, start, end),
+    isNight: part === 'night',
+  })
+  if (!piece.zone) return { ...phrase, ...points }
+  const from = pointInZone(points.from, piece.zone, zone)
+  return { ...phrase, from, to: points.to && pointInZone(points.to, piece.zone, zone) }
+}
+
+/** "Friday 6pm to Sunday 2pm"; in "Monday to Friday" the Friday is the one after that Monday. */
+function rangeOf(
+  text: string,
+  first: DatePhrase,
+  second: DatePhrase,
+  { days }: Piece,
+): DatePhrase | null {
+  if (!first.hasDay || !days || first.to || second.start - first.end > LONGEST_RANGE_GAP)
+    return null
+  if (!RANGE.test(text.slice(first.end, second.start))) return null
+  const { day, minute } = second.to ?? second.from
+  const isWeekBefore = days.isWeekday && day < first.from.day
+  const lastDay = isWeekBefore ? shiftDay(day, 7) : day
+  if (lastDay <= first.from.day) return null
+  // "Monday to Friday 9 to 5" names its first hour last.
+  const firstMinute = first.from.minute ?? (second.to ? second.from.minute : null)
+  const from = { day: first.from.day, minute: firstMinute }
+  const to = { day: lastDay, minute: firstMinute === null ? null : minute }
+  return { ...first, end: second.end, from, to }
+}

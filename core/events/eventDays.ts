@@ -1,0 +1,156 @@
+import { dayNumberOf, shiftDay, startOfDay } from '../dates/dayKeys'
+import { isoInstant } from '../dates/isoInstant'
+import {
+  DAY_MS,
+  dayKeyInZone,
+  instantToWall,
+  isValidZoneName,
+  readableZone,
+  wallToInstant,
+} from '../dates/zones'
+import { compareTexts } from '../values/compareTexts'
+import { listUnder } from '../values/listUnder'
+import type { EventTimes, EventWhen } from './eventTimes'
+
+/** The most days that are ever listed for one event. */
+export const EVENT_MAX_DAYS = 366
+
+type Zone = string | null | undefined
+type NamedEvent = EventTimes & { id: string; name: string }
+
+/** Null when the event has no readable start. An all-day event keeps its days in every zone. */
+export function eventFirstDay(event: EventTimes, zone: Zone): string | null {
+  return event.startsAt === null ? null : dayOfInstant(event.startsAt, zoneOfDays(event, zone))
+}
+
+export function eventLastDay(event: EventTimes, zone: Zone): string | null {
+  const first = eventFirstDay(event, zone)
+  const start = readInstant(event.startsAt)
+  const end = readInstant(event.endsAt)
+  if (first === null || start === null || end === null || end <= start) return first
+  return dayKeyInZone(end - 1, zoneOfDays(event, zone))
+}
+
+export function dayOfInstant(instant: string | Date, zone: Zone): string | null {
+  const time = typeof instant === 'string' ? isoInstant(instant) : instant.getTime()
+  return time === null || Number.isNaN(time) ? null : dayKeyInZone(time, readableZone(zone))
+}
+
+export function eventWhenOf(times: EventTimes): EventWhen | null {
+  const { startsAt, endsAt, allDay, timezone } = times
+  if (startsAt === null) return null
+  if (!allDay) return { startsAt, endsAt }
+  const day = eventFirstDay(times, timezone)
+  return day === null ? null : { allDay: true, day, lastDay: eventLastDay(times, timezone) }
+}
+
+export function eventDays(event: EventTimes, zone: Zone): string[] {
+  const span = daySpan(event, zone)
+  return span ? daysFrom(span.first, span.last) : []
+}
+
+export function eventTouchesDay(event: EventTimes, day: string, zone: Zone): boolean {
+  const span = daySpan(event, zone)
+  return span !== null && span.first <= day && day <= span.last
+}
+
+/** Both days are included. */
+export function eventsOnTheDays<E extends EventTimes>(
+  events: readonly E[],
+  fromDay: string,
+  toDay: string,
+  zone: Zone,
+): E[] {
+  const lower = startOfDay(fromDay, zone)
+  const upper = startOfDay(shiftDay(toDay, 1), zone)
+  return events.filter((event) => {
+    if (event.allDay) {
+      const span = daySpan(event, zone)
+      return span !== null && span.first <= toDay && span.last >= fromDay
+    }
+    const start = readInstant(event.startsAt)
+    const end = readInstant(event.endsAt)
+    if (start === null || start >= upper) return false
+    return end === null || end <= start ? start >= lower : end > lower
+  })
+}
+
+/** The events of each day that has any, days and events in order. */
+export function bucketEventsByDay<E extends NamedEvent>(
+  events: readonly E[],
+  fromDay: string,
+  toDay: string,
+  zone: Zone,
+): Map<string, E[]> {
+  const byDay = new Map<string, E[]>()
+  for (const event of [...events].sort(compareEvents)) {
+    const span = daySpan(event, zone)
+    if (!span) continue
+    const from = span.first > fromDay ? span.first : fromDay
+    const to = span.last < toDay ? span.last : toDay
+    for (const day of daysFrom(from, to)) listUnder(byDay, day, event)
+  }
+  return new Map([...byDay].sort(([a], [b]) => compareTexts(a, b)))
+}
+
+/** All-day events first, then by start; of two that start together the longer one first. */
+export function compareEvents(a: NamedEvent, b: NamedEvent): number {
+  if (a.allDay !== b.allDay) return a.allDay ? -1 : 1
+  return (
+    compareTexts(toSeconds(a.startsAt), toSeconds(b.startsAt)) ||
+    compareTexts(toSeconds(b.endsAt ?? b.startsAt), toSeconds(a.endsAt ?? a.startsAt)) ||
+    a.name.localeCompare(b.name) ||
+    compareTexts(a.id, b.id)
+  )
+}
+
+/** Stored and computed times have fractions of different lengths. */
+function toSeconds(time: string | null): string {
+  return time?.slice(0, 19) ?? ''
+}
+
+/** Keeps the clock time and the length. An event without a time becomes all-day. */
+export function moveEventToDay(event: EventTimes, day: string, zone: Zone): EventWhen {
+  const span = daySpan(event, zone)
+  const start = readInstant(event.startsAt)
+  if (!span || start === null) return { allDay: true, day }
+  const shift = dayNumberOf(day) - dayNumberOf(span.first)
+  if (event.allDay) return { allDay: true, day, lastDay: shiftDay(span.last, shift) }
+  const end = readInstant(event.endsAt)
+  const newStart = wallToInstant(instantToWall(start, zone) + shift * DAY_MS, zone)
+  return {
+    startsAt: new Date(newStart).toISOString(),
+    endsAt: end === null ? null : new Date(newStart + end - start).toISOString(),
+  }
+}
+
+/** Bounds for reading the events of some days, wide enough for the days of any other zone. */
+export function eventReadWindow(
+  fromDay: string,
+  toDay: string,
+  zone: Zone,
+): { from: string; to: string } {
+  return {
+    from: new Date(startOfDay(shiftDay(fromDay, -2), zone)).toISOString(),
+    to: new Date(startOfDay(shiftDay(toDay, 3), zone)).toISOString(),
+  }
+}
+
+function daySpan(event: EventTimes, zone: Zone): { first: string; last: string } | null {
+  const first = eventFirstDay(event, zone)
+  const last = eventLastDay(event, zone)
+  return first !== null && last !== null ? { first, last } : null
+}
+
+function zoneOfDays({ allDay, timezone }: EventTimes, zone: Zone): string {
+  return allDay && timezone && isValidZoneName(timezone) ? timezone : readableZone(zone)
+}
+
+function readInstant(text: string | null): number | null {
+  return text === null ? null : isoInstant(text)
+}
+
+function daysFrom(first: string, last: string): string[] {
+  const length = Math.min(dayNumberOf(last) - dayNumberOf(first) + 1, EVENT_MAX_DAYS)
+  return Array.from({ length: Math.max(length, 0) }, (_, n) => shiftDay(first, n))
+}

@@ -1,0 +1,118 @@
+import { describe, expect, test } from 'vitest'
+import { eventWhenOf } from './eventDays'
+import {
+  type EventTimes,
+  type EventWhen,
+  eventTimesFromStated,
+  eventTimesOf,
+  eventTimesProblem,
+} from './eventTimes'
+
+const NEW_YORK = 'America/New_York'
+const HAVANA = 'America/Havana'
+
+const timed = (startsAt: string | null, endsAt: string | null = null): EventTimes => ({
+  startsAt,
+  endsAt,
+  allDay: false,
+  timezone: null,
+})
+const allDay = (startsAt: string | null, endsAt: string | null, timezone: string | null) => ({
+  startsAt,
+  endsAt,
+  allDay: true,
+  timezone,
+})
+
+test.each<[string, EventWhen, string, EventTimes]>([
+  [
+    'one day',
+    { allDay: true, day: '2024-03-10' },
+    NEW_YORK,
+    allDay('2024-03-10T05:00:00.000Z', null, NEW_YORK),
+  ],
+  [
+    'two days',
+    { allDay: true, day: '2024-03-10', lastDay: '2024-03-11' },
+    NEW_YORK,
+    allDay('2024-03-10T05:00:00.000Z', '2024-03-12T04:00:00.000Z', NEW_YORK),
+  ],
+  [
+    'days up to one without a midnight',
+    { allDay: true, day: '2024-03-09', lastDay: '2024-03-10' },
+    HAVANA,
+    allDay('2024-03-09T05:00:00.000Z', '2024-03-11T04:00:00.000Z', HAVANA),
+  ],
+  [
+    'an end at the start',
+    { startsAt: '2024-03-10T10:00:00+02:00', endsAt: '2024-03-10T08:00:00Z' },
+    'nowhere',
+    { ...timed('2024-03-10T08:00:00.000Z', '2024-03-10T08:00:00.000Z'), timezone: 'UTC' },
+  ],
+])('%s becomes columns that can be stored and read back', (_case, when, zone, times) => {
+  expect(eventTimesOf(when, zone)).toEqual(times)
+  expect(eventTimesProblem(times)).toBeNull()
+  const again = eventWhenOf(times)
+  expect(again && eventTimesOf(again, times.timezone)).toEqual(times)
+})
+
+test.each<[string, EventWhen]>([
+  ['a last day before the first', { allDay: true, day: '2024-03-10', lastDay: '2024-03-09' }],
+  ['no real day', { allDay: true, day: '2024-02-30' }],
+  [
+    'an end before the start',
+    { startsAt: '2024-03-10T10:00:00.001Z', endsAt: '2024-03-10T10:00:00.000Z' },
+  ],
+  ['an unreadable end', { startsAt: '2024-03-10T10:00:00Z', endsAt: 'later' }],
+])('%s gives no times', (_case, when) => {
+  expect(eventTimesOf(when, 'UTC')).toBeNull()
+})
+
+const TEN = '2024-03-10T10:00:00.000Z'
+const MIDNIGHT = '2024-03-10T05:00:00.000Z'
+
+test.each<[EventTimes, string | null]>([
+  [timed(null), null],
+  [timed(TEN, TEN), null],
+  [timed(null, TEN), 'The end needs a start.'],
+  [timed(TEN, 'later'), 'That time could not be read.'],
+  [timed(TEN, MIDNIGHT), 'The end was before the start.'],
+  [{ ...timed(null), timezone: 'UTC' }, 'A time zone needs a start.'],
+  [allDay(null, null, 'UTC'), 'An all-day event needs a start.'],
+  [allDay(MIDNIGHT, null, null), 'An all-day event needs a time zone.'],
+  [allDay('2024-03-10T05:00:00.500Z', null, NEW_YORK), null],
+  [
+    allDay('2024-03-10T05:00:01.000Z', null, NEW_YORK),
+    'An all-day event has to start at midnight in its time zone.',
+  ],
+  [
+    allDay(MIDNIGHT, '2024-03-11T05:00:00.000Z', NEW_YORK),
+    'An all-day event has to end at midnight in its time zone.',
+  ],
+])('the problem of %o', (times, problem) => {
+  expect(eventTimesProblem(times)).toBe(problem)
+})
+
+describe('stated times', () => {
+  const tokyoDay = (day: string, end: string | null) =>
+    allDay(`${day}T15:00:00.000Z`, end && `${end}T15:00:00.000Z`, 'Asia/Tokyo')
+  const start = '2024-05-01T00:00:00+09:00'
+
+  test.each([
+    ['an end at midnight', '2024-05-03T00:00:00+09:00', tokyoDay('2024-04-30', '2024-05-02')],
+    ['an end on the same day', '2024-05-01T10:00:00+09:00', tokyoDay('2024-04-30', null)],
+    ['an end without an offset', '2024-05-03T00:00:00', tokyoDay('2024-04-30', null)],
+  ])('all day with %s', (_case, endAt, times) => {
+    const stated = { startAt: start, endAt, allDay: true, timezone: 'Asia/Tokyo' }
+    expect(eventTimesFromStated(stated, 'UTC')).toEqual(times)
+    expect(eventTimesFromStated({ ...stated, timezone: 5 }, 'Asia/Tokyo')).toEqual(times)
+  })
+
+  test('timed ones keep only what can be read', () => {
+    const startAt = '2024-05-01T09:00+02'
+    const times = { ...timed('2024-05-01T07:00:00.000Z'), timezone: null }
+    expect(eventTimesFromStated({ startAt, endAt: '2024-05-01T06:00Z' }, NEW_YORK)).toEqual(times)
+    expect(eventTimesFromStated({ startAt: 'soon', timezone: 'UTC' }, 'UTC')).toEqual(timed(null))
+    expect(eventTimesFromStated({ startAt: '2024-02-30T09:00Z' }, 'UTC')).toEqual(timed(null))
+  })
+})

@@ -1,0 +1,123 @@
+import { z } from 'zod'
+import { shiftDay, startOfDay } from '../dates/dayKeys'
+import { isoInstant } from '../dates/isoInstant'
+import { dayKeyInZone, isDayKey, isValidZoneName, readableZone } from '../dates/zones'
+
+export const eventInstantSchema = z.iso.datetime({ offset: true })
+
+/**
+ * The time columns of an event. Ends are exclusive. An all-day event lasts from midnight to
+ * midnight in its own zone; without an end it lasts one day.
+ */
+export type EventTimes = {
+  startsAt: string | null
+  endsAt: string | null
+  allDay: boolean
+  timezone: string | null
+}
+
+/** How people state the time of an event. The last day is included. */
+export type EventWhen =
+  | { allDay?: false; startsAt: string; endsAt?: string | null }
+  | { allDay: true; day: string; lastDay?: string | null }
+
+const NO_TIMES: EventTimes = { startsAt: null, endsAt: null, allDay: false, timezone: null }
+
+/** The event columns of a thing that is no event. */
+export const NO_EVENT_COLUMNS = Object.freeze({ ...NO_TIMES, venueEntityId: null })
+
+const STATED_INSTANT = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}(:?\d{2})?)$/
+
+/** Null when the time can't be read or ends before it starts. */
+export function eventTimesOf(when: EventWhen, zone: string | null | undefined): EventTimes | null {
+  const timezone = readableZone(zone)
+  if (when.allDay) {
+    const { day } = when
+    const lastDay = when.lastDay ?? day
+    if (!isDayKey(day) || !isDayKey(lastDay) || lastDay < day) return null
+    const endsAt = lastDay === day ? null : utcText(startOfDay(shiftDay(lastDay, 1), timezone))
+    return { startsAt: utcText(startOfDay(day, timezone)), endsAt, allDay: true, timezone }
+  }
+  const start = isoInstant(when.startsAt)
+  const end = when.endsAt == null ? null : isoInstant(when.endsAt)
+  const isReadable = start !== null && (when.endsAt == null || end !== null)
+  if (!isReadable || (end !== null && end < start)) return null
+  return {
+    startsAt: utcText(start),
+    endsAt: end === null ? null : utcText(end),
+    allDay: false,
+    timezone,
+  }
+}
+
+/** Why these columns can't be stored, in words for people. */
+export function eventTimesProblem({
+  startsAt,
+  endsAt,
+  allDay,
+  timezone,
+}: EventTimes): string | null {
+  if (endsAt !== null && startsAt === null) return 'The end needs a start.'
+  const start = startsAt === null ? null : isoInstant(startsAt)
+  const end = endsAt === null ? null : isoInstant(endsAt)
+  if ((startsAt !== null && start === null) || (endsAt !== null && end === null)) {
+    return 'That time could not be read.'
+  }
+  if (start !== null && end !== null && end < start) return 'The end was before the start.'
+  if (allDay) {
+    if (start === null) return 'An all-day event needs a start.'
+    if (timezone === null || !isValidZoneName(timezone)) {
+      return 'An all-day event needs a time zone.'
+    }
+    if (!beginsDay(start, timezone)) {
+      return 'An all-day event has to start at midnight in its time zone.'
+    }
+    if (end !== null && !beginsDay(end, timezone)) {
+      return 'An all-day event has to end at midnight in its time zone.'
+    }
+  }
+  return timezone !== null && startsAt === null ? 'A time zone needs a start.' : null
+}
+
+/** The value itself when it is a date-time with an offset. */
+export function readStatedInstant(value: unknown): string | null {
+  if (typeof value !== 'string' || !STATED_INSTANT.test(value)) return null
+  return isoInstant(value) === null ? null : value
+}
+
+/** Times as an outside source states them. */
+export type StatedTimes = Partial<Record<'startAt' | 'endAt' | 'allDay' | 'timezone', unknown>>
+
+export function eventTimesFromStated(stated: StatedTimes, zone: unknown): EventTimes {
+  const startsAt = readStatedInstant(stated.startAt)
+  const endsAt = readStatedInstant(stated.endAt)
+  const timezone = zoneOrNull(stated.timezone)
+  if (startsAt === null) return { ...NO_TIMES }
+  if (stated.allDay === true) {
+    const when = { allDay: true, ...writtenDays(startsAt, endsAt) } as const
+    return eventTimesOf(when, timezone ?? zoneOrNull(zone)) ?? { ...NO_TIMES }
+  }
+  const times = eventTimesOf({ startsAt, endsAt }, timezone) ?? eventTimesOf({ startsAt }, timezone)
+  return times ? { ...times, timezone } : { ...NO_TIMES }
+}
+
+/** All-day times count by the dates as written, whatever their offsets. */
+function writtenDays(startsAt: string, endsAt: string | null) {
+  const day = startsAt.slice(0, 10)
+  const endDay = endsAt?.slice(0, 10) ?? day
+  const closesDayBefore = endDay > day && endsAt?.slice(11, 16) === '00:00'
+  const lastDay = closesDayBefore ? shiftDay(endDay, -1) : endDay
+  return { day, lastDay: lastDay > day ? lastDay : null }
+}
+
+function zoneOrNull(zone: unknown): string | null {
+  return typeof zone === 'string' && isValidZoneName(zone) ? zone : null
+}
+
+function beginsDay(instant: number, zone: string): boolean {
+  return dayKeyInZone(instant, zone) !== dayKeyInZone(instant - 1000, zone)
+}
+
+function utcText(instant: number): string {
+  return new Date(instant).toISOString()
+}

@@ -1,0 +1,163 @@
+import { expect, test } from 'vitest'
+import { mergeFields } from './calendarFieldMerge'
+import { fieldsSpan, normalizeFields, type SyncedFields, sameKeyValue } from './calendarFields'
+
+const NINE = '2024-05-01T09:00:00.000Z'
+const TEN = '2024-05-01T10:00:00.000Z'
+const TWO = '2024-05-01T14:00:00.000Z'
+const FOUR = '2024-05-01T16:00:00.000Z'
+
+const timed: SyncedFields = {
+  name: 'Choir',
+  allDay: false,
+  location: null,
+  link: null,
+  startsAt: NINE,
+  endsAt: TEN,
+  startDay: null,
+  endDay: null,
+}
+const wholeDay = {
+  ...timed,
+  allDay: true,
+  startsAt: null,
+  endsAt: null,
+  startDay: '2024-05-01',
+  endDay: '2024-05-01',
+}
+
+test('copies are compared in a common form', () => {
+  const stated = { name: ' \n ', startsAt: '2024-05-01T11:00:00+02:00', endsAt: 'later', link: ' ' }
+  expect(normalizeFields(stated)).toEqual({
+    ...timed,
+    name: 'Untitled event',
+    startsAt: NINE,
+    endsAt: 'later',
+  })
+  expect(normalizeFields({ name: null }).name).toBeNull()
+  expect(normalizeFields({ name: `${'a'.repeat(199)}  b` }).name).toHaveLength(199)
+  expect(normalizeFields({ name: `${'a'.repeat(199)}🎉` }).name).toBe('a'.repeat(199))
+})
+
+test.each([
+  ['a missing end and one an hour later', timed, { ...timed, endsAt: null }, true],
+  [
+    'a missing end and another',
+    { ...timed, endsAt: '2024-05-01T09:59:00.000Z' },
+    { ...timed, endsAt: null },
+    false,
+  ],
+  ['different starts', timed, { ...timed, startsAt: TEN, endsAt: null }, false],
+  ['whole days', { ...wholeDay, endsAt: TEN }, wholeDay, false],
+])('ends agree or not: %s', (_case, a, b, agree) => {
+  expect(sameKeyValue(a, b, 'endsAt')).toBe(agree)
+  expect(sameKeyValue(b, a, 'endsAt')).toBe(agree)
+})
+
+const renamed = { ...timed, name: 'Band' }
+const placed = { ...timed, location: 'Town hall' }
+const early = '2024-04-01T10:00:00.000000Z'
+const late = '2024-04-02T10:00:00.000000Z'
+const copies = {
+  base: timed,
+  fendles: timed,
+  store: timed,
+  fendlesUpdatedAt: late,
+  storeModifiedAt: early,
+  readOnly: false,
+}
+const nothing = { toFendles: {}, toStore: {}, conflicts: [] }
+
+test.each([
+  ['nothing changed', {}, { ...nothing, next: timed }],
+  [
+    'the phone changed',
+    { store: placed },
+    { ...nothing, next: placed, toFendles: { location: 'Town hall' } },
+  ],
+  [
+    'the library changed',
+    { fendles: renamed },
+    { ...nothing, next: renamed, toStore: { name: 'Band' } },
+  ],
+  [
+    'both changed, each another field',
+    { fendles: renamed, store: placed },
+    {
+      conflicts: [],
+      next: { ...placed, name: 'Band' },
+      toFendles: { location: 'Town hall' },
+      toStore: { name: 'Band' },
+    },
+  ],
+  [
+    'both changed one field, the library later',
+    { fendles: renamed, store: { ...timed, name: 'Orchestra' } },
+    { ...nothing, next: renamed, toStore: { name: 'Band' }, conflicts: ['name'] },
+  ],
+  [
+    'both changed one field, the phone later',
+    {
+      fendles: renamed,
+      store: { ...timed, name: 'Orchestra' },
+      fendlesUpdatedAt: early,
+      storeModifiedAt: late,
+    },
+    {
+      ...nothing,
+      next: { ...timed, name: 'Orchestra' },
+      toFendles: { name: 'Orchestra' },
+      conflicts: ['name'],
+    },
+  ],
+  [
+    'without a base, only what differs is a conflict',
+    { base: {}, fendles: renamed },
+    { ...nothing, next: renamed, toStore: { name: 'Band' }, conflicts: ['name'] },
+  ],
+  [
+    'a read-only calendar',
+    { fendles: renamed, readOnly: true },
+    { ...nothing, next: timed, toFendles: { name: 'Choir' } },
+  ],
+  [
+    'moved here, then shortened there: the later change gives both ends',
+    {
+      fendles: { ...timed, startsAt: TWO, endsAt: FOUR },
+      store: { ...timed, endsAt: '2024-05-01T09:30:00.000Z' },
+    },
+    {
+      next: { ...timed, startsAt: TWO, endsAt: FOUR },
+      toFendles: {},
+      toStore: { startsAt: TWO, endsAt: FOUR },
+      conflicts: ['allDay', 'startsAt', 'endsAt', 'startDay', 'endDay'],
+    },
+  ],
+  [
+    'a change to a whole day takes all times along',
+    { fendles: wholeDay },
+    {
+      ...nothing,
+      next: wholeDay,
+      toStore: {
+        allDay: true,
+        startsAt: null,
+        endsAt: null,
+        startDay: '2024-05-01',
+        endDay: '2024-05-01',
+      },
+    },
+  ],
+])('merge: %s', (_case, changes, merged) => {
+  expect(mergeFields({ ...copies, ...changes })).toEqual(merged)
+})
+
+test('the span of an event', () => {
+  const hours = (fields: Partial<SyncedFields>) => {
+    const span = fieldsSpan(fields, 'America/New_York')
+    return span && (span.end - span.start) / 3_600_000
+  }
+  expect(hours({ allDay: true, startDay: '2024-03-10' })).toBe(23)
+  expect(hours({ ...timed, startsAt: TEN, endsAt: NINE })).toBe(0)
+  expect(hours({ startsAt: 'soon' })).toBeNull()
+})

@@ -1,0 +1,146 @@
+import { groupBy } from '../../values/groupBy'
+import { fieldsSpan, isEmptyBase, normalizeFields, type SyncedFields } from './calendarFields'
+
+/** Shifts within two hours agree: a clock change lies between some of the dates. */
+const AGREEMENT_MS = 7_200_000
+const MIN_AGREEMENT = 3
+const MIN_TOLERANCE_MS = 60_000
+/** Bounds the work on long series. */
+const MAX_PAIRS = 250_000
+
+export type SeriesLink = {
+  linkId: string
+  calendarId: string
+  seriesId: string | null
+  base: Partial<SyncedFields> | null
+  fendles: Partial<SyncedFields>
+}
+export type SeriesStoreEvent = {
+  calendarId: string
+  seriesId: string | null
+  fields: Partial<SyncedFields>
+}
+/** A date that is gone from the phone's calendar, or a new one there. */
+export type Occurrence<Source> = { start: number; allDay: boolean; source: Source }
+type Shift = { shift: number; tolerance: number }
+
+/**
+ * Pairs the links whose phone events are gone with the new events of series that moved as a
+ * whole. `expectedCounts` says by series key how many dates a series has at least.
+ */
+export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesStoreEvent>(
+  links: readonly Link[],
+  storeEvents: readonly Store[],
+  expectedCounts: ReadonlyMap<string, number>,
+): Map<string, Store> {
+  const pairs = new Map<string, Store>()
+  const seriesLinks = links.filter(({ seriesId }) => seriesId !== null)
+  const seriesEvents = storeEvents.filter(({ seriesId }) => seriesId !== null)
+  const pair = (gone: readonly Link[], fresh: readonly Store[], expected: number) => {
+    const goneDates = gone.flatMap((link) => occurrenceOf(fieldsOf(link), link))
+    const freshDates = fresh.flatMap((event) => occurrenceOf(event.fields, event))
+    const shift = agreedShift(goneDates, freshDates, expected)
+    if (shift) pairByShift(goneDates, freshDates, shift, pairs)
+  }
+
+  const eventsBySeries = groupBy(seriesEvents, seriesKeyOf)
+  for (const [key, gone] of groupBy(seriesLinks, seriesKeyOf)) {
+    const fresh = eventsBySeries.get(key) ?? []
+    pair(gone, fresh, Math.max(gone.length, expectedCounts.get(key) ?? 0, fresh.length))
+  }
+  // A phone may also make a series anew, under the same title.
+  const unmatched = seriesLinks.filter(({ linkId }) => !pairs.has(linkId))
+  for (const [key, gone] of groupBy(unmatched, (link) => titleKeyOf(link, fieldsOf(link)))) {
+    const matched = new Set(pairs.values())
+    const oldSeries = new Set(gone.map(({ seriesId }) => seriesId))
+    const fresh = seriesEvents.filter(
+      (event) =>
+        !matched.has(event) &&
+        !oldSeries.has(event.seriesId) &&
+        titleKeyOf(event, event.fields) === key,
+    )
+    pair(gone, fresh, Math.max(gone.length, fresh.length))
+  }
+  return pairs
+}
+
+export function seriesKeyOf({ calendarId, seriesId }: SeriesLink | SeriesStoreEvent): string {
+  return `${calendarId}|${seriesId}`
+}
+
+/** The time by which most dates moved, or null when that is unclear. */
+export function agreedShift(
+  gone: readonly Occurrence<unknown>[],
+  fresh: readonly Occurrence<unknown>[],
+  expected: number,
+): Shift | null {
+  if (gone.length * fresh.length > MAX_PAIRS) return null
+  const shifts = gone
+    .flatMap((old) =>
+      fresh.filter(({ allDay }) => allDay === old.allDay).map(({ start }) => start - old.start),
+    )
+    .sort((a, b) => a - b)
+  const windows = windowsOf(shifts)
+  const best = windows.reduce((most, { count }) => Math.max(most, count), 0)
+  if (best < MIN_AGREEMENT || best * 2 < expected) return null
+  const groups: { low: number; high: number }[] = []
+  for (const { low, high, count } of windows) {
+    const last = groups.at(-1)
+    if (count < best) continue
+    if (last && low - last.low <= AGREEMENT_MS) last.high = Math.max(last.high, high)
+    else groups.push({ low, high })
+  }
+  const [nearest, next] = groups
+    .map(({ low, high }) => ({
+      shift: (low + high) / 2,
+      tolerance: Math.max(MIN_TOLERANCE_MS, (high - low) / 2),
+    }))
+    .sort((a, b) => Math.abs(a.shift) - Math.abs(b.shift))
+  const isClear = nearest && (!next || Math.abs(nearest.shift) * 4 <= Math.abs(next.shift))
+  return isClear ? nearest : null
+}
+
+/** Gives each gone date the nearest free new one, and notes the pairs by link id. */
+export function pairByShift<Store>(
+  gone: readonly Occurrence<{ linkId: string }>[],
+  fresh: readonly Occurrence<Store>[],
+  { shift, tolerance }: Shift,
+  pairs: Map<string, Store>,
+) {
+  const free = new Set(fresh)
+  for (const old of [...gone].sort((a, b) => a.start - b.start)) {
+    let nearest: { distance: number; date: Occurrence<Store> } | null = null
+    for (const date of free) {
+      const distance = Math.abs(date.start - old.start - shift)
+      const isNear = distance <= (old.allDay ? 0 : tolerance)
+      if (date.allDay !== old.allDay || !isNear) continue
+      if (!nearest || distance < nearest.distance) nearest = { distance, date }
+    }
+    if (!nearest) continue
+    free.delete(nearest.date)
+    pairs.set(old.source.linkId, nearest.date.source)
+  }
+}
+
+/** For each shift, how many of those after it agree with it. */
+function windowsOf(shifts: readonly number[]): { low: number; high: number; count: number }[] {
+  let end = 0
+  return shifts.map((low, index) => {
+    while ((shifts[end + 1] ?? Number.POSITIVE_INFINITY) - low <= AGREEMENT_MS) end += 1
+    return { low, high: shifts[end] ?? low, count: end - index + 1 }
+  })
+}
+
+function fieldsOf({ base, fendles }: SeriesLink): Partial<SyncedFields> {
+  return base === null || isEmptyBase(base) ? fendles : base
+}
+
+function titleKeyOf({ calendarId }: { calendarId: string }, fields: Partial<SyncedFields>): string {
+  return `${calendarId}|${normalizeFields(fields).name ?? ''}`
+}
+
+function occurrenceOf<Source>(fields: Partial<SyncedFields>, source: Source): Occurrence<Source>[] {
+  // In UTC, days are whole multiples apart.
+  const span = fieldsSpan(fields, 'UTC')
+  return span ? [{ start: span.start, allDay: fields.allDay === true, source }] : []
+}

@@ -1,0 +1,16 @@
+import { DAY_MS } from '../../dates/zones'
+import { remainder } from '../../values/remainder'
+
+/** Days count from 1 January 1970, months from 0; both may roll over. */
+export function dayNumber(year: number, month: number, date: number): number {
+  return new Date(0).setUTCFullYear(year, month, date) / DAY_MS
+}
+
+export function dayOfWall(wall: number): number {
+  return Math.floor(wall / DAY_MS)
+}
+
+/** 0 for Monday to 6 for Sunday. */
+export function weekdayOf(day: number): number {
+  return remainder(day + 3, 7)
+}

@@ -1,0 +1,38 @@
+import type { EventTimes } from '../eventTimes'
+import type { RepeatProblem } from './expandSeries'
+
+export const EVENT_DATES_CACHE_ENTRIES = 4000
+
+/** The dates of one series in one half-year, as one viewer zone sees them. */
+export type SeriesPeriod = {
+  problem: RepeatProblem | null
+  dates: (EventTimes & {
+    id: string
+    occurrenceStart: string
+    startsAt: string
+    rowId: string | null
+  })[]
+}
+
+export type EventDatesCache = ReturnType<typeof createEventDatesCache>
+
+/** Entries are good as long as the fingerprint of their series is the same. */
+export function createEventDatesCache(limit = EVENT_DATES_CACHE_ENTRIES) {
+  const entries = new Map<string, { fingerprint: string; period: SeriesPeriod }>()
+  return {
+    get size() {
+      return entries.size
+    },
+    clear: () => entries.clear(),
+    take(key: string, fingerprint: string): SeriesPeriod | null {
+      const entry = entries.get(key)
+      return entry?.fingerprint === fingerprint ? entry.period : null
+    },
+    put(key: string, fingerprint: string, period: SeriesPeriod) {
+      entries.delete(key)
+      const [oldest] = entries.keys()
+      if (entries.size >= limit && oldest !== undefined) entries.delete(oldest)
+      entries.set(key, { fingerprint, period })
+    },
+  }
+}

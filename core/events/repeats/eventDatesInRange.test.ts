@@ -1,0 +1,106 @@
+import { expect, test, vi } from 'vitest'
+import { createEventDatesCache } from './eventDatesCache'
+import { type EventRow, eventDatesInRange } from './eventDatesInRange'
+
+const event = (id: string, day: string, changes: Partial<EventRow> = {}): EventRow => ({
+  id,
+  startsAt: `${day}T14:00:00.000000Z`,
+  endsAt: null,
+  allDay: false,
+  timezone: 'UTC',
+  repeatRule: null,
+  repeatUntil: null,
+  occurrenceOf: null,
+  occurrenceStart: null,
+  hiddenInFendles: false,
+  ...changes,
+})
+const daily = event('daily', '2027-06-01', { repeatRule: 'FREQ=DAILY' })
+const dateRow = (id: string, day: string, changes: Partial<EventRow> = {}) =>
+  event(id, day, { occurrenceOf: 'daily', occurrenceStart: `${day}T14:00:00`, ...changes })
+
+// The dates are those of 28 June to 4 July: two days more on each side.
+const days = { fromDay: '2027-06-30', toDay: '2027-07-01' }
+
+test('one-off events, computed dates and stored dates come in order, each once', () => {
+  const moved = dateRow('moved', '2027-06-30', { startsAt: '2027-07-01T09:00:00.000000Z' })
+  const hidden = dateRow('hidden', '2027-07-02', { hiddenInFendles: true })
+  const rows = [event('once', '2027-06-29'), event('later', '2027-08-01'), daily, moved, hidden]
+  const dates = eventDatesInRange({ rows, ...days })
+  expect(dates.map(({ row, startsAt }) => [row.id, startsAt.slice(0, 10)]).sort()).toEqual([
+    ['daily', '2027-06-28'],
+    ['daily', '2027-06-29'],
+    ['daily', '2027-07-01'],
+    ['daily', '2027-07-03'],
+    ['moved', '2027-07-01'],
+    ['once', '2027-06-29'],
+  ])
+  const starts = dates.map(({ startsAt }) => Date.parse(startsAt))
+  expect(starts).toEqual([...starts].sort((a, b) => a - b))
+  expect(dates.find(({ id }) => id === 'moved')).toMatchObject({ series: daily, dateRow: moved })
+})
+
+test('stored dates outlive their series, but not its hiding', () => {
+  const over = { ...daily, repeatUntil: '2027-06-10T14:00:00.000000Z' }
+  const kept = dateRow('kept', '2027-07-01')
+  const orphan = dateRow('orphan', '2027-07-01', { occurrenceOf: 'gone' })
+  const hidden = dateRow('hidden', '2027-07-01', { hiddenInFendles: true })
+  const rows = [over, kept, orphan, hidden]
+  const dates = eventDatesInRange({ rows, ...days })
+  expect(dates.map(({ id, series }) => [id, series])).toEqual([
+    ['kept', over],
+    ['orphan', null],
+  ])
+  const isHidden = (row: EventRow) => row.id === 'daily'
+  expect(eventDatesInRange({ rows, ...days, isHidden }).map(({ id }) => id)).toEqual(['orphan'])
+})
+
+test('a date moved past the end of a floating series keeps its clock time on every page', () => {
+  const over = { ...daily, timezone: null, repeatUntil: '2027-06-10T14:00:00.000000Z' }
+  const moved = dateRow('moved', '2027-06-09', {
+    startsAt: '2027-07-01T18:00:00.000000Z',
+    endsAt: '2027-07-01T19:00:00.000000Z',
+    timezone: null,
+  })
+  const timesOn = (rows: EventRow[], fromDay: string) =>
+    eventDatesInRange({ rows, fromDay, toDay: '2027-07-01', viewerZone: 'Asia/Tokyo' })
+      .filter(({ id }) => id === 'moved')
+      .map(({ startsAt, endsAt }) => [startsAt, endsAt])
+  const sixInTokyo = [['2027-07-01T09:00:00.000Z', '2027-07-01T10:00:00.000Z']]
+  expect(timesOn([over, moved], '2027-06-01')).toEqual(sixInTokyo)
+  expect(timesOn([over, moved], '2027-07-01')).toEqual(sixInTokyo)
+  // Reads of one day leave out the series that are over.
+  expect(timesOn([moved], '2027-07-01')).toEqual(sixInTokyo)
+})
+
+test('the cache gives the same dates until a row changes', () => {
+  const cache = createEventDatesCache()
+  const put = vi.spyOn(cache, 'put')
+  const row = dateRow('row', '2027-07-01')
+  const other = { ...daily, id: 'other' }
+  const first = eventDatesInRange({ rows: [daily, other, row], ...days, cache })
+  expect(eventDatesInRange({ rows: [daily, other, row], ...days, cache })).toEqual(first)
+  expect(put).toHaveBeenCalledTimes(4)
+  const later = { ...row, startsAt: '2027-07-01T15:00:00.000000Z' }
+  const second = eventDatesInRange({ rows: [daily, other, later], ...days, cache })
+  expect(second.find(({ id }) => id === 'row')?.startsAt).toBe('2027-07-01T15:00:00.000Z')
+  expect(put).toHaveBeenCalledTimes(6)
+  expect(cache.size).toBe(4)
+})
+
+test('a full cache drops its oldest entry', () => {
+  const cache = createEventDatesCache(2)
+  const period = { problem: null, dates: [] }
+  for (const key of ['a', 'b', 'a', 'c']) cache.put(key, '1', period)
+  expect(['a', 'b', 'c'].map((key) => cache.take(key, '1') !== null)).toEqual([true, false, true])
+  expect(cache.take('a', '2')).toBeNull()
+})
+
+test('a series with a problem is reported once', () => {
+  const onUnexpandable = vi.fn()
+  const broken = { ...daily, repeatRule: 'FREQ=SOMETIMES' }
+  eventDatesInRange({ rows: [broken], ...days, onUnexpandable })
+  expect(onUnexpandable.mock.calls).toEqual([
+    [broken, { kind: 'unreadable', reason: 'The frequency SOMETIMES is not known.' }],
+  ])
+})

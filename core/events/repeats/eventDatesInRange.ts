@@ -1,0 +1,180 @@
+import { DAY_MS } from '../../dates/zones'
+import { compareTexts } from '../../values/compareTexts'
+import { groupBy } from '../../values/groupBy'
+import { eventReadWindow } from '../eventDays'
+import type { EventTimes } from '../eventTimes'
+import { type Period, periodsBetween } from '../readPeriods'
+import type { EventDatesCache, SeriesPeriod } from './eventDatesCache'
+import {
+  expandSeries,
+  type OccurrenceRow,
+  ownPlace,
+  type RepeatProblem,
+  type Series,
+  textsOf,
+} from './expandSeries'
+import { isFloating } from './seriesFrame'
+import { instantKeyToMs } from './wallTime'
+
+/** A one-off event, a series, or the stored row of one date of a series. */
+export type EventRow = Series & OccurrenceRow & { repeatUntil: string | null }
+
+export type EventDate<Row> = EventTimes & {
+  id: string
+  startsAt: string
+  /** The row that holds the date's fields. */
+  row: Row
+  series: Row | null
+  dateRow: Row | null
+  occurrenceStart: string | null
+}
+
+type Request<Row> = {
+  rows: readonly Row[]
+  fromDay: string
+  toDay: string
+  viewerZone?: string
+  isHidden?: (row: Row) => boolean
+  cache?: EventDatesCache
+  /** Told once of each series that has a problem. */
+  onUnexpandable?: (series: Row, problem: RepeatProblem) => void
+}
+
+type SeriesRead<Row> = Request<Row> & { viewerZone: string; window: { from: string; to: string } }
+
+type Stretch = { from: number; to: number }
+
+/** The dates of one-off and repeating events around some days, in order. */
+export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): EventDate<Row>[] {
+  const { rows, fromDay, toDay, viewerZone = 'UTC', isHidden = () => false } = request
+  const window = eventReadWindow(fromDay, toDay, viewerZone)
+  const stretch = { from: Date.parse(window.from), to: Date.parse(window.to) }
+  const dateRows = rows.filter(isDateRow)
+  const events = rows.filter((row) => !isDateRow(row))
+  const shown = events.filter((row) => !isHidden(row))
+  const expanded = shown.filter((row) => row.repeatRule && reaches(row, stretch))
+  const settled = new Set([...events.filter(isHidden), ...expanded].map(({ id }) => id))
+  const shownById = new Map(shown.map((row) => [row.id, row]))
+  const rowsBySeries = groupBy(dateRows, ({ occurrenceOf }) => occurrenceOf)
+  const looseRows = dateRows.filter(
+    (row) => !settled.has(row.occurrenceOf ?? '') && !row.hiddenInFendles && !isHidden(row),
+  )
+  const read = { ...request, viewerZone, window }
+  return inOrder(
+    [
+      ...shown.filter((row) => !row.repeatRule).flatMap(dateOfEvent),
+      ...expanded.flatMap((row) => datesOfSeries(row, rowsBySeries.get(row.id) ?? [], read)),
+      ...looseRows.flatMap((row) =>
+        dateOfLooseRow(row, shownById.get(row.occurrenceOf ?? '') ?? null, viewerZone),
+      ),
+    ],
+    stretch,
+  )
+}
+
+function isDateRow({ occurrenceOf, occurrenceStart }: OccurrenceRow): boolean {
+  return Boolean(occurrenceOf && occurrenceStart)
+}
+
+/** Whether a series can have dates in the stretch. */
+function reaches(series: EventRow, { from, to }: Stretch): boolean {
+  const { startsAt, repeatUntil } = series
+  const start = startsAt === null ? null : instantKeyToMs(startsAt)
+  const end = repeatUntil === null ? null : instantKeyToMs(repeatUntil)
+  const latestStart = to + (isFloating(series) ? DAY_MS : 0)
+  return start !== null && start < latestStart && (end === null || end >= from)
+}
+
+function datesOfSeries<Row extends EventRow>(
+  series: Row,
+  dateRows: readonly Row[],
+  { fromDay, toDay, viewerZone, window, cache, onUnexpandable }: SeriesRead<Row>,
+): EventDate<Row>[] {
+  const rowsById = new Map(dateRows.map((row) => [row.id, row]))
+  const fingerprint = fingerprintOf(series, dateRows, viewerZone)
+  const periods = periodsBetween(fromDay, toDay).map((period) => {
+    const key = [series.id, period.key, viewerZone].join('\0')
+    const held = cache?.take(key, fingerprint)
+    if (held) return held
+    const fresh = expandPeriod(series, dateRows, period, viewerZone)
+    cache?.put(key, fingerprint, fresh)
+    return fresh
+  })
+  const problem = periods.find((period) => period.problem)?.problem
+  if (problem) onUnexpandable?.(series, problem)
+  return periods
+    .flatMap(({ dates }) => dates)
+    .filter(
+      // A half-year holds many more dates than asked for. Their texts all have the window's form.
+      ({ startsAt, endsAt }) => startsAt < window.to && (endsAt ?? startsAt) >= window.from,
+    )
+    .map(({ rowId, ...date }) => {
+      const dateRow = (rowId !== null && rowsById.get(rowId)) || null
+      return { ...date, row: dateRow ?? series, series, dateRow }
+    })
+}
+
+function expandPeriod(
+  series: EventRow,
+  occurrenceRows: readonly EventRow[],
+  { firstDay, lastDay }: Period,
+  viewerZone: string,
+): SeriesPeriod {
+  const window = eventReadWindow(firstDay, lastDay, viewerZone)
+  const { occurrences, problem } = expandSeries({ series, occurrenceRows, ...window, viewerZone })
+  const dates = occurrences.map(({ row, series: _series, ...date }) => ({
+    ...date,
+    rowId: row?.id ?? null,
+  }))
+  return { problem, dates }
+}
+
+/** Differs whenever the dates of a series may differ. */
+function fingerprintOf(series: EventRow, dateRows: readonly EventRow[], viewerZone: string) {
+  const { repeatRule, timezone } = series
+  const rowTexts = dateRows
+    .map((row) =>
+      [row.occurrenceStart, row.id, ...timeTexts(row), row.hiddenInFendles ? 'h' : ''].join('|'),
+    )
+    .sort(compareTexts)
+  const zoneTexts = [timezone, timezone ? '' : viewerZone]
+  return [repeatRule, ...timeTexts(series), ...zoneTexts, ...rowTexts].join('\u0001')
+}
+
+function timeTexts({ startsAt, endsAt, allDay, timezone }: EventTimes) {
+  return [startsAt, endsAt, allDay ? '1' : '0', timezone]
+}
+
+function dateOfEvent<Row extends EventRow>(row: Row): EventDate<Row>[] {
+  const { id, startsAt, endsAt, allDay, timezone } = row
+  if (startsAt === null) return []
+  const times = { startsAt, endsAt, allDay, timezone }
+  return [{ id, row, series: null, dateRow: null, occurrenceStart: null, ...times }]
+}
+
+/** The stored date of a series that is over, or that isn't among the rows. */
+function dateOfLooseRow<Row extends EventRow>(
+  row: Row,
+  series: Row | null,
+  viewerZone: string,
+): EventDate<Row>[] {
+  const place = ownPlace(row, { isFloating: isFloating(series ?? row), viewerZone })
+  if (place === null) return []
+  const { id, occurrenceStart, allDay, timezone } = row
+  const times = { ...textsOf(place), allDay, timezone }
+  return [{ id, row, series, dateRow: row, occurrenceStart, ...times }]
+}
+
+/** Each date that touches the stretch once, by start and then id. */
+function inOrder<Row>(dates: readonly EventDate<Row>[], { from, to }: Stretch): EventDate<Row>[] {
+  const byId = new Map<string, { start: number; date: EventDate<Row> }>()
+  for (const date of dates) {
+    const start = instantKeyToMs(date.startsAt)
+    if (start === null || byId.has(date.id)) continue
+    const end = date.endsAt === null ? null : instantKeyToMs(date.endsAt)
+    if (start < to && (end ?? start) >= from) byId.set(date.id, { start, date })
+  }
+  return [...byId.values()]
+    .sort((a, b) => a.start - b.start || compareTexts(a.date.id, b.date.id))
+    .map(({ date }) => date)
+}

@@ -1,0 +1,200 @@
+import { expect, test } from 'vitest'
+import { expandSeries, type OccurrenceRow, type Series } from './expandSeries'
+import { occurrenceId } from './occurrenceId'
+
+const NEW_YORK = 'America/New_York'
+
+// Mondays at nine in New York, for an hour.
+const weekly: Series = {
+  id: 'Series',
+  startsAt: '2027-02-01T14:00:00.000000Z',
+  endsAt: '2027-02-01T15:00:00.000000Z',
+  allDay: false,
+  timezone: NEW_YORK,
+  repeatRule: 'FREQ=WEEKLY',
+}
+
+const dateRow = (occurrenceStart: string, changes: Partial<OccurrenceRow> = {}): OccurrenceRow => ({
+  id: 'row',
+  occurrenceOf: 'Series',
+  occurrenceStart,
+  startsAt: null,
+  endsAt: null,
+  allDay: false,
+  timezone: NEW_YORK,
+  hiddenInFendles: false,
+  ...changes,
+})
+
+function expand(
+  changes: Partial<Series>,
+  [from, to]: [from: string, to: string],
+  {
+    occurrenceRows = [],
+    viewerZone = 'UTC',
+  }: { occurrenceRows?: OccurrenceRow[]; viewerZone?: string } = {},
+) {
+  const series = { ...weekly, ...changes }
+  return expandSeries({ series, occurrenceRows, from: utc(from), to: utc(to), viewerZone })
+}
+
+const utc = (text: string) => `${text.padEnd(16, 'T00:00')}:00.000Z`
+
+test.each([
+  [
+    'keeps its clock time and length when the clocks change',
+    { startsAt: utc('2027-03-08T14:00'), endsAt: utc('2027-03-08T15:00') },
+    ['2027-03-14', '2027-03-16'],
+    [['2027-03-15T13:00', '2027-03-15T14:00']],
+  ],
+  [
+    'moves on where the clocks skip it',
+    { startsAt: utc('2027-03-13T07:30'), endsAt: null, repeatRule: 'FREQ=DAILY' },
+    ['2027-03-13', '2027-03-16'],
+    [['2027-03-13T07:30'], ['2027-03-14T07:30'], ['2027-03-15T06:30']],
+  ],
+  [
+    'loses a date that the clocks skip when it is taken out',
+    {
+      startsAt: utc('2027-03-13T07:30'),
+      endsAt: null,
+      repeatRule: 'FREQ=DAILY\nEXDATE;TZID=America/New_York:20270314T023000',
+    },
+    ['2027-03-13', '2027-03-16'],
+    [['2027-03-13T07:30'], ['2027-03-15T06:30']],
+  ],
+  [
+    'begins a day without a midnight at its first instant',
+    {
+      startsAt: utc('2027-03-26T22:00'),
+      endsAt: null,
+      allDay: true,
+      timezone: 'Asia/Beirut',
+      repeatRule: 'FREQ=DAILY',
+    },
+    ['2027-03-26', '2027-03-29'],
+    [['2027-03-26T22:00'], ['2027-03-27T22:00'], ['2027-03-28T21:00']],
+  ],
+  [
+    'lasts two days, also when the first two ended on a night without a midnight',
+    {
+      startsAt: utc('2027-03-25T22:00'),
+      endsAt: utc('2027-03-27T22:00'),
+      allDay: true,
+      timezone: 'Asia/Beirut',
+      repeatRule: 'FREQ=WEEKLY',
+    },
+    ['2027-03-26', '2027-04-05'],
+    [
+      ['2027-03-25T22:00', '2027-03-27T22:00'],
+      ['2027-04-01T21:00', '2027-04-03T21:00'],
+    ],
+  ],
+  [
+    'follows a half-hour change',
+    {
+      startsAt: utc('2027-04-02T22:00'),
+      endsAt: utc('2027-04-02T23:00'),
+      timezone: 'Australia/Lord_Howe',
+      repeatRule: 'FREQ=DAILY',
+    },
+    ['2027-04-02', '2027-04-05'],
+    [
+      ['2027-04-02T22:00', '2027-04-02T23:00'],
+      ['2027-04-03T22:30', '2027-04-03T23:30'],
+      ['2027-04-04T22:30', '2027-04-04T23:30'],
+    ],
+  ],
+  [
+    'is found by its end',
+    { endsAt: utc('2027-02-01T16:00') },
+    ['2027-02-01T15:00', '2027-02-08'],
+    [['2027-02-01T14:00', '2027-02-01T16:00']],
+  ],
+  [
+    'without an end lies at its start',
+    { endsAt: null },
+    ['2027-02-01T14:01', '2027-02-08T14:00'],
+    [],
+  ],
+  [
+    'counts a start that its rule does not give',
+    { endsAt: null, repeatRule: 'FREQ=WEEKLY;COUNT=3;BYDAY=TU' },
+    ['2027-02-01', '2028-01-01'],
+    [['2027-02-01T14:00'], ['2027-02-02T14:00'], ['2027-02-09T14:00']],
+  ],
+  [
+    'loses every time of a day that is taken out',
+    {
+      endsAt: null,
+      repeatRule: 'FREQ=DAILY;BYHOUR=9,12\nEXDATE:20270202\nEXDATE:20270203T140000Z',
+    },
+    ['2027-02-02', '2027-02-04'],
+    [['2027-02-03T17:00']],
+  ],
+  [
+    'gives an added date once, and none that is taken out',
+    {
+      endsAt: null,
+      repeatRule:
+        'RRULE:FREQ=WEEKLY;UNTIL=20270208\nRDATE:20270208T090000,20270209,20270210\nEXDATE:20270210',
+    },
+    ['2027-02-02', '2028-01-01'],
+    [['2027-02-08T14:00'], ['2027-02-09T14:00']],
+  ],
+] as const)('a series %s', (_case, changes, [from, to], expected) => {
+  const { occurrences, problem } = expand(changes, [from, to])
+  expect(occurrences.map(({ startsAt, endsAt }) => [startsAt, endsAt])).toEqual(
+    expected.map(([start, end]) => [utc(start), end ? utc(end) : null]),
+  )
+  expect(problem).toBeNull()
+})
+
+test('a floating series happens at its clock time in the viewer zone', () => {
+  const floating = { startsAt: utc('2027-02-01T09:00'), endsAt: null, timezone: null }
+  const { occurrences } = expand(floating, ['2027-02-08', '2027-02-09'], {
+    viewerZone: 'Asia/Tokyo',
+  })
+  expect(occurrences.map(({ startsAt }) => startsAt)).toEqual([utc('2027-02-08T00:00')])
+  expect(occurrences[0]?.occurrenceStart).toBe('2027-02-08T09:00:00')
+})
+
+test('stored rows stand in for their dates', () => {
+  const occurrenceRows = [
+    dateRow('2027-02-08T09:00:00', { id: 'moved', startsAt: utc('2027-02-10T14:00') }),
+    dateRow('2027-02-15T09:00:00', { id: 'b' }),
+    dateRow('2027-02-15T09:00:00', { id: 'a' }),
+    dateRow('2027-02-22T09:00:00', { id: 'hidden', hiddenInFendles: true }),
+    dateRow('2027-02-01T09:00:00', { id: 'of another', occurrenceOf: 'other' }),
+  ]
+  const { occurrences } = expand({}, ['2027-02-01', '2027-03-01'], { occurrenceRows })
+  expect(occurrences.map(({ id, startsAt }) => [id, startsAt])).toEqual([
+    [occurrenceId('series', '2027-02-01T09:00:00'), utc('2027-02-01T14:00')],
+    ['moved', utc('2027-02-10T14:00')],
+    ['a', utc('2027-02-15T14:00')],
+  ])
+})
+
+test('a computed date avoids the id of a stored row', () => {
+  const plain = occurrenceId('series', '2027-02-08T09:00:00')
+  const occurrenceRows = [dateRow('2027-02-15T09:00:00', { id: plain })]
+  const { occurrences } = expand({}, ['2027-02-08', '2027-02-09'], { occurrenceRows })
+  expect(occurrences).toHaveLength(1)
+  expect(occurrences[0]?.id).not.toBe(plain)
+})
+
+test('a repeat that cannot be expanded says so and keeps what it has', () => {
+  const stretch: [string, string] = ['2027-01-01', '2028-01-01']
+  const unreadable = expand({ repeatRule: 'FREQ=SOMETIMES' }, stretch)
+  expect(unreadable.problem).toEqual({
+    kind: 'unreadable',
+    reason: 'The frequency SOMETIMES is not known.',
+  })
+  expect(unreadable.occurrences.map(({ startsAt }) => startsAt)).toEqual([utc('2027-02-01T14:00')])
+  const occurrenceRows = [dateRow('2027-02-08T09:00:00')]
+  const tooMany = expand({ repeatRule: 'FREQ=SECONDLY' }, stretch, { occurrenceRows })
+  expect(tooMany.problem?.kind).toBe('too_many')
+  expect(tooMany.occurrences.map(({ id }) => id)).toEqual(['row'])
+  const everyMinute = `FREQ=DAILY;BYHOUR=${[...Array(24).keys()]};BYMINUTE=${[...Array(60).keys()]}`
+  expect(expand({ repeatRule: everyMinute }, stretch).problem?.kind).toBe('too_many')
+})

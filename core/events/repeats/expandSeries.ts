@@ -1,0 +1,141 @@
+import { DAY_MS, instantToWall, readableZone, wallToInstant } from '../../dates/zones'
+import { compareTexts } from '../../values/compareTexts'
+import type { EventTimes } from '../eventTimes'
+import { occurrenceIdAvoiding } from './occurrenceId'
+import { planOf, wallDates } from './repeatPlan'
+import { datePlace, faceZone, frameOf, type SeriesFrame } from './seriesFrame'
+import {
+  dayKeyOfWall,
+  dayKeyToWall,
+  instantKeyToMs,
+  utcText,
+  wallKey,
+  wallKeyToWall,
+} from './wallTime'
+
+export type Series = EventTimes & { id: string; repeatRule: string | null }
+
+/** A stored row that stands for one date of a series. */
+export type OccurrenceRow = EventTimes & {
+  id: string
+  occurrenceOf: string | null
+  occurrenceStart: string | null
+  hiddenInFendles: boolean
+}
+
+export type Occurrence<S, Row> = EventTimes & {
+  id: string
+  series: S
+  row: Row | null
+  occurrenceStart: string
+  startsAt: string
+}
+
+export type RepeatProblem = { kind: 'unreadable' | 'too_many'; reason: string }
+
+type Place = { start: number; end: number | null }
+type Placed<S, Row> = { place: Place; occurrence: Occurrence<S, Row> }
+
+/** The dates of a series that touch a stretch; stored rows stand in for their dates. */
+export function expandSeries<S extends Series, Row extends OccurrenceRow>(input: {
+  series: S
+  occurrenceRows: readonly Row[]
+  from: string
+  to: string
+  viewerZone: string
+}): { occurrences: Occurrence<S, Row>[]; problem: RepeatProblem | null } {
+  const { series, occurrenceRows } = input
+  const from = instantKeyToMs(input.from)
+  const to = instantKeyToMs(input.to)
+  const frame = frameOf(series)
+  if (from === null || to === null || to <= from || !frame)
+    return { occurrences: [], problem: null }
+  const viewerZone = readableZone(input.viewerZone)
+  const zone = faceZone(frame, viewerZone)
+  const plan = planOf(frame, series.repeatRule)
+  // A date that begins before the stretch may run into it.
+  const fromWall = instantToWall(from, zone) - (frame.wallLength ?? 0) - DAY_MS
+  const walls = wallDates(plan, fromWall, instantToWall(to, zone) + DAY_MS)
+  const rowsByStart = rowsOfSeries(series.id, occurrenceRows)
+  const takenIds = new Set(occurrenceRows.map(({ id }) => id))
+
+  const placed: Placed<S, Row>[] = []
+  for (const wall of walls ?? []) {
+    const occurrenceStart = frame.allDay ? dayKeyOfWall(wall) : wallKey(wall)
+    if (rowsByStart.has(occurrenceStart)) continue
+    const place = datePlace(frame, wall, viewerZone)
+    if (!overlaps(place, from, to)) continue
+    const id = occurrenceIdAvoiding(series.id, occurrenceStart, takenIds)
+    const { allDay, timezone } = series
+    const times = { ...textsOf(place), allDay, timezone }
+    placed.push({ place, occurrence: { id, series, row: null, occurrenceStart, ...times } })
+  }
+  for (const [occurrenceStart, row] of rowsByStart) {
+    const place = row.hiddenInFendles ? null : placeOfRow(row, occurrenceStart, frame, viewerZone)
+    if (!place || !overlaps(place, from, to)) continue
+    const { id, allDay, timezone } = row
+    const times = { ...textsOf(place), allDay, timezone }
+    placed.push({ place, occurrence: { id, series, row, occurrenceStart, ...times } })
+  }
+  placed.sort(
+    (a, b) => a.place.start - b.place.start || compareTexts(a.occurrence.id, b.occurrence.id),
+  )
+  return {
+    occurrences: placed.map(({ occurrence }) => occurrence),
+    problem: problemOf(plan.reason, walls),
+  }
+}
+
+/** Of several rows for one date, the one with the smallest id counts. */
+function rowsOfSeries<Row extends OccurrenceRow>(seriesId: string, rows: readonly Row[]) {
+  const byStart = new Map<string, Row>()
+  for (const row of rows) {
+    if (row.occurrenceOf !== seriesId || row.occurrenceStart === null) continue
+    const other = byStart.get(row.occurrenceStart)
+    if (!other || row.id < other.id) byStart.set(row.occurrenceStart, row)
+  }
+  return byStart
+}
+
+function placeOfRow(
+  row: OccurrenceRow,
+  occurrenceStart: string,
+  frame: SeriesFrame,
+  viewerZone: string,
+): Place | null {
+  if (row.startsAt !== null) return ownPlace(row, { isFloating: frame.zone === null, viewerZone })
+  const wall = frame.allDay ? dayKeyToWall(occurrenceStart) : wallKeyToWall(occurrenceStart)
+  return wall === null ? null : datePlace(frame, wall, viewerZone)
+}
+
+/** When a stored date happens by its own times. A floating series has dates with a zone too. */
+export function ownPlace(
+  { startsAt, endsAt, timezone }: EventTimes,
+  series: { isFloating: boolean; viewerZone: string },
+): Place | null {
+  const start = startsAt === null ? null : instantKeyToMs(startsAt)
+  const end = endsAt === null ? null : instantKeyToMs(endsAt)
+  if (start === null) return null
+  if (!series.isFloating || timezone) return { start, end }
+  return {
+    start: wallToInstant(start, series.viewerZone),
+    end: end === null ? null : wallToInstant(end, series.viewerZone),
+  }
+}
+
+function overlaps({ start, end }: Place, from: number, to: number): boolean {
+  return start < to && (end === null || end <= start ? start >= from : end > from)
+}
+
+export function textsOf({ start, end }: Place) {
+  return { startsAt: utcText(start), endsAt: end === null ? null : utcText(end) }
+}
+
+function problemOf(reason: string | null, walls: number[] | null): RepeatProblem | null {
+  if (reason !== null) return { kind: 'unreadable', reason }
+  if (walls !== null) return null
+  return {
+    kind: 'too_many',
+    reason: 'The repeat has more dates in this stretch than can be worked out.',
+  }
+}

@@ -1,0 +1,21 @@
+import { isoInstant } from '../../dates/isoInstant'
+import { instantToWall } from '../../dates/zones'
+import type { EventTimes } from '../eventTimes'
+
+/** The clock times that the given times show in a zone, for an event that keeps them everywhere. */
+export function floatingTimesOf(
+  { startsAt, endsAt }: Pick<EventTimes, 'startsAt' | 'endsAt'>,
+  zone: string,
+): EventTimes {
+  return {
+    startsAt: floatingTime(startsAt, zone),
+    endsAt: floatingTime(endsAt, zone),
+    allDay: false,
+    timezone: null,
+  }
+}
+
+function floatingTime(text: string | null, zone: string): string | null {
+  const instant = text === null ? null : isoInstant(text)
+  return instant === null ? null : new Date(instantToWall(instant, zone)).toISOString()
+}

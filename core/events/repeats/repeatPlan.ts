@@ -1,0 +1,112 @@
+import { DAY_MS } from '../../dates/zones'
+import { parseRepeat } from './parseRepeat'
+import type { RepeatRule } from './repeatRule'
+import { ruleDates } from './ruleDates'
+import { faceOf, type SeriesFrame } from './seriesFrame'
+import { floorDay, MAX_WALL_MS, MIN_WALL_MS } from './wallTime'
+
+const PLAN_LIMIT = 1024
+
+type PlanFrame = Pick<SeriesFrame, 'allDay' | 'zone' | 'startWall'>
+
+type RuleEnd =
+  | { kind: 'never' }
+  | { kind: 'at'; wall: number }
+  /** There are too many dates to count them all. */
+  | { kind: 'uncounted'; knownUntil: number }
+
+export type RepeatPlan = {
+  startWall: number
+  /** Why the repeat text can't be used; the series then has only its first date. */
+  reason: string | null
+  rules: { rule: RepeatRule; end: RuleEnd }[]
+  added: number[]
+  removed: Set<number>
+  removedDays: Set<number>
+}
+
+const plans = new Map<string, RepeatPlan>()
+
+export function planOf(frame: PlanFrame, repeatText: string | null): RepeatPlan {
+  const { allDay, zone, startWall } = frame
+  const key = [allDay ? 'd' : 't', zone ?? '~', startWall, repeatText ?? ''].join('|')
+  const held = plans.get(key)
+  if (held) return held
+  const [oldest] = plans.keys()
+  if (plans.size >= PLAN_LIMIT && oldest !== undefined) plans.delete(oldest)
+  const plan = makePlan(frame, repeatText)
+  plans.set(key, plan)
+  return plan
+}
+
+/**
+ * The dates from `from` up to `to`, which is excluded. The start of a series is its first
+ * date, also when the rule doesn't give it. Null when there are too many to work out.
+ */
+export function wallDates(plan: RepeatPlan, from: number, to: number): number[] | null {
+  const first = Math.max(from, MIN_WALL_MS)
+  const last = Math.min(to, MAX_WALL_MS) - 1
+  if (last < first) return []
+  const dates = new Set(
+    [plan.startWall, ...plan.added].filter((wall) => wall >= first && wall <= last),
+  )
+  for (const { rule, end } of plan.rules) {
+    if (end.kind === 'uncounted' && last > end.knownUntil) return null
+    const lastOfRule = end.kind === 'at' ? Math.min(last, end.wall) : last
+    const ofRule = ruleDates(rule, plan.startWall, first, lastOfRule)
+    if (ofRule === null) return null
+    for (const date of ofRule) dates.add(date)
+  }
+  return [...dates]
+    .filter((wall) => !plan.removed.has(wall) && !plan.removedDays.has(floorDay(wall)))
+    .sort((a, b) => a - b)
+}
+
+function makePlan(frame: PlanFrame, repeatText: string | null): RepeatPlan {
+  const reading = parseRepeat(repeatText)
+  const plan = singleDate(frame, reading.kind === 'unreadable' ? reading.reason : null)
+  if (reading.kind !== 'rules') return plan
+  for (const date of reading.exdates) {
+    const face = faceOf(frame, date)
+    if (!face) return singleDate(frame, 'An EXDATE is not a date this engine can place.')
+    if (face.dayOnly) plan.removedDays.add(floorDay(face.wall))
+    else plan.removed.add(face.wall)
+  }
+  for (const date of reading.rdates) {
+    const face = faceOf(frame, date)
+    if (!face) return singleDate(frame, 'An RDATE is not a date this engine can place.')
+    plan.added.push(face.wall)
+  }
+  plan.rules = reading.rules.map((rule) => ({ rule, end: endOf(rule, frame) }))
+  return plan
+}
+
+function singleDate({ startWall }: PlanFrame, reason: string | null): RepeatPlan {
+  return { startWall, reason, rules: [], added: [], removed: new Set(), removedDays: new Set() }
+}
+
+function endOf(rule: RepeatRule, frame: PlanFrame): RuleEnd {
+  if (rule.count !== null) return lastCounted(rule, frame.startWall, rule.count)
+  const face = rule.until === null ? null : faceOf(frame, rule.until)
+  if (!face) return { kind: 'never' }
+  // A day as the end includes all of its times.
+  return { kind: 'at', wall: face.dayOnly ? floorDay(face.wall) + DAY_MS - 1000 : face.wall }
+}
+
+/** Looks for the last of `count` dates in ever longer stretches. */
+function lastCounted(rule: RepeatRule, start: number, count: number): RuleEnd {
+  const startIsExtra = ruleDates(rule, start, start, start)?.length === 0
+  let left = startIsExtra ? count - 1 : count
+  if (left === 0) return { kind: 'at', wall: start }
+  let from = start
+  for (let span = DAY_MS; from <= MAX_WALL_MS; span *= 2) {
+    const to = Math.min(from + span - 1, MAX_WALL_MS)
+    const dates = ruleDates(rule, start, from, to)
+    if (!dates) return { kind: 'uncounted', knownUntil: from - 1 }
+    const last = dates[left - 1]
+    if (last !== undefined) return { kind: 'at', wall: last }
+    left -= dates.length
+    from = to + 1
+  }
+  return { kind: 'at', wall: MAX_WALL_MS }
+}

@@ -1,0 +1,127 @@
+import { DAY_MS } from '../../dates/zones'
+import { groupBy } from '../../values/groupBy'
+import { dayOfWall, weekdayOf } from './dayNumbers'
+import { type RepeatRule, WEEKDAYS } from './repeatRule'
+import { isListed, periodsOf, ruleDays, turnsByDay } from './ruleDays'
+
+/** Bounds the work of one question: rules also come from other people's calendars. */
+const MAX_STEPS = 100_000
+
+const HOUR_MS = 3_600_000
+const MINUTE_MS = 60_000
+
+/**
+ * The wall times from `from` to `to`, both included, at which a rule falls in a series that
+ * begins at `start`; null when there are too many to try. It goes straight to the days
+ * asked for, so an old series costs no more than a new one. COUNT and UNTIL are left to
+ * the caller.
+ */
+export function ruleDates(
+  statedRule: RepeatRule,
+  start: number,
+  from: number,
+  to: number,
+): number[] | null {
+  const rule = withPartsOfStart(statedRule, start)
+  const earliest = Math.max(from, start)
+  const days = ruleDays(
+    rule,
+    { startDay: dayOfWall(start), ...daysToTry(rule, earliest, to) },
+    MAX_STEPS,
+  )
+  if (!days || days.length * turnsPerDay(rule) > MAX_STEPS) return null
+  const turns = days.flatMap((day) => turnsOn(rule, day, start))
+  const offsets = clockOffsets(rule)
+  if (turns.length * offsets.length > MAX_STEPS) return null
+  const dates = turns.flatMap((turn) => offsets.map((offset) => turn + offset))
+  const chosen = rule.bySetPos.length > 0 ? atPositions(rule, dates) : dates
+  return chosen.filter((date) => date >= earliest && date <= to)
+}
+
+/** What a rule leaves open, the start of its series says. */
+function withPartsOfStart(rule: RepeatRule, start: number): RepeatRule {
+  const { freq, byDay, byMonthDay, byYearDay, byWeekNo, byMonth, byHour, byMinute, bySecond } = rule
+  const date = new Date(start)
+  const complete = { ...rule }
+  if (byDay.length + byMonthDay.length + byYearDay.length === 0) {
+    const weekday = WEEKDAYS[weekdayOf(dayOfWall(start))] ?? 'MO'
+    const isByWeek = freq === 'WEEKLY' || byWeekNo.length > 0
+    if (isByWeek) complete.byDay = [{ weekday, nth: null }]
+    else if (freq === 'MONTHLY' || freq === 'YEARLY') complete.byMonthDay = [date.getUTCDate()]
+    if (freq === 'YEARLY' && !isByWeek && byMonth.length === 0) {
+      complete.byMonth = [date.getUTCMonth() + 1]
+    }
+  }
+  if (turnsByDay(rule) && byHour.length === 0) complete.byHour = [date.getUTCHours()]
+  if ((turnsByDay(rule) || freq === 'HOURLY') && byMinute.length === 0) {
+    complete.byMinute = [date.getUTCMinutes()]
+  }
+  if (freq !== 'SECONDLY' && bySecond.length === 0) complete.bySecond = [date.getUTCSeconds()]
+  return complete
+}
+
+/** BYSETPOS counts within whole periods, so those have to be complete. */
+function daysToTry(rule: RepeatRule, from: number, to: number) {
+  const fromDay = dayOfWall(from)
+  const toDay = dayOfWall(to)
+  if (rule.bySetPos.length === 0) return { fromDay, toDay }
+  const { periodOf, firstDayOf } = periodsOf(rule)
+  return { fromDay: firstDayOf(periodOf(fromDay)), toDay: firstDayOf(periodOf(toDay) + 1) - 1 }
+}
+
+function turnLength({ freq }: RepeatRule): number {
+  if (freq === 'HOURLY') return HOUR_MS
+  if (freq === 'MINUTELY') return MINUTE_MS
+  return freq === 'SECONDLY' ? 1000 : DAY_MS
+}
+
+function turnsPerDay(rule: RepeatRule): number {
+  return turnsByDay(rule) ? 1 : DAY_MS / (turnLength(rule) * rule.interval)
+}
+
+/** The times at which a rule falls, counted from the start of its turn. */
+function clockOffsets(rule: RepeatRule): number[] {
+  const { freq, byHour, byMinute, bySecond } = rule
+  const hours = turnsByDay(rule) ? byHour : [0]
+  const minutes = turnsByDay(rule) || freq === 'HOURLY' ? byMinute : [0]
+  const seconds = freq === 'SECONDLY' ? [0] : bySecond
+  return hours.flatMap((hour) =>
+    minutes.flatMap((minute) =>
+      seconds.map((second) => hour * HOUR_MS + minute * MINUTE_MS + second * 1000),
+    ),
+  )
+}
+
+/** The hours, minutes or seconds of a day whose turn it is, or just the day. */
+function turnsOn(rule: RepeatRule, day: number, start: number): number[] {
+  const midnight = day * DAY_MS
+  if (turnsByDay(rule)) return [midnight]
+  const length = turnLength(rule)
+  const firstTurn = Math.floor(start / length) * length
+  const step = length * rule.interval
+  const turns: number[] = []
+  let turn = firstTurn + Math.ceil((midnight - firstTurn) / step) * step
+  for (; turn < midnight + DAY_MS; turn += step) {
+    const date = new Date(turn)
+    const isItsTurn =
+      isListed(rule.byHour, date.getUTCHours()) &&
+      (rule.freq === 'HOURLY' || isListed(rule.byMinute, date.getUTCMinutes())) &&
+      (rule.freq !== 'SECONDLY' || isListed(rule.bySecond, date.getUTCSeconds()))
+    if (isItsTurn) turns.push(turn)
+  }
+  return turns
+}
+
+function atPositions(rule: RepeatRule, dates: readonly number[]): number[] {
+  const { periodOf } = periodsOf(rule)
+  const length = turnLength(rule)
+  const periods = groupBy(dates, (date) =>
+    turnsByDay(rule) ? periodOf(dayOfWall(date)) : Math.floor(date / length),
+  )
+  return [...periods.values()].flatMap((inPeriod) =>
+    inPeriod.filter(
+      (_date, index) =>
+        rule.bySetPos.includes(index + 1) || rule.bySetPos.includes(index - inPeriod.length),
+    ),
+  )
+}

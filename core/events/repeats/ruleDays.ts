@@ -1,0 +1,142 @@
+import { DAY_MS } from '../../dates/zones'
+import { remainder } from '../../values/remainder'
+import { dayNumber, weekdayOf } from './dayNumbers'
+import { type RepeatRule, WEEKDAYS } from './repeatRule'
+
+type DayRange = { startDay: number; fromDay: number; toDay: number }
+
+/**
+ * The days between `fromDay` and `toDay` on which a rule with complete parts falls, for a
+ * series that begins on `startDay`; null after `maxSteps` tries.
+ */
+export function ruleDays(
+  rule: RepeatRule,
+  { startDay, fromDay, toDay }: DayRange,
+  maxSteps: number,
+): number[] | null {
+  const { periodOf, firstDayOf } = periodsOf(rule)
+  const startPeriod = periodOf(startDay)
+  const days: number[] = []
+  let day = fromDay
+  for (let step = 0; day <= toDay; step += 1) {
+    if (step === maxSteps) return null
+    const period = periodOf(day)
+    const periodsToWait = remainder(startPeriod - period, turnsByDay(rule) ? rule.interval : 1)
+    if (periodsToWait > 0) {
+      day = firstDayOf(period + periodsToWait)
+    } else if (isMonthOfRule(rule, day)) {
+      if (isDayOfRule(rule, day)) days.push(day)
+      day += 1
+    } else {
+      day = firstOfNextMonth(new Date(day * DAY_MS))
+    }
+  }
+  return days
+}
+
+/** Whether the interval counts days or longer periods. */
+export function turnsByDay({ freq }: RepeatRule): boolean {
+  return freq !== 'HOURLY' && freq !== 'MINUTELY' && freq !== 'SECONDLY'
+}
+
+/** The years, months, weeks or days that a rule counts, by number. */
+export function periodsOf(rule: RepeatRule): {
+  periodOf: (day: number) => number
+  firstDayOf: (period: number) => number
+} {
+  if (rule.freq === 'YEARLY') {
+    return {
+      periodOf: (day) => new Date(day * DAY_MS).getUTCFullYear(),
+      firstDayOf: (year) => dayNumber(year, 0, 1),
+    }
+  }
+  if (rule.freq === 'MONTHLY') {
+    return {
+      periodOf: (day) => {
+        const date = new Date(day * DAY_MS)
+        return date.getUTCFullYear() * 12 + date.getUTCMonth()
+      },
+      firstDayOf: (month) => dayNumber(0, month, 1),
+    }
+  }
+  if (rule.freq === 'WEEKLY') {
+    // Day 0 was a Thursday.
+    const shift = 3 - weekStartOf(rule)
+    return {
+      periodOf: (day) => Math.floor((day + shift) / 7),
+      firstDayOf: (week) => week * 7 - shift,
+    }
+  }
+  return { periodOf: (day) => day, firstDayOf: (day) => day }
+}
+
+export function isListed(list: readonly number[], value: number): boolean {
+  return list.length === 0 || list.includes(value)
+}
+
+function isMonthOfRule({ byMonth }: RepeatRule, day: number): boolean {
+  return byMonth.length === 0 || byMonth.includes(new Date(day * DAY_MS).getUTCMonth() + 1)
+}
+
+function isDayOfRule(rule: RepeatRule, day: number): boolean {
+  const { byDay, byMonthDay, byYearDay, byWeekNo } = rule
+  return (
+    (byDay.length === 0 || byDay.some((item) => isWeekdayOfRule(rule, item, day))) &&
+    (byMonthDay.length === 0 || hasPosition(byMonthDay, placeInMonth(day))) &&
+    (byYearDay.length === 0 || hasPosition(byYearDay, placeInYear(day))) &&
+    (byWeekNo.length === 0 || hasPosition(byWeekNo, placeOfWeek(day, weekStartOf(rule))))
+  )
+}
+
+function isWeekdayOfRule(
+  { freq, byMonth }: RepeatRule,
+  { weekday, nth }: RepeatRule['byDay'][number],
+  day: number,
+): boolean {
+  if (WEEKDAYS[weekdayOf(day)] !== weekday) return false
+  if (nth === null) return true
+  const countsInMonth = freq === 'MONTHLY' || byMonth.length > 0
+  const { position, length } = countsInMonth ? placeInMonth(day) : placeInYear(day)
+  return nth > 0 ? Math.ceil(position / 7) === nth : Math.ceil((length - position + 1) / 7) === -nth
+}
+
+/** A position from 1, in a stretch of some length. */
+type Place = { position: number; length: number }
+
+/** Negative positions count from the end. */
+function hasPosition(positions: readonly number[], { position, length }: Place): boolean {
+  return positions.includes(position) || positions.includes(position - length - 1)
+}
+
+function placeInMonth(day: number): Place {
+  const date = new Date(day * DAY_MS)
+  const position = date.getUTCDate()
+  return { position, length: firstOfNextMonth(date) - day + position - 1 }
+}
+
+function placeInYear(day: number): Place {
+  const year = new Date(day * DAY_MS).getUTCFullYear()
+  const first = dayNumber(year, 0, 1)
+  return { position: day - first + 1, length: dayNumber(year + 1, 0, 1) - first }
+}
+
+function firstOfNextMonth(date: Date): number {
+  return dayNumber(date.getUTCFullYear(), date.getUTCMonth() + 1, 1)
+}
+
+/** A week belongs to the year that holds at least four of its days. */
+function placeOfWeek(day: number, weekStart: number): Place {
+  const monday = startOfWeek(day, weekStart)
+  const year = new Date((monday + 3) * DAY_MS).getUTCFullYear()
+  const first = startOfWeek(dayNumber(year, 0, 4), weekStart)
+  const next = startOfWeek(dayNumber(year + 1, 0, 4), weekStart)
+  return { position: (monday - first) / 7 + 1, length: (next - first) / 7 }
+}
+
+function startOfWeek(day: number, weekStart: number): number {
+  return day - remainder(weekdayOf(day) - weekStart, 7)
+}
+
+function weekStartOf({ weekStart }: RepeatRule): number {
+  return weekStart === null ? 0 : WEEKDAYS.indexOf(weekStart)
+}

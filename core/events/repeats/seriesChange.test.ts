@@ -1,0 +1,201 @@
+import * as fc from 'fast-check'
+import { describe, expect, test } from 'vitest'
+import { shiftDay, startOfDay } from '../../dates/dayKeys'
+import { type EventTimes, eventTimesOf, eventTimesProblem } from '../eventTimes'
+import { originalStartOf } from './originalStart'
+import { type DateRow, seriesChange, shiftOccurrences } from './seriesChange'
+import { utcText } from './wallTime'
+
+const NEW_YORK = 'America/New_York'
+
+// Mondays at nine in New York, for an hour.
+const series = {
+  id: 'series',
+  name: 'Choir',
+  startsAt: '2027-02-01T14:00:00.000000Z' as string | null,
+  endsAt: '2027-02-01T15:00:00.000000Z' as string | null,
+  allDay: false,
+  timezone: NEW_YORK as string | null,
+  repeatRule: 'FREQ=WEEKLY' as string | null,
+}
+
+const row: DateRow & { name: string } = {
+  id: 'row',
+  name: 'Choir',
+  occurrenceOf: 'series',
+  occurrenceStart: '2027-03-15T09:00:00',
+  startsAt: '2027-03-15T13:00:00.000000Z',
+  endsAt: '2027-03-15T14:00:00.000000Z',
+  allDay: false,
+  timezone: NEW_YORK,
+  overridden: [],
+}
+
+const toTuesdayAtTen = {
+  startsAt: '2027-02-02T15:00:00.000Z',
+  endsAt: '2027-02-02T17:00:00.000Z',
+}
+
+const wholeMondays = { startsAt: '2027-02-01T05:00:00.000Z', endsAt: null, allDay: true }
+
+test.each([
+  [
+    'a move',
+    row,
+    toTuesdayAtTen,
+    {
+      occurrenceStart: '2027-03-16T10:00:00',
+      startsAt: '2027-03-16T14:00:00.000Z',
+      endsAt: '2027-03-16T16:00:00.000Z',
+    },
+  ],
+  [
+    'a move, but for its own start',
+    { ...row, overridden: ['startsAt'] },
+    toTuesdayAtTen,
+    { occurrenceStart: '2027-03-16T10:00:00' },
+  ],
+  [
+    'a move, with its own length',
+    { ...row, endsAt: '2027-03-15T13:30:00.000000Z', overridden: ['endsAt'] },
+    toTuesdayAtTen,
+    {
+      occurrenceStart: '2027-03-16T10:00:00',
+      startsAt: '2027-03-16T14:00:00.000Z',
+      endsAt: '2027-03-16T14:30:00.000Z',
+    },
+  ],
+  [
+    'a change to whole days',
+    row,
+    wholeMondays,
+    {
+      occurrenceStart: '2027-03-15',
+      startsAt: '2027-03-15T04:00:00.000Z',
+      endsAt: null,
+      allDay: true,
+    },
+  ],
+  ['a new name', row, { name: 'Band' }, { name: 'Band' }],
+])('a stored date follows %s', (_case, dateRow, changes, expected) => {
+  const changed = seriesChange(series, changes, [dateRow])
+  expect(changed.series).toEqual({ ...series, ...changes })
+  expect(changed.rows).toEqual([{ ...dateRow, ...expected }])
+})
+
+describe('a date that was moved', () => {
+  const moved = { ...row, overridden: ['startsAt', 'endsAt'] }
+  const toWednesday = {
+    ...moved,
+    startsAt: '2027-03-17T14:00:00.000Z',
+    endsAt: '2027-03-17T16:00:00.000Z',
+  }
+  const wholeSeries = { ...series, ...wholeMondays }
+  const wholeWednesday = {
+    ...moved,
+    occurrenceStart: '2027-03-15',
+    startsAt: '2027-03-17T04:00:00.000Z',
+    endsAt: null,
+    allDay: true,
+  }
+  const hours = { startsAt: series.startsAt, endsAt: series.endsAt, allDay: false }
+  const berlin = { timezone: 'Europe/Berlin' }
+
+  test.each<[string, typeof series, DateRow, Partial<EventTimes>]>([
+    ['another time', series, toWednesday, toTuesdayAtTen],
+    ['whole days', series, toWednesday, wholeMondays],
+    ['hours', wholeSeries, wholeWednesday, hours],
+    ['another zone', wholeSeries, wholeWednesday, { ...berlin, startsAt: '2027-01-31T23:00:00Z' }],
+  ])('keeps its times when its series gets %s', (_change, before, date, changes) => {
+    const [changed = date] = seriesChange(before, changes, [date]).rows
+    expect(changed).toEqual({ ...date, occurrenceStart: changed.occurrenceStart })
+  })
+
+  test('keeps its clock time when a series without a zone gets one', () => {
+    const floating: typeof series = {
+      ...series,
+      startsAt: '2027-02-01T09:00:00Z',
+      endsAt: null,
+      timezone: null,
+    }
+    const date = { ...toWednesday, timezone: null }
+    const [placed] = seriesChange(floating, { startsAt: series.startsAt, ...berlin }, [date]).rows
+    expect(placed).toMatchObject({
+      startsAt: '2027-03-17T13:00:00.000Z',
+      endsAt: '2027-03-17T15:00:00.000Z',
+      ...berlin,
+    })
+  })
+})
+
+const zones = fc.constantFrom(NEW_YORK, 'Europe/Berlin', 'Asia/Beirut', 'America/Havana')
+const days = fc.integer({ min: 0, max: 400 }).map((n) => shiftDay('2027-01-01', n))
+const anyTimes = fc.oneof(
+  fc
+    .record({ day: days, length: fc.integer({ min: 0, max: 3 }), zone: zones })
+    .map(({ day, length, zone }) =>
+      eventTimesOf({ allDay: true, day, lastDay: shiftDay(day, length) }, zone),
+    ),
+  fc
+    .record({
+      day: days,
+      minute: fc.integer({ min: 240, max: 1439 }),
+      zone: zones,
+      isFloating: fc.boolean(),
+    })
+    .map(({ day, minute, zone, isFloating }) => {
+      const start = startOfDay(day, zone) + minute * 60_000
+      const [startsAt = null, endsAt = null] = [start, start + 5_400_000].map(utcText)
+      return { startsAt, endsAt, allDay: false, timezone: isFloating ? null : zone }
+    }),
+)
+
+test('whatever a series changes to, its dates keep times that can be stored', async () => {
+  const overridden = fc.subarray(['startsAt', 'endsAt', 'allDay', 'timezone'])
+  await fc.assert(
+    fc.property(anyTimes, anyTimes, anyTimes, overridden, (before, after, own, fields) => {
+      const occurrenceStart = before?.allDay ? '2027-03-15' : '2027-03-15T09:00:00'
+      const date = { ...row, ...own, occurrenceStart, overridden: fields }
+      const { rows } = seriesChange({ ...series, ...before }, { ...after }, [date])
+      expect(rows.map(eventTimesProblem)).toEqual(rows.map(() => null))
+    }),
+  )
+})
+
+test('undoing a change of a series gives its dates their times back', async () => {
+  const zoned = anyTimes.filter((times) => times?.timezone != null)
+  await fc.assert(
+    fc.property(zoned, zoned, zoned, fc.boolean(), (before, after, own, isMoved) => {
+      if (!before?.startsAt || !after) return
+      const date = {
+        ...row,
+        ...(isMoved ? own : before),
+        occurrenceStart: originalStartOf(before, before.startsAt, null),
+        overridden: isMoved ? ['startsAt', 'endsAt'] : [],
+      }
+      const changed = seriesChange({ ...series, ...before }, after, [date])
+      const undone = seriesChange(changed.series, before, changed.rows)
+      expect(undone.rows).toEqual(changed.rows.map(() => date))
+    }),
+  )
+})
+
+test.each([
+  ['its own name', { ...row, overridden: ['name'] }, { name: 'Band' }],
+  ['a repeat rule', row, { repeatRule: 'FREQ=DAILY' }],
+  ['another series', { ...row, occurrenceOf: 'other' }, { name: 'Band' }],
+  ['the same times in other words', row, { startsAt: '2027-02-01T14:00:00.000Z' }],
+])('a stored date stays as it is with %s', (_case, dateRow, changes) => {
+  expect(seriesChange(series, changes, [dateRow]).rows).toEqual([])
+})
+
+test('start keys move with the start of their series', () => {
+  const rows = ['2027-03-15T09:00:00', 'soon'].map((occurrenceStart) => ({
+    occurrenceStart,
+  }))
+  const keysWith = (changes: Partial<EventTimes>) =>
+    shiftOccurrences(series, { ...series, ...changes }, rows).map((row) => row.occurrenceStart)
+  expect(keysWith(toTuesdayAtTen)).toEqual(['2027-03-16T10:00:00', 'soon'])
+  expect(keysWith(wholeMondays)).toEqual(['2027-03-15', 'soon'])
+  expect(keysWith({ startsAt: 'soon' })).toEqual(['2027-03-15T09:00:00', 'soon'])
+})

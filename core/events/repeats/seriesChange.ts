@@ -1,0 +1,137 @@
+import { wallToInstant } from '../../dates/zones'
+import type { EventTimes } from '../eventTimes'
+import type { Series } from './expandSeries'
+import { datePlace, frameOf, type SeriesFrame } from './seriesFrame'
+import {
+  dayKeyOfWall,
+  dayKeyToWall,
+  floorDay,
+  instantKeyToMs,
+  utcText,
+  wallKey,
+  wallKeyToWall,
+} from './wallTime'
+
+/** A stored date of a series. `overridden` names the fields that it sets for itself. */
+export type DateRow = EventTimes & {
+  id: string
+  occurrenceOf: string | null
+  occurrenceStart: string | null
+  overridden: readonly string[]
+}
+
+const TIME_FIELDS = ['startsAt', 'endsAt', 'allDay', 'timezone'] as const
+const OWN_FIELDS: readonly string[] = [...TIME_FIELDS, 'id', 'repeatRule']
+
+/** The series with its changes, and those of its date rows that change with it. */
+export function seriesChange<S extends Series, Row extends DateRow>(
+  series: S,
+  changes: Partial<S>,
+  rows: readonly Row[],
+): { series: S; rows: Row[] } {
+  const changed: S = { ...series, ...changes, id: series.id }
+  const timesChanged = TIME_FIELDS.some((field) => changed[field] !== series[field])
+  const from = timesChanged ? frameOf(series) : null
+  const to = timesChanged ? frameOf(changed) : null
+  const changedRows = rows
+    .filter((row) => row.occurrenceOf === series.id)
+    .flatMap((row) => {
+      const moved = from && to ? moveRow(row, { from, to, series: changed }) : row
+      const next = followFields(moved, changes)
+      return next === row ? [] : [next]
+    })
+  return { series: changed, rows: changedRows }
+}
+
+/** The rows with their start keys moved as the times of their series changed. */
+export function shiftOccurrences<Row extends { occurrenceStart: string | null }>(
+  before: EventTimes,
+  after: EventTimes,
+  rows: readonly Row[],
+): Row[] {
+  const from = frameOf(before)
+  const to = frameOf(after)
+  if (!from || !to) return [...rows]
+  return rows.map((row) =>
+    withChanges(row, { occurrenceStart: movedStartKey(row.occurrenceStart, from, to) }),
+  )
+}
+
+type Move = { from: SeriesFrame; to: SeriesFrame; series: EventTimes }
+
+/**
+ * A date with a start of its own keeps all of its times, also its kind and zone: half of them from
+ * the series would make a time that nobody chose, and undoing the change couldn't bring it back.
+ */
+function moveRow<Row extends DateRow>(row: Row, move: Move): Row {
+  const occurrenceStart = movedStartKey(row.occurrenceStart, move.from, move.to)
+  const times = row.overridden.includes('startsAt')
+    ? ownTimes(row, move)
+    : timesAtKey(row, occurrenceStart ?? '', move)
+  return withChanges(row, { occurrenceStart, ...times })
+}
+
+/** A date without a zone is read as its series was, so it says how before the series changes. */
+function ownTimes(row: DateRow, { from, to, series }: Move): Partial<EventTimes> {
+  if (row.timezone || (from.zone === null && to.zone === null)) return {}
+  if (from.zone !== null) return { timezone: from.zone }
+  const placed = (text: string | null) => {
+    const clock = text === null ? null : instantKeyToMs(text)
+    return clock === null ? text : utcText(wallToInstant(clock, to.zone))
+  }
+  return {
+    startsAt: placed(row.startsAt),
+    endsAt: placed(row.endsAt),
+    timezone: series.timezone,
+  }
+}
+
+function timesAtKey(row: DateRow, key: string, { from, to, series }: Move): Partial<EventTimes> {
+  const wall = to.allDay ? dayKeyToWall(key) : wallKeyToWall(key)
+  if (wall === null) return {}
+  const own = frameOf({ ...row, timezone: row.timezone ?? from.zone })
+  const hasOwnLength = row.overridden.includes('endsAt') && own?.allDay === to.allDay
+  const { wallLength, exactLength } = hasOwnLength ? own : to
+  const { start, end } = datePlace({ ...to, wallLength, exactLength }, wall, 'UTC')
+  return {
+    startsAt: sameOrNew(row.startsAt, start),
+    endsAt: end === null ? null : sameOrNew(row.endsAt, end),
+    allDay: series.allDay,
+    timezone: series.timezone,
+  }
+}
+
+/** The stored text stays when it names the same instant in another form. */
+function sameOrNew(text: string | null, instant: number): string {
+  return text !== null && instantKeyToMs(text) === instant ? text : utcText(instant)
+}
+
+function followFields<Row extends DateRow>(row: Row, changes: object): Row {
+  const followed = Object.entries(changes).filter(
+    ([field]) => !OWN_FIELDS.includes(field) && field in row && !row.overridden.includes(field),
+  )
+  return withChanges(row, Object.fromEntries(followed))
+}
+
+function movedStartKey(key: string | null, from: SeriesFrame, to: SeriesFrame): string | null {
+  const day = key === null ? null : dayKeyToWall(key)
+  const wall = day ?? wallKeyToWall(key ?? '')
+  if (wall === null) return key
+  const newMidnight = floorDay(to.startWall)
+  const dayShift = newMidnight - floorDay(from.startWall)
+  if (to.allDay) return dayKeyOfWall(wall + dayShift)
+  const hasClockTime = day === null && !from.allDay
+  return wallKey(
+    hasClockTime
+      ? wall + to.startWall - from.startWall
+      : wall + dayShift + to.startWall - newMidnight,
+  )
+}
+
+/** The row itself when nothing differs. */
+function withChanges<Row extends object>(row: Row, changes: object): Row {
+  const differs = Object.entries(changes).some(
+    ([field, value]) => Reflect.get(row, field) !== value,
+  )
+  return differs ? { ...row, ...changes } : row
+}

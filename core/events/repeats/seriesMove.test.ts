@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import { seriesMoveRefusal, shiftedSeriesTimes } from './seriesMove'
+
+const NEW_YORK = 'America/New_York'
+const times = (startsAt: string, endsAt: string | null, changes = {}) => ({
+  startsAt: `${startsAt}:00.000Z`,
+  endsAt: endsAt && `${endsAt}:00.000Z`,
+  allDay: false,
+  timezone: NEW_YORK as string | null,
+  ...changes,
+})
+const wholeDays = { allDay: true }
+const floating = { timezone: null }
+
+test.each([
+  [
+    'timed, over a clock change',
+    times('2027-02-01T14:00', '2027-02-01T15:00'),
+    times('2027-03-15T13:00', '2027-03-15T14:00'),
+    times('2027-03-16T14:30', '2027-03-16T16:30'),
+    times('2027-02-02T15:30', '2027-02-02T17:30'),
+  ],
+  [
+    'whole days',
+    times('2027-02-01T05:00', null, wholeDays),
+    times('2027-03-15T04:00', null, wholeDays),
+    times('2027-03-13T05:00', '2027-03-15T04:00', wholeDays),
+    times('2027-01-30T05:00', '2027-02-01T05:00', wholeDays),
+  ],
+  [
+    'floating, stated on the clock of the viewer',
+    times('2027-02-01T09:00', null, floating),
+    times('2027-02-08T09:00', null, floating),
+    times('2027-02-09T01:00', '2027-02-09T02:00', { timezone: 'Asia/Tokyo' }),
+    times('2027-02-02T10:00', '2027-02-02T11:00', floating),
+  ],
+  [
+    'from hours to whole days',
+    times('2027-02-01T14:00', '2027-02-01T15:00'),
+    times('2027-03-15T13:00', '2027-03-15T14:00'),
+    times('2027-03-15T23:00', null, { ...wholeDays, timezone: 'Europe/Berlin' }),
+    times('2027-02-01T23:00', null, { ...wholeDays, timezone: 'Europe/Berlin' }),
+  ],
+  [
+    'from whole days to hours',
+    times('2027-02-01T05:00', null, wholeDays),
+    times('2027-03-15T04:00', null, wholeDays),
+    times('2027-03-15T13:00', '2027-03-15T14:00'),
+    times('2027-02-01T14:00', '2027-02-01T15:00'),
+  ],
+  [
+    'whole days from one without a midnight',
+    times('2027-03-14T05:00', null, { ...wholeDays, timezone: 'America/Havana' }),
+    times('2027-03-14T05:00', null, { ...wholeDays, timezone: 'America/Havana' }),
+    times('2027-03-15T04:00', '2027-03-17T04:00', { ...wholeDays, timezone: 'America/Havana' }),
+    times('2027-03-15T04:00', '2027-03-17T04:00', { ...wholeDays, timezone: 'America/Havana' }),
+  ],
+])('a series follows one of its dates: %s', (_case, series, before, after, moved) => {
+  expect(shiftedSeriesTimes(series, before, after, 'Asia/Tokyo')).toEqual(moved)
+})
+
+test.each([
+  ['FREQ=WEEKLY;UNTIL=20280101\nexdate:20270208', 'repeat_has_dates'],
+  ['FREQ=WEEKLY;UNTIL=20280101', 'repeat_has_end'],
+  ['FREQ=WEEKLY;BYDAY=MO', 'repeat_has_own_days'],
+  ['FREQ=WEEKLY', null],
+  ['FREQ=DAILY;BYHOUR=9', null],
+])('moving %s to another day', (repeatRule, refusal) => {
+  const series = { ...times('2027-02-01T14:00', null), repeatRule }
+  expect(seriesMoveRefusal(series, times('2027-02-02T14:00', null))).toBe(refusal)
+  expect(seriesMoveRefusal(series, times('2027-02-01T14:00', '2027-02-01T16:00'))).toBeNull()
+})
+
+test('a rule with its own days can move within the day or become all-day', () => {
+  const series = { ...times('2027-02-01T14:00', null), repeatRule: 'FREQ=WEEKLY;BYDAY=MO' }
+  expect(seriesMoveRefusal(series, times('2027-02-02T04:00', null))).toBeNull()
+  expect(seriesMoveRefusal(series, times('2027-02-01T05:00', null, wholeDays))).toBeNull()
+  const wholeTuesday = times('2027-02-02T05:00', null, wholeDays)
+  expect(seriesMoveRefusal(series, wholeTuesday)).toBe('repeat_has_own_days')
+})

@@ -1,0 +1,69 @@
+import { DAY_MS, instantToWall, wallToInstant } from '../../dates/zones'
+import type { EventTimes } from '../eventTimes'
+import { isFloating } from './seriesFrame'
+import { floorDay, instantKeyToMs, utcText } from './wallTime'
+
+const MINUTE_MS = 60_000
+
+type SeriesMoveRefusal = 'repeat_has_dates' | 'repeat_has_end' | 'repeat_has_own_days'
+
+/**
+ * The times of the whole series when one of its dates moves from `before` to `after`. It keeps its
+ * zone, unless the move turns hours into whole days or back.
+ */
+export function shiftedSeriesTimes(
+  series: EventTimes,
+  before: EventTimes,
+  after: EventTimes,
+  viewerZone: string,
+): EventTimes {
+  const { allDay } = after
+  const timezone = allDay === series.allDay ? series.timezone : after.timezone
+  const start = readInstant(series.startsAt)
+  const oldDate = readInstant(before.startsAt)
+  const newDate = readInstant(after.startsAt)
+  if (start === null || oldDate === null || newDate === null) return timesOf(series)
+  const oldWall = instantToWall(oldDate, before.allDay ? before.timezone : series.timezone)
+  const clockZone = isFloating({ allDay, timezone }) ? viewerZone : timezone
+  const newZone = allDay ? (after.timezone ?? timezone) : clockZone
+  const newWall = instantToWall(newDate, newZone)
+  const days = floorDay(newWall) - floorDay(oldWall)
+  const clock = allDay ? 0 : Math.floor((newWall - floorDay(newWall)) / MINUTE_MS) * MINUTE_MS
+  const newStartWall = floorDay(instantToWall(start, series.timezone)) + days + clock
+  const newStart = wallToInstant(newStartWall, timezone)
+  const newEnd = readInstant(after.endsAt)
+  const times = { startsAt: utcText(newStart), allDay, timezone }
+  if (newEnd === null) return { ...times, endsAt: null }
+  if (!allDay) return { ...times, endsAt: utcText(newStart + newEnd - newDate) }
+  const length = Math.max(1, Math.round((instantToWall(newEnd, newZone) - newWall) / DAY_MS))
+  return { ...times, endsAt: utcText(wallToInstant(newStartWall + length * DAY_MS, timezone)) }
+}
+
+/** Why a whole series can't move: its repeat names days that would stay behind. */
+export function seriesMoveRefusal(
+  series: EventTimes & { repeatRule: string | null },
+  newTimes: EventTimes,
+): SeriesMoveRefusal | null {
+  const { startsAt, allDay, timezone, repeatRule } = series
+  const text = repeatRule ?? ''
+  const start = readInstant(startsAt)
+  const newStart = readInstant(newTimes.startsAt)
+  const staysPut =
+    start === newStart && allDay === newTimes.allDay && timezone === newTimes.timezone
+  if (staysPut) return null
+  if (/^\s*(EXDATE|RDATE)/im.test(text)) return 'repeat_has_dates'
+  if (/(^|[;:])UNTIL=/im.test(text)) return 'repeat_has_end'
+  const hasOwnDays = /(^|[;:])BY(DAY|MONTHDAY|YEARDAY|MONTH|WEEKNO|SETPOS)=/im.test(text)
+  if (!hasOwnDays || start === null || newStart === null) return null
+  const day = floorDay(instantToWall(start, timezone))
+  const newDay = floorDay(instantToWall(newStart, newTimes.timezone))
+  return day === newDay ? null : 'repeat_has_own_days'
+}
+
+function timesOf({ startsAt, endsAt, allDay, timezone }: EventTimes): EventTimes {
+  return { startsAt, endsAt, allDay, timezone }
+}
+
+function readInstant(text: string | null): number | null {
+  return text === null ? null : instantKeyToMs(text)
+}

@@ -1,0 +1,60 @@
+import { DAY_MS, isDayKey } from '../../dates/zones'
+
+/**
+ * The dates of a series are counted as clock readings without a zone, written as the
+ * milliseconds that the same reading has in UTC. A day is its midnight.
+ */
+export const MIN_WALL_MS = -62_135_596_800_000
+export const MAX_WALL_MS = Date.UTC(9999, 11, 31, 23, 59, 59)
+
+const WALL_KEY = /^\d{4}-\d{2}-\d{2}T(?:[01]\d|2[0-3]):[0-5]\d:[0-5]\d$/
+const COMPACT_FORM = /^(\d{4})(\d{2})(\d{2})(?:T(\d{2})(\d{2})(\d{2})(Z?))?$/
+
+/** Reads YYYY-MM-DD. */
+export function dayKeyToWall(text: string): number | null {
+  return isDayKey(text) ? Date.parse(`${text}T00:00:00.000Z`) : null
+}
+
+/** Reads YYYY-MM-DDTHH:MM:SS. */
+export function wallKeyToWall(text: string): number | null {
+  return WALL_KEY.test(text) && isDayKey(text.slice(0, 10)) ? Date.parse(`${text}.000Z`) : null
+}
+
+/** Reads a UTC instant in whole seconds; a fraction is dropped. */
+export function instantKeyToMs(text: string): number | null {
+  const [, wallText] = /^(.{19})(?:\.\d+)?Z$/.exec(text) ?? []
+  return wallText === undefined ? null : wallKeyToWall(wallText)
+}
+
+export function wallKey(wall: number): string {
+  return new Date(wall).toISOString().slice(0, 19)
+}
+
+export function dayKeyOfWall(wall: number): string {
+  return wallKey(wall).slice(0, 10)
+}
+
+export function floorDay(wall: number): number {
+  return Math.floor(wall / DAY_MS) * DAY_MS
+}
+
+/** A day, wall or instant key as it stands in repeat text. */
+export function compactForm(key: string): string {
+  return key.replace(/[-:]/g, '')
+}
+
+/** The key that a compact form stands for, or null when there is no such day or time. */
+export function expandCompact(text: string): string | null {
+  const match = COMPACT_FORM.exec(text)
+  if (!match) return null
+  const [, year, month, day, hour, minute, second, utc] = match
+  const dayKey = `${year}-${month}-${day}`
+  if (hour === undefined) return isDayKey(dayKey) ? dayKey : null
+  const key = `${dayKey}T${hour}:${minute}:${second}`
+  return wallKeyToWall(key) === null ? null : key + utc
+}
+
+/** Instants are written within the years 1 to 9999, which every reader understands. */
+export function utcText(instant: number): string {
+  return new Date(Math.min(Math.max(instant, MIN_WALL_MS), MAX_WALL_MS + 999)).toISOString()
+}

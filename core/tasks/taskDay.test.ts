@@ -1,0 +1,137 @@
+import { describe, expect, test } from 'vitest'
+import {
+  checkTaskDay,
+  compareDays,
+  dayFromOldFields,
+  dayInstant,
+  isOverdue,
+  localDayOf,
+  NO_TASK_DAY,
+  oldFieldsFromDay,
+} from './taskDay'
+
+const NEW_YORK = 'America/New_York'
+const dueOn = '2024-03-10'
+const pinned = { dueOn, dueTime: '23:30', dueZone: NEW_YORK }
+const onDay = (dueOn: string | null, dueTime: string | null = null) => ({
+  dueOn,
+  dueTime,
+  dueZone: null,
+})
+
+describe('checkTaskDay', () => {
+  test.each([
+    ['nothing', null, NO_TASK_DAY],
+    ['an empty day', { dueOn: '', dueTime: '09:00' }, NO_TASK_DAY],
+    ['a zone without a time', { dueOn, dueZone: 'nowhere' }, onDay(dueOn)],
+    ['a pinned time', pinned, pinned],
+  ])('accepts %s', (_case, input, day) => {
+    expect(checkTaskDay(input)).toEqual({ ok: true, day })
+  })
+
+  test.each([
+    [{ dueOn: '2024-02-30' }, '"2024-02-30" is not a day'],
+    [{ dueOn, dueTime: '9:30' }, '"9:30" is not a time'],
+    [{ dueOn, dueTime: '24:00' }, '"24:00" is not a time'],
+    [{ dueOn, dueTime: '09:30', dueZone: 'nowhere' }, '"nowhere" is not a time zone'],
+  ])('refuses %o', (input, message) => {
+    expect(checkTaskDay(input)).toEqual({ ok: false, message })
+  })
+})
+
+test.each([
+  ['pinned, elsewhere', pinned, 'Europe/London', '2024-03-11', '03:30'],
+  ['pinned, at home', pinned, NEW_YORK, dueOn, '23:30'],
+  ['pinned, without a viewer', pinned, undefined, '2024-03-11', '03:30'],
+  ['floating', onDay(dueOn, '23:30'), 'Europe/London', dueOn, '23:30'],
+  ['without a time', { ...pinned, dueTime: null }, 'Europe/London', dueOn, null],
+  ['no real day', { ...pinned, dueOn: '2024-02-30' }, 'Europe/London', '2024-02-30', '23:30'],
+])('local day of a task that is %s', (_case, day, zone, localDay, localTime) => {
+  expect(localDayOf(day, zone)).toEqual({ dueOn: localDay, dueTime: localTime })
+})
+
+test.each([
+  ['a whole day', onDay('2024-06-01'), 'Europe/Berlin', '2024-05-31T22:00:00.000Z'],
+  ['an unknown zone', onDay('2024-06-01'), 'nowhere', '2024-06-01T00:00:00.000Z'],
+  ['a pinned time', pinned, 'Europe/Berlin', '2024-03-11T03:30:00.000Z'],
+  ['a skipped time', onDay(dueOn, '02:30'), NEW_YORK, '2024-03-10T07:30:00.000Z'],
+  ['no real day', onDay('2024-02-30'), 'UTC', null],
+])('instant of %s', (_case, day, zone, instant) => {
+  expect(dayInstant(day, zone)).toBe(instant)
+})
+
+test('tasks are ordered by day, whole days first and tasks without a day last', () => {
+  const ordered = [
+    onDay('2024-01-01'),
+    onDay('2024-01-01', '09:00'),
+    onDay('2024-01-01', '10:00'),
+    onDay('2024-01-02'),
+    onDay(null),
+  ]
+  expect([...ordered].reverse().sort((a, b) => compareDays(a, b))).toEqual(ordered)
+  expect(compareDays(pinned, onDay('2024-03-11'), NEW_YORK)).toBe(-1)
+  expect(compareDays(pinned, onDay('2024-03-11'), 'Europe/London')).toBe(1)
+})
+
+test('a task is overdue from the day after its own', () => {
+  expect(isOverdue(onDay('2024-03-09'), dueOn)).toBe(true)
+  expect(isOverdue(onDay(dueOn, '00:00'), dueOn)).toBe(false)
+  expect(isOverdue(onDay(null), dueOn)).toBe(false)
+  expect(isOverdue(pinned, '2024-03-11', NEW_YORK)).toBe(true)
+  expect(isOverdue(pinned, '2024-03-11', 'Europe/London')).toBe(false)
+})
+
+describe('dayFromOldFields', () => {
+  const allDay = (dueAt: string) => ({ dueAt, dueAllDay: true })
+  test.each([
+    ['all day, evening before', allDay('2024-03-09T00:00:00Z'), NEW_YORK, onDay('2024-03-09')],
+    ['all day, morning', allDay('2024-03-09T00:00:00Z'), 'Asia/Tokyo', onDay('2024-03-09')],
+    ['all day, noon', allDay('2024-03-09T12:00:00.000Z'), 'UTC', onDay('2024-03-09')],
+    ['all day, after noon', allDay('2024-03-09T12:00:00.001Z'), 'UTC', onDay('2024-03-10')],
+    ['due at midnight', { dueAt: '2024-03-09T00:00:00Z' }, 'UTC', onDay('2024-03-09', '00:00')],
+    [
+      'planned wall time',
+      { scheduledFor: '2024-03-05T09:00' },
+      NEW_YORK,
+      onDay('2024-03-05', '09:00'),
+    ],
+    [
+      'planned for a day without a midnight',
+      { scheduledFor: '2027-03-14T05:00:00Z' },
+      'America/Havana',
+      onDay('2027-03-14'),
+    ],
+    [
+      'a time wins over none',
+      { scheduledFor: '2024-03-05T00:00:00Z', dueAt: '2024-03-05T15:00:00Z' },
+      'UTC',
+      onDay('2024-03-05', '15:00'),
+    ],
+    [
+      'the earlier day wins',
+      { scheduledFor: '2024-03-06T09:00:00Z', ...allDay('2024-03-05T00:00:00Z') },
+      'UTC',
+      onDay('2024-03-05'),
+    ],
+    [
+      'a relative past due date does not count',
+      { scheduledFor: '2024-03-05', dueAt: '2024-03-01T15:00:00Z', dueBasis: 'relative_past' },
+      'UTC',
+      onDay('2024-03-05'),
+    ],
+    ['unreadable', { scheduledFor: 'soon', dueAt: null }, 'UTC', NO_TASK_DAY],
+  ])('%s', (_case, old, zone, day) => {
+    expect(dayFromOldFields(old, zone)).toEqual(day)
+  })
+})
+
+test('older due fields carry the instant and whether it stands for a whole day', () => {
+  const rest = { scheduledFor: null, dueBasis: null }
+  expect(oldFieldsFromDay(onDay('2024-06-01'), 'Europe/Berlin')).toEqual({
+    dueAt: '2024-05-31T22:00:00.000Z',
+    dueAllDay: true,
+    ...rest,
+  })
+  expect(oldFieldsFromDay(pinned).dueAllDay).toBe(false)
+  expect(oldFieldsFromDay(NO_TASK_DAY)).toEqual({ dueAt: null, dueAllDay: false, ...rest })
+})

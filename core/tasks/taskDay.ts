@@ -1,0 +1,154 @@
+import { z } from 'zod'
+import { isoInstant } from '../dates/isoInstant'
+import {
+  DAY_MS,
+  instantToWall,
+  isDayKey,
+  isValidZoneName,
+  readableZone,
+  wallToInstant,
+} from '../dates/zones'
+import { compareTexts } from '../values/compareTexts'
+
+export const TASK_TIME_PATTERN = /^(?:[01]\d|2[0-3]):[0-5]\d$/
+export const TASK_ZONE_MAX_LENGTH = 64
+
+export const taskDaySchema = z.iso.date()
+export const taskTimeSchema = z.string().regex(TASK_TIME_PATTERN)
+export const taskZoneNameSchema = z
+  .string()
+  .min(1)
+  .max(TASK_ZONE_MAX_LENGTH)
+  .refine(isValidZoneName, 'not a time zone name, such as America/New_York')
+
+/** With a zone the day and time are one instant; without one they read the same everywhere. */
+export type TaskDay = {
+  dueOn: string | null
+  dueTime: string | null
+  dueZone: string | null
+}
+
+export type LocalDay = Pick<TaskDay, 'dueOn' | 'dueTime'>
+
+type StatedTaskDay = Pick<TaskDay, 'dueOn'> & Partial<TaskDay>
+
+export const NO_TASK_DAY: Readonly<TaskDay> = Object.freeze({
+  dueOn: null,
+  dueTime: null,
+  dueZone: null,
+})
+
+export function checkTaskDay(
+  input: StatedTaskDay | null,
+): { ok: true; day: TaskDay } | { ok: false; message: string } {
+  if (!input?.dueOn) return { ok: true, day: { ...NO_TASK_DAY } }
+  const { dueOn, dueTime = null } = input
+  const dueZone = dueTime === null ? null : (input.dueZone ?? null)
+  if (!taskDaySchema.safeParse(dueOn).success) return refused(dueOn, 'a day')
+  if (dueTime !== null && !TASK_TIME_PATTERN.test(dueTime)) return refused(dueTime, 'a time')
+  if (dueZone !== null && !taskZoneNameSchema.safeParse(dueZone).success) {
+    return refused(dueZone, 'a time zone')
+  }
+  return { ok: true, day: { dueOn, dueTime, dueZone } }
+}
+
+function refused(value: string, expected: string): { ok: false; message: string } {
+  return { ok: false, message: `"${value}" is not ${expected}` }
+}
+
+/** The day and time that a viewer in `zone` reads. */
+export function localDayOf(day: StatedTaskDay, zone?: string | null): LocalDay {
+  const { dueOn, dueTime = null } = day
+  const pinnedZone = zoneOfPinned(day)
+  const wall = wallOf(dueOn, dueTime)
+  if (pinnedZone === null || wall === null) return { dueOn, dueTime }
+  return dayAndTime(instantToWall(wallToInstant(wall, pinnedZone), zone))
+}
+
+/** The due instant as UTC text with milliseconds; a day without a time is due at its midnight. */
+export function dayInstant(day: StatedTaskDay, zone?: string | null): string | null {
+  const wall = wallOf(day.dueOn, day.dueTime ?? '00:00')
+  if (wall === null) return null
+  return new Date(wallToInstant(wall, zoneOfPinned(day) ?? zone)).toISOString()
+}
+
+/** Days in order, tasks without a time first on their day, tasks without a day last. */
+export function compareDays(a: StatedTaskDay, b: StatedTaskDay, zone?: string): -1 | 0 | 1 {
+  const left = zone ? localDayOf(a, zone) : a
+  const right = zone ? localDayOf(b, zone) : b
+  return (
+    compareTexts(left.dueOn || '~', right.dueOn || '~') ||
+    compareTexts(left.dueTime ?? '', right.dueTime ?? '')
+  )
+}
+
+/** Whether an open task is late: from the day after its own, whatever its time. */
+export function isOverdue(day: StatedTaskDay, todayKey: string, zone?: string): boolean {
+  const { dueOn } = zone ? localDayOf(day, zone) : day
+  return dueOn ? dueOn < todayKey : false
+}
+
+/** The due fields that notes and older task payloads carry. */
+export type OldDueFields = {
+  scheduledFor: string | null
+  dueAt: string | null
+  dueAllDay: boolean
+  dueBasis: string | null
+}
+
+export function dayFromOldFields(old: Partial<OldDueFields>, zone?: string | null): TaskDay {
+  const planned = plannedDay(old, zone)
+  const due = dueDay(old, zone)
+  const chosen = planned && due ? earlierOrTimed(planned, due) : (planned ?? due)
+  return { ...NO_TASK_DAY, ...chosen }
+}
+
+export function oldFieldsFromDay(day: StatedTaskDay, zone?: string | null): OldDueFields {
+  const dueAt = dayInstant(day, zone)
+  const dueAllDay = dueAt !== null && !day.dueTime
+  return { dueAt, dueAllDay, scheduledFor: null, dueBasis: null }
+}
+
+function plannedDay({ scheduledFor }: Partial<OldDueFields>, zone?: string | null) {
+  const wall = readWall(scheduledFor, zone)
+  if (wall === null) return null
+  const day = dayAndTime(wall)
+  const wholeDay = { dueOn: day.dueOn, dueTime: null }
+  return dayInstant(day, zone) === dayInstant(wholeDay, zone) ? wholeDay : day
+}
+
+function dueDay({ dueAt, dueAllDay, dueBasis }: Partial<OldDueFields>, zone?: string | null) {
+  const wall = dueBasis === 'relative_past' ? null : readWall(dueAt, zone)
+  if (wall === null) return null
+  if (!dueAllDay) return dayAndTime(wall)
+  // Whole days were stored as midnight of some zone: take the day whose midnight is nearest.
+  const { dueOn } = dayAndTime(wall + DAY_MS / 2 - 1)
+  return { dueOn, dueTime: null }
+}
+
+function earlierOrTimed(planned: LocalDay, due: LocalDay): LocalDay {
+  if (planned.dueOn === due.dueOn && (planned.dueTime === null) !== (due.dueTime === null)) {
+    return planned.dueTime === null ? due : planned
+  }
+  return compareDays(due, planned) < 0 ? due : planned
+}
+
+function zoneOfPinned({ dueOn, dueTime, dueZone }: StatedTaskDay): string | null {
+  return dueOn && dueTime && dueZone && isValidZoneName(dueZone) ? dueZone : null
+}
+
+function wallOf(dueOn: string | null, dueTime: string | null): number | null {
+  if (!isDayKey(dueOn) || !dueTime || !TASK_TIME_PATTERN.test(dueTime)) return null
+  return Date.parse(`${dueOn}T${dueTime}:00.000Z`)
+}
+
+function readWall(text: string | null | undefined, zone?: string | null): number | null {
+  if (!text) return null
+  const instant = isoInstant(text, readableZone(zone))
+  return instant === null ? null : instantToWall(instant, zone)
+}
+
+function dayAndTime(wall: number): { dueOn: string; dueTime: string } {
+  const text = new Date(wall).toISOString()
+  return { dueOn: text.slice(0, 10), dueTime: text.slice(11, 16) }
+}

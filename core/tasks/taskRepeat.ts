@@ -1,0 +1,191 @@
+import { z } from 'zod'
+import { isoInstant } from '../dates/isoInstant'
+import { DAY_MS, instantToWall, isDayKey, isValidZoneName, wallToInstant } from '../dates/zones'
+import { isRecord } from '../values/recordOf'
+
+export const RECURRENCE_RULE_MAX_LENGTH = 64
+
+const WEEKDAYS = ['MO', 'TU', 'WE', 'TH', 'FR', 'SA', 'SU'] as const
+const WEEKDAY_NAMES = {
+  MO: 'Monday',
+  TU: 'Tuesday',
+  WE: 'Wednesday',
+  TH: 'Thursday',
+  FR: 'Friday',
+  SA: 'Saturday',
+  SU: 'Sunday',
+}
+const MAX_STEPS = 500
+
+export const recurrenceFreqSchema = z.enum(['DAILY', 'WEEKLY', 'MONTHLY'])
+export const recurrenceWeekdaySchema = z.enum(WEEKDAYS)
+export const parsedRecurrenceSchema = z.object({
+  freq: recurrenceFreqSchema,
+  interval: z.int().min(1).max(99),
+  byDay: z.array(recurrenceWeekdaySchema).max(7),
+  byMonthDay: z.int().min(1).max(31).nullable(),
+})
+export const recurrenceRuleSchema = z
+  .string()
+  .max(RECURRENCE_RULE_MAX_LENGTH)
+  .refine((text) => parseRecurrence(text) !== null, 'unsupported recurrence rule')
+
+export type TaskRepeat = z.infer<typeof parsedRecurrenceSchema>
+type Weekday = z.infer<typeof recurrenceWeekdaySchema>
+
+export function parseRecurrence(text: unknown): TaskRepeat | null {
+  if (typeof text !== 'string' || text.length > RECURRENCE_RULE_MAX_LENGTH) return null
+  const values = readParts(text)
+  if (!values) return null
+  const { FREQ, INTERVAL = '1', BYDAY, BYMONTHDAY, ...others } = values
+  const isReadable =
+    Object.keys(others).length === 0 &&
+    isNumberOrAbsent(INTERVAL) &&
+    isNumberOrAbsent(BYMONTHDAY) &&
+    (BYDAY === undefined || FREQ === 'WEEKLY') &&
+    (BYMONTHDAY === undefined || FREQ === 'MONTHLY')
+  if (!isReadable) return null
+  const codes = BYDAY?.split(',').map((code) => code.trim()) ?? []
+  const rule = parsedRecurrenceSchema.safeParse({
+    freq: FREQ,
+    interval: Number(INTERVAL),
+    byDay: [...new Set(codes)],
+    byMonthDay: BYMONTHDAY === undefined ? null : Number(BYMONTHDAY),
+  })
+  return rule.success ? { ...rule.data, byDay: mondayFirst(rule.data.byDay) } : null
+}
+
+export function formatRecurrence({ freq, interval, byDay, byMonthDay }: TaskRepeat): string {
+  const parts = [`FREQ=${freq}`, `INTERVAL=${interval}`]
+  if (freq === 'WEEKLY' && byDay.length > 0) parts.push(`BYDAY=${mondayFirst(byDay).join(',')}`)
+  if (freq === 'MONTHLY' && byMonthDay !== null) parts.push(`BYMONTHDAY=${byMonthDay}`)
+  return parts.join(';')
+}
+
+export function describeRecurrence(text: string): string | null {
+  const rule = parseRecurrence(text)
+  if (!rule) return null
+  const { freq, interval, byDay, byMonthDay } = rule
+  if (freq === 'DAILY') return interval === 1 ? 'every day' : `every ${interval} days`
+  if (freq === 'MONTHLY') {
+    const months = interval === 1 ? 'monthly' : `every ${interval} months`
+    return byMonthDay === null ? months : `${months} on the ${ordinal(byMonthDay)}`
+  }
+  const shortNames = byDay.map((day) => WEEKDAY_NAMES[day].slice(0, 3)).join(', ')
+  if (interval > 1) return `every ${interval} weeks${shortNames && ` on ${shortNames}`}`
+  if (byDay.join() === 'MO,TU,WE,TH,FR') return 'every weekday'
+  const [onlyDay] = byDay.length === 1 ? byDay : []
+  return `every ${onlyDay ? WEEKDAY_NAMES[onlyDay] : shortNames || 'week'}`
+}
+
+type Series = {
+  rule: string
+  /** The first occurrence, whose wall-clock time in `tz` the series keeps. */
+  anchorIso: string
+  tz: string
+  notBeforeIso: string
+}
+
+/** The first occurrence after both the anchor and the not-before time. */
+export function nextOccurrence({ rule, anchorIso, tz, notBeforeIso }: Series): string | null {
+  const repeat = parseRecurrence(rule)
+  if (!repeat || !isValidZoneName(tz)) return null
+  const anchor = isoInstant(anchorIso, tz)
+  const notBefore = isoInstant(notBeforeIso, tz)
+  if (anchor === null || notBefore === null) return null
+  const from = Math.max(anchor, notBefore)
+  const anchorWall = instantToWall(anchor, tz)
+  const periods = periodNumber(repeat, instantToWall(from, tz)) - periodNumber(repeat, anchorWall)
+  const firstStep = Math.floor(periods / repeat.interval)
+  for (let step = firstStep; step < firstStep + MAX_STEPS; step += 1) {
+    const next = wallTimesOf(repeat, anchorWall, step * repeat.interval)
+      .map((wall) => wallToInstant(wall, tz))
+      .find((instant) => instant > from)
+    if (next !== undefined) return new Date(next).toISOString()
+  }
+  return null
+}
+
+/** The first day after both `anchor` and `day` in a series of whole days. */
+export function seriesNextDay(rule: string, anchor: string, day: string): string | null {
+  if (!isDayKey(anchor) || !isDayKey(day)) return null
+  const next = nextOccurrence({
+    rule,
+    anchorIso: `${anchor}T00:00:00.000Z`,
+    tz: 'UTC',
+    notBeforeIso: `${day}T00:00:00.000Z`,
+  })
+  return next?.slice(0, 10) ?? null
+}
+
+/** The first day, from `startDay` on, on which a new repeating task falls. */
+export function firstDayOfRepeat(rule: string, startDay: string): string | null {
+  const repeat = parseRecurrence(rule)
+  if (!repeat) return null
+  if (repeat.byDay.length === 0 && repeat.byMonthDay === null) return startDay
+  const eve = new Date(Date.parse(startDay) - DAY_MS).toISOString().slice(0, 10)
+  return seriesNextDay(rule, eve, eve)
+}
+
+/** Gives a stored record a canonical rule, or null in place of one that can't be read. */
+export function repairRecurrence(record: unknown): unknown {
+  if (!isRecord(record)) return record
+  if (!('recurrence' in record)) return { ...record, recurrence: null }
+  if (typeof record.recurrence !== 'string') return record
+  const rule = parseRecurrence(record.recurrence)
+  const recurrence = rule && formatRecurrence(rule)
+  return recurrence === record.recurrence ? record : { ...record, recurrence }
+}
+
+function readParts(text: string): Partial<Record<string, string>> | null {
+  const values: Record<string, string> = {}
+  for (const part of text.split(';').map((part) => part.trim().toUpperCase())) {
+    if (part === '') continue
+    const [, key, value] = /^([^=]+)=(.+)$/s.exec(part) ?? []
+    if (!key || !value || Object.hasOwn(values, key.trim())) return null
+    values[key.trim()] = value.trim()
+  }
+  return values
+}
+
+function isNumberOrAbsent(value: string | undefined): boolean {
+  return value === undefined || /^\d+$/.test(value)
+}
+
+function mondayFirst(days: Weekday[]): Weekday[] {
+  return WEEKDAYS.filter((day) => days.includes(day))
+}
+
+function ordinal(n: number): string {
+  const isTeen = n > 10 && n < 14
+  const suffix = isTeen ? undefined : { 1: 'st', 2: 'nd', 3: 'rd' }[n % 10]
+  return `${n}${suffix ?? 'th'}`
+}
+
+/** Counts the days, Monday-first weeks or months up to a wall time. */
+function periodNumber({ freq }: TaskRepeat, wall: number): number {
+  const date = new Date(wall)
+  if (freq === 'MONTHLY') return date.getUTCFullYear() * 12 + date.getUTCMonth()
+  const day = Math.floor(wall / DAY_MS)
+  // Day 0, 1 January 1970, was a Thursday.
+  return freq === 'DAILY' ? day : Math.floor((day + 3) / 7)
+}
+
+/** The wall times of the series in the period that is `periods` after the anchor's. */
+function wallTimesOf(rule: TaskRepeat, anchor: number, periods: number): number[] {
+  const { freq, byDay, byMonthDay } = rule
+  if (freq === 'DAILY') return [anchor + periods * DAY_MS]
+  const day = new Date(anchor)
+  const clock = anchor - Math.floor(anchor / DAY_MS) * DAY_MS
+  const wholeSeconds = clock - (clock % 1000)
+  if (freq === 'WEEKLY') {
+    if (byDay.length === 0) return [anchor + periods * 7 * DAY_MS]
+    const monday = anchor - clock - ((day.getUTCDay() + 6) % 7) * DAY_MS + periods * 7 * DAY_MS
+    return byDay.map((code) => monday + WEEKDAYS.indexOf(code) * DAY_MS + wholeSeconds)
+  }
+  const month = day.getUTCMonth() + periods
+  const lastDay = new Date(Date.UTC(day.getUTCFullYear(), month + 1, 0)).getUTCDate()
+  const date = Math.min(byMonthDay ?? day.getUTCDate(), lastDay)
+  const midnight = Date.UTC(day.getUTCFullYear(), month, date)
+  return [midnight + (byMonthDay === null ? clock : wholeSeconds)]
+}

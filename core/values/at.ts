@@ -1,0 +1,13 @@
+/** The element at an index that must exist. */
+export function at<T>(list: readonly T[], index: number): T {
+  const element = list[index]
+  if (element === undefined) throw new RangeError(`There is no element ${index}.`)
+  return element
+}
+
+/** The same for integer arrays. Hot loops stay fast while this sees only one kind of array. */
+export function intAt(list: Int32Array, index: number): number {
+  const element = list[index]
+  if (element === undefined) throw new RangeError(`There is no integer ${index}.`)
+  return element
+}
