@@ -1,5 +1,5 @@
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { carried_changes, client_state } from '../schema/deviceTables'
-import type { StoredRow } from '../schema/rowTypes'
 import type { LibraryDatabase, LibraryReader } from './port'
 
 /**

@@ -1,6 +1,7 @@
+import { isSynced } from '@fendles/core/schema/defineTable'
+import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import type { SyncStatus } from '@powersync/common'
-import { isSynced } from '../schema/defineTable'
-import { syncedTableList, tableByName } from '../schema/tables'
+import { tableByName } from '../schema/tables'
 import type { LibraryDatabase } from './port'
 
 /** Tells whether rows can be trusted: an empty list means little while notes still download. */

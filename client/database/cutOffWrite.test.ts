@@ -2,8 +2,8 @@ import { copyFile, mkdir, mkdtemp, rm, stat, truncate } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
+import { notes } from '@fendles/core/schema/notes'
 import { expect, test } from 'vitest'
-import { items } from '../schema/items'
 import { databaseFileName } from '../schema/libraryFile'
 import { runWrite, type WriteContext } from '../writes/runWrite'
 import { openTestLibrary, TEST_USER } from './testLibrary'
@@ -15,7 +15,7 @@ const NOTES = 5
 async function saveNotes(ctx: WriteContext): Promise<void> {
   for (let n = 0; n < NOTES; n++) {
     const id = ctx.newId()
-    await ctx.insert(items, noteRow({ id, content: 'soup '.repeat(5000) }))
+    await ctx.insert(notes, noteRow({ id, content: 'soup '.repeat(5000) }))
     await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload: {} })
   }
 }

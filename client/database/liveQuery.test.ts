@@ -1,8 +1,12 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { alwaysComplete, type Completeness } from './completeness'
 import { LiveQuery } from './liveQuery'
 import { createResultCache, type ResultCache } from './resultCache'
+import { buildSearchIndex } from './searchIndex'
 import { openTestLibrary, type TestLibrary } from './testLibrary'
+import { addRows, noteRow } from './testRows'
 
 const SQL = "SELECT name, value FROM client_state WHERE name LIKE 'pref%' ORDER BY name"
 let db: TestLibrary
@@ -77,22 +81,58 @@ test('a live read that nobody watches keeps no rows of its own', async () => {
   expect(query.getSnapshot()).toMatchObject({ state: 'loading', rows: [] })
 })
 
-test('rows become trusted once the gate opens', async () => {
-  let isOpen = false
+test('rows count as complete only when they were read after the download', async () => {
+  let hasDownloaded = false
   let announce = () => {}
   const completeness: Completeness = {
-    isComplete: (tables) => isOpen && tables.includes('client_state'),
+    isComplete: (tables) => hasDownloaded && tables.includes('client_state'),
     subscribe(listener) {
       announce = listener
       return () => {}
     },
   }
-  const query = liveQuery({ completeness })
-  stops.push(query.subscribe(() => {}))
+  const query = liveQuery({ completeness, throttleMs: 50 })
+  const shown: [rows: number, complete: boolean][] = []
+  const show = () => shown.push([query.getSnapshot().rows.length, query.getSnapshot().complete])
+  const stop = query.subscribe(show)
   await expect.poll(query.getSnapshot).toMatchObject({ state: 'ready', complete: false })
-  isOpen = true
+  await save('pref_theme', 'dark')
+  hasDownloaded = true
   announce()
-  expect(query.getSnapshot().complete).toBe(true)
+  await expect.poll(() => query.getSnapshot().complete).toBe(true)
+  expect(shown).toEqual([
+    [0, false],
+    [1, true],
+  ])
+  stop()
+  expect(query.getSnapshot()).toMatchObject({ stale: true, complete: true })
+})
+
+test.each([
+  [
+    'the words of notes',
+    "SELECT rowid FROM items_fts WHERE items_fts MATCH 'soup'",
+    [{ rowid: 1 }],
+  ],
+  ['the words there are', 'SELECT doc AS notes FROM items_fts_vocab', [{ notes: 1 }]],
+])('a live read of %s follows the search index', async (_what, sql, rows) => {
+  await buildSearchIndex(db, '1')
+  const query = liveQuery({ sql })
+  stops.push(query.subscribe(() => {}))
+  await expect.poll(query.getSnapshot).toMatchObject({ state: 'ready', rows: [] })
+  await addRows(db, notes, [noteRow({ id: newId(), content: 'Soup' })])
+  await expect.poll(() => query.getSnapshot().rows).toEqual(rows)
+  await db.execute('DELETE FROM items')
+  await expect.poll(() => query.getSnapshot().rows).toEqual([])
+})
+
+test('a live read hears when a table of this device is emptied', async () => {
+  const query = liveQuery({ sql: 'SELECT op_id FROM upload_attempts' })
+  stops.push(query.subscribe(() => {}))
+  await db.execute("INSERT INTO upload_attempts (op_id) VALUES ('a')")
+  await expect.poll(() => query.getSnapshot().rows).toHaveLength(1)
+  await db.execute('DELETE FROM upload_attempts')
+  await expect.poll(() => query.getSnapshot().rows).toEqual([])
 })
 
 test('a read that fails says so', async () => {

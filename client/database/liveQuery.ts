@@ -6,7 +6,7 @@ import { rowsEqual } from './rowsEqual'
 export type LiveSnapshot = {
   state: 'loading' | 'ready' | 'error'
   rows: SqlRow[]
-  /** The tables have downloaded far enough for the rows to be all there are. */
+  /** The rows are all there are: the tables had downloaded far enough when they were read. */
   complete: boolean
   error: Error | null
   /** The rows come from an earlier read and a fresh one is under way. */
@@ -30,6 +30,9 @@ export type LiveQueryOptions = {
   /** The least time between two reads, for a query that is dear or whose tables change all the time. */
   throttleMs?: number
 }
+
+/** The results that were read once their tables had downloaded. */
+const completeResults = new WeakSet<SqlRow[]>()
 
 /** One watch over the tables, from the first listener to the last. */
 type Watch = { ended: boolean; reading: boolean; changed: boolean; stops: (() => void)[] }
@@ -70,8 +73,9 @@ export class LiveQuery {
   #earlierRows(): LiveSnapshot {
     const { db, cache, sql, params = [] } = this.#options
     const rows = cache.get(this.#key) ?? db.readNow?.(sql, params)
-    if (!rows) return LOADING_SNAPSHOT
-    return { state: 'ready', rows, complete: this.#isComplete(), error: null, stale: true }
+    // Its own empty list: the first read may keep it as its result.
+    if (!rows) return { ...LOADING_SNAPSHOT, rows: [] }
+    return { state: 'ready', rows, complete: this.#isComplete(rows), error: null, stale: true }
   }
 
   #startWatch(): Watch {
@@ -100,9 +104,17 @@ export class LiveQuery {
     // Listening starts before the read, or a change between the two would never show.
     watch.stops.push(
       db.onChange(this.#tables, () => void this.#read(watch)),
-      completeness.subscribe(() => this.#show({})),
+      completeness.subscribe(() => this.#checkComplete(watch)),
     )
     await this.#read(watch)
+  }
+
+  /** Rows from before the end of the download are read again, instead of being called complete. */
+  #checkComplete(watch: Watch): void {
+    const { state, rows } = this.getSnapshot()
+    const areEarlier = this.#hasDownloaded() && !completeResults.has(rows)
+    if (areEarlier && state !== 'error') void this.#read(watch)
+    else this.#show({})
   }
 
   async #read(watch: Watch): Promise<void> {
@@ -113,10 +125,12 @@ export class LiveQuery {
     while (watch.changed && !watch.ended) {
       watch.changed = false
       try {
+        const hadDownloaded = this.#hasDownloaded()
         const rows = await db.getAll(sql, params)
         if (watch.ended) return
         const shown = this.getSnapshot().rows
         const kept = rowsEqual(shown, rows) ? shown : rows
+        if (hadDownloaded) completeResults.add(kept)
         cache.set(this.#key, kept)
         this.#show({ state: 'ready', rows: kept, error: null, stale: false })
       } catch (error) {
@@ -132,14 +146,19 @@ export class LiveQuery {
     this.#show({ state: 'error', error: failure, stale: false })
   }
 
-  #isComplete(): boolean {
+  #hasDownloaded(): boolean {
     return this.#tables !== null && this.#options.completeness.isComplete(this.#tables)
+  }
+
+  #isComplete(rows: SqlRow[]): boolean {
+    return completeResults.has(rows) && this.#hasDownloaded()
   }
 
   /** Listeners hear only of real differences, so screens don't draw for nothing. */
   #show(change: Partial<LiveSnapshot>): void {
     const before = this.getSnapshot()
-    const after: LiveSnapshot = { ...before, ...change, complete: this.#isComplete() }
+    const rows = change.rows ?? before.rows
+    const after: LiveSnapshot = { ...before, ...change, complete: this.#isComplete(rows) }
     if (
       after.state === before.state &&
       after.rows === before.rows &&

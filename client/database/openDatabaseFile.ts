@@ -8,17 +8,36 @@ import { buildSyncEngineSchema } from './syncEngineSchema'
 /** What each platform does in its own way. */
 export type DatabasePlatform = {
   /** Opens the file through the sync engine, or creates it. */
-  openDatabase(file: { fileName: string; schema: Schema }): Promise<LibraryDatabase>
+  openDatabase(file: { fileName: string; schema: Schema } & WindowChoice): Promise<LibraryDatabase>
+}
+
+/** The place where a platform keeps library files, as files. */
+export type DatabaseFolder = {
+  /** The names of the files in it, those of other accounts and versions among them. */
+  listDatabaseFiles(): Promise<string[]>
+  /** Deletes a closed file with everything that SQLite keeps beside it. */
+  deleteDatabaseFile(fileName: string): Promise<void>
+  /** Keeps a closed file under another name, which makes room for a new one. */
+  renameDatabaseFile(fileName: string, newName: string): Promise<void>
+}
+
+/** In browsers, where only one window at a time can have a library open. */
+export type WindowChoice = {
+  /** Asks the window that has the file to close it. */
+  takeOver?: boolean
+  /** Another window asks for the file and waits until it is closed here. */
+  onWanted?: () => void
 }
 
 /** Opens an account's library file, ready to be read and written. */
 export async function openDatabaseFile(
   platform: DatabasePlatform,
-  { userId }: { userId: string },
+  { userId, ...windowChoice }: { userId: string } & WindowChoice,
 ): Promise<LibraryDatabase> {
   const db = await platform.openDatabase({
     fileName: databaseFileName(userId),
     schema: buildSyncEngineSchema(),
+    ...windowChoice,
   })
   try {
     await prepareOrRemake(db)

@@ -1,5 +1,5 @@
+import type { SqlValue } from '@fendles/core/schema/storedValues'
 import type { CommonPowerSyncDatabase } from '@powersync/common'
-import type { SqlValue } from '../schema/storedValues'
 
 export type SqlRow = Record<string, SqlValue>
 

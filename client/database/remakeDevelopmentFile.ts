@@ -1,4 +1,4 @@
-import { quoteIdent } from '../schema/quoteIdent'
+import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { LibraryDatabase, LibraryTransaction } from './port'
 import { createTables } from './prepareDatabase'
 

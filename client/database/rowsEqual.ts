@@ -1,4 +1,4 @@
-import type { SqlValue } from '../schema/storedValues'
+import type { SqlValue } from '@fendles/core/schema/storedValues'
 import type { SqlRow } from './port'
 
 export function rowsEqual(a: SqlRow[], b: SqlRow[]): boolean {

@@ -1,5 +1,5 @@
+import { isSynced, type Table } from '@fendles/core/schema/defineTable'
 import { Schema } from '@powersync/common'
-import { isSynced, type Table } from '../schema/defineTable'
 import { applyStatementsFor } from '../schema/syncStatements'
 import { allTables } from '../schema/tables'
 

@@ -1,6 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { items } from '../schema/items'
 import { runWrite } from '../writes/runWrite'
 import { createCompleteness } from './completeness'
 import { LiveQuery } from './liveQuery'
@@ -50,8 +50,13 @@ test('streamed rows land in their tables and leave no marks', async () => {
     completeness,
     cache: createResultCache(),
     sql: 'SELECT content, title, classification_is_guess FROM items',
+    throttleMs: 200,
   })
-  notes.subscribe(() => {})
+  let calledEmpty = false
+  notes.subscribe(() => {
+    const { complete, rows } = notes.getSnapshot()
+    calledEmpty ||= complete && rows.length === 0
+  })
   await expect.poll(notes.getSnapshot).toMatchObject({ state: 'ready', rows: [], complete: false })
 
   await db.powersync.connect(server.connector())
@@ -60,6 +65,7 @@ test('streamed rows land in their tables and leave no marks', async () => {
     rows: [{ content: 'Tomato soup', title: null, classification_is_guess: 1 }],
     complete: true,
   })
+  expect(calledEmpty).toBe(false)
   expect(await db.getAll('SELECT id FROM item_categories')).toEqual([{ id: 'n1/f1' }])
 
   server.put('items', { ...note, content: 'Tomato soup with rice' })
@@ -84,7 +90,7 @@ test('a local change goes up once, and then the server has the last word', async
   await runWrite(
     db,
     async (ctx) => {
-      await ctx.insert(items, noteRow({ id, content: 'Soup' }))
+      await ctx.insert(notes, noteRow({ id, content: 'Soup' }))
       await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload: { content: 'Soup' } })
     },
     [],

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createConsoleLogger, LogLevels } from '@powersync/common'
 import { PowerSyncDatabase } from '@powersync/node'
-import { SCHEMA_VERSION } from '../schema/libraryFile'
+import { writeStamp } from '../library/accountStamp'
 import { type DatabasePlatform, openDatabaseFile } from './openDatabaseFile'
 import type { LibraryDatabase, LibraryTransaction } from './port'
 import { wrapPowerSyncDatabase } from './powersyncDatabase'
@@ -32,11 +32,7 @@ export async function openTestLibrary({
       }),
   }
   const db = await openDatabaseFile(platform, { userId })
-  const stamp = { userId, stampedAt: '2026-01-01T00:00:00.000000Z', schemaVersion: SCHEMA_VERSION }
-  await db.execute('INSERT OR IGNORE INTO client_state (name, value) VALUES (?, ?)', [
-    'account',
-    JSON.stringify(stamp),
-  ])
+  await db.writeTransaction((tx) => writeStamp(tx, userId))
   return {
     ...db,
     folder: place,

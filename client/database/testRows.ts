@@ -1,10 +1,10 @@
-import type { Table } from '../schema/defineTable'
-import type { entities } from '../schema/entities'
-import type { categories, entity_categories, item_categories } from '../schema/fendleTables'
-import type { items } from '../schema/items'
-import type { item_entities } from '../schema/noteTables'
-import { pairId } from '../schema/pairId'
-import type { NewRow } from '../schema/rowTypes'
+import type { Table } from '@fendles/core/schema/defineTable'
+import type { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import type { notes } from '@fendles/core/schema/notes'
+import type { thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import type { NewRow } from '@fendles/core/schema/rowTypes'
+import type { things } from '@fendles/core/schema/things'
 import { runWrite } from '../writes/runWrite'
 import type { LibraryDatabase } from './port'
 import { TEST_USER } from './testLibrary'
@@ -18,7 +18,7 @@ export const GONE = { deleted_at: '2026-02-01T00:00:00.000000Z' }
 
 type Given<T extends Table> = Partial<NewRow<T>> & { id: string }
 
-export function noteRow(row: Given<typeof items>): NewRow<typeof items> {
+export function noteRow(row: Given<typeof notes>): NewRow<typeof notes> {
   return {
     user_id: TEST_USER,
     content: row.id,
@@ -29,11 +29,11 @@ export function noteRow(row: Given<typeof items>): NewRow<typeof items> {
   }
 }
 
-export function thingRow(row: Given<typeof entities>): NewRow<typeof entities> {
+export function thingRow(row: Given<typeof things>): NewRow<typeof things> {
   return { name: row.id, kind: 'task', normalized_name: row.id, ...rowTimes, ...row }
 }
 
-export function fendleRow(row: Given<typeof categories>): NewRow<typeof categories> {
+export function fendleRow(row: Given<typeof fendles>): NewRow<typeof fendles> {
   return { user_id: TEST_USER, name: row.id, ...rowTimes, ...row }
 }
 
@@ -41,8 +41,8 @@ export function fendleRow(row: Given<typeof categories>): NewRow<typeof categori
 export function filingRow(
   item_id: string,
   category_id: string,
-  row: Partial<NewRow<typeof item_categories>> = {},
-): NewRow<typeof item_categories> {
+  row: Partial<NewRow<typeof noteFilings>> = {},
+): NewRow<typeof noteFilings> {
   return { id: pairId(item_id, category_id), item_id, category_id, ...rowTimes, ...row }
 }
 
@@ -50,8 +50,8 @@ export function filingRow(
 export function thingFilingRow(
   entity_id: string,
   category_id: string,
-  row: Partial<NewRow<typeof entity_categories>> = {},
-): NewRow<typeof entity_categories> {
+  row: Partial<NewRow<typeof thingFilings>> = {},
+): NewRow<typeof thingFilings> {
   return { id: pairId(entity_id, category_id), entity_id, category_id, ...rowTimes, ...row }
 }
 
@@ -59,8 +59,8 @@ export function thingFilingRow(
 export function linkRow(
   item_id: string,
   entity_id: string,
-  row: Partial<NewRow<typeof item_entities>> = {},
-): NewRow<typeof item_entities> {
+  row: Partial<NewRow<typeof thingLinks>> = {},
+): NewRow<typeof thingLinks> {
   return { id: pairId(item_id, entity_id), item_id, entity_id, ...rowTimes, ...row }
 }
 

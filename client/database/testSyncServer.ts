@@ -75,6 +75,7 @@ export async function startTestSyncServer() {
   }
 
   return {
+    endpoint,
     put: (table: string, row: { id: string; [column: string]: unknown }) =>
       add(table, { op: 'PUT', id: row.id, data: JSON.stringify(row) }),
     remove: (table: string, id: string) => add(table, { op: 'REMOVE', id }),

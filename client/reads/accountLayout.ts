@@ -1,7 +1,8 @@
+import { account_layouts } from '@fendles/core/schema/fendleTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { isRecord } from '@fendles/core/values/recordOf'
-import { account_layouts } from '../schema/fendleTables'
-import type { StoredRow } from '../schema/rowTypes'
-import { decodeRow, makeRead, type Read } from './makeRead'
+import { decodeRow } from './decodeRow'
+import { makeRead, type Read } from './makeRead'
 
 type AccountLayoutRow = StoredRow<typeof account_layouts>
 

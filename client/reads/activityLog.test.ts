@@ -1,7 +1,7 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { account_layouts } from '@fendles/core/schema/fendleTables'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows } from '../database/testRows'
-import { account_layouts } from '../schema/fendleTables'
 import { accountLayoutRead, accountLayoutValue } from './accountLayout'
 import { readRecentActivity, recordActivity } from './activityLog'
 import { readOnce } from './makeRead'
@@ -15,15 +15,23 @@ afterAll(() => db.close())
 
 test('the log keeps the 20 newest activities and tells nobody', async () => {
   for (let n = 1; n <= 25; n++) await recordActivity(db, { kind: 'search', label: `${n}` })
-  await recordActivity(db, { kind: 'open', label: 'Soup', itemId: 'soup', resultCount: 3 })
+  await recordActivity(db, { kind: 'open', label: 'Soup', noteId: 'soup', resultCount: 3 })
   const activities = await readRecentActivity(db)
   expect(activities.map(({ label }) => label)).toEqual([
     'Soup',
     ...Array.from({ length: 19 }, (_, n) => `${25 - n}`),
   ])
-  expect(activities[0]).toMatchObject({ itemId: 'soup', resultCount: 3 })
+  expect(activities[0]).toMatchObject({ noteId: 'soup', resultCount: 3 })
   expect(await db.getAll('SELECT id FROM activity_log')).toHaveLength(20)
   expect(await db.getAll('SELECT id FROM ps_crud')).toEqual([])
+})
+
+test('entries from while the clock was fast hold up no later ones', async () => {
+  vi.useFakeTimers({ now: Date.now() + 3_600_000, toFake: ['Date'] })
+  for (let n = 1; n <= 20; n++) await recordActivity(db, { kind: 'search', label: `${n}` })
+  vi.useRealTimers()
+  await recordActivity(db, { kind: 'search', label: 'now' })
+  expect((await readRecentActivity(db, 2)).map(({ label }) => label)).toEqual(['now', '20'])
 })
 
 test.each([

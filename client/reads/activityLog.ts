@@ -8,27 +8,30 @@ export type Activity = {
   id: string
   kind: string
   label: string
-  itemId: string | null
+  noteId: string | null
   resultCount: number | null
   createdAt: string
 }
 
 export type NewActivity = Pick<Activity, 'kind' | 'label'> &
-  Partial<Pick<Activity, 'itemId' | 'resultCount'>>
+  Partial<Pick<Activity, 'noteId' | 'resultCount'>>
+
+// Newest is what was recorded last: by their times, entries from while the clock was fast would
+// push out every later one until the clock has caught up.
 
 /** The log stays on this device, so no operation goes to the server. */
 export async function recordActivity(db: LibraryDatabase, activity: NewActivity): Promise<void> {
-  const { kind, label, itemId = null, resultCount = null } = activity
+  const { kind, label, noteId = null, resultCount = null } = activity
   const now = isoNow()
   await db.writeTransaction(async (tx) => {
     await tx.execute(
       `INSERT INTO activity_log (id, kind, label, item_id, result_count, created_at)
       VALUES (?, ?, ?, ?, ?, ?)`,
-      [newId(), kind, label, itemId, resultCount, now],
+      [newId(), kind, label, noteId, resultCount, now],
     )
     await tx.execute(
       `DELETE FROM activity_log WHERE id NOT IN
-        (SELECT id FROM activity_log ORDER BY created_at DESC, id DESC LIMIT ?)`,
+        (SELECT id FROM activity_log ORDER BY rowid DESC LIMIT ?)`,
       [ACTIVITY_LOG_MAX_ROWS],
     )
   })
@@ -40,9 +43,9 @@ export function readRecentActivity(
   limit = ACTIVITY_LOG_MAX_ROWS,
 ): Promise<Activity[]> {
   return db.getAll(
-    `SELECT id, kind, label, item_id AS itemId, result_count AS resultCount,
+    `SELECT id, kind, label, item_id AS noteId, result_count AS resultCount,
       created_at AS createdAt
-    FROM activity_log ORDER BY created_at DESC, id DESC LIMIT ?`,
+    FROM activity_log ORDER BY rowid DESC LIMIT ?`,
     [limit],
   )
 }

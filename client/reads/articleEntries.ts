@@ -1,12 +1,12 @@
 import { type AttributeMeta, parseAttributeMeta } from '@fendles/core/things/attributeMeta'
-import { parseObjectAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
-import { projectObjectState } from '@fendles/core/things/thingStates'
+import { parseThingAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
+import { projectThingState } from '@fendles/core/things/thingStates'
 import { libraryJson } from './libraryEntries'
 
 type ArticleNote = {
-  itemId: string
+  noteId: string
   /** Null until the server has read the page. */
-  entityId: string | null
+  thingId: string | null
   sourceUrl: string | null
   sourceStatus: string | null
   createdAt: string
@@ -14,7 +14,7 @@ type ArticleNote = {
 }
 
 export type ArticleRow = ArticleNote & {
-  objectName: string | null
+  thingName: string | null
   title: string | null
   content: string
   enrichment: string | null
@@ -36,26 +36,26 @@ export type ArticleEntry = ArticleNote & {
   fendleRootIds: string[]
 }
 
-export function articleItemRows(
+export function articleNoteRows(
   rows: readonly ArticleRow[],
   rootIdsOfNotes: ReadonlyMap<string, readonly string[]>,
 ): ArticleEntry[] {
   return rows.map((row) => {
-    const { itemId, entityId, sourceUrl, sourceStatus, createdAt, updatedAt } = row
+    const { noteId, thingId, sourceUrl, sourceStatus, createdAt, updatedAt } = row
     return {
-      itemId,
-      entityId,
-      name: row.objectName?.trim() || (row.title ?? row.content).trim(),
+      noteId,
+      thingId,
+      name: row.thingName?.trim() || (row.title ?? row.content).trim(),
       sourceUrl,
       enrichment: libraryJson(row.enrichment),
       sourceStatus,
       hasEnrichment: row.hasEnrichment === 1,
       createdAt,
       updatedAt,
-      ...projectObjectState('article_paper', row.state, row.stateAt),
-      attributes: parseObjectAttributes('article_paper', libraryJson(row.attributes)),
+      ...projectThingState('article_paper', row.state, row.stateAt),
+      attributes: parseThingAttributes('article_paper', libraryJson(row.attributes)),
       attributeMeta: parseAttributeMeta(libraryJson(row.attributeMeta)),
-      fendleRootIds: [...(rootIdsOfNotes.get(itemId) ?? [])],
+      fendleRootIds: [...(rootIdsOfNotes.get(noteId) ?? [])],
     }
   })
 }

@@ -1,10 +1,10 @@
+import { synced_records } from '@fendles/core/schema/calendarTables'
+import { thingFilings } from '@fendles/core/schema/fendleTables'
+import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { addRows, GONE, rowTimes, thingFilingRow, thingRow } from '../database/testRows'
-import { synced_records } from '../schema/calendarTables'
-import { entities } from '../schema/entities'
-import { entity_categories } from '../schema/fendleTables'
-import type { NewRow } from '../schema/rowTypes'
 import {
   eventDateRowsRead,
   eventFromRead,
@@ -22,11 +22,11 @@ beforeAll(async () => {
     id: string,
     starts_at: string | null,
     ends_at: string | null = null,
-    row: Partial<NewRow<typeof entities>> = {},
+    row: Partial<NewRow<typeof things>> = {},
   ) => thingRow({ id, kind: 'event', starts_at, ends_at, ...row })
   const time = (day: string) => `2026-${day}T00:00:00.000000Z`
   const weekly = { repeat_rule: 'FREQ=WEEKLY' }
-  await addRows(db, entities, [
+  await addRows(db, things, [
     event('at the start', time('05-01')),
     event('at the end', time('06-01')),
     event('into the month', time('04-01'), time('05-01'), { venue_entity_id: 'hall' }),
@@ -46,7 +46,7 @@ beforeAll(async () => {
     event('next month', time('06-02'), null, weekly),
     thingRow({ id: 'hall', kind: 'place', name: 'Town hall' }),
   ])
-  await addRows(db, entity_categories, [
+  await addRows(db, thingFilings, [
     thingFilingRow('into the month', 'later', { created_at: '2026-02-02' }),
     thingFilingRow('into the month', 'first', { created_at: '2026-02-01' }),
   ])

@@ -1,3 +1,7 @@
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import {
@@ -9,10 +13,6 @@ import {
   noteRow,
   thingRow,
 } from '../database/testRows'
-import { entities } from '../schema/entities'
-import { categories, item_categories } from '../schema/fendleTables'
-import { items } from '../schema/items'
-import { item_entities } from '../schema/noteTables'
 import { childFendleCountsRead, fendleDeltasRead, homeFendleStatsRead } from './fendleCounts'
 import { readOnce } from './makeRead'
 
@@ -21,7 +21,7 @@ let db: TestLibrary
 
 beforeAll(async () => {
   db = await openTestLibrary()
-  await addRows(db, categories, [
+  await addRows(db, fendles, [
     fendleRow({ id: 'home', sort_order: 2 }),
     fendleRow({ id: 'travel', sort_order: 1, color: '#aabbcc', icon: 'T' }),
     fendleRow({ id: 'kitchen', parent_id: 'home' }),
@@ -32,7 +32,7 @@ beforeAll(async () => {
     fendleRow({ id: 'egg', parent_id: 'hen' }),
     fendleRow({ id: 'hen', parent_id: 'egg' }),
   ])
-  await addRows(db, items, [
+  await addRows(db, notes, [
     noteRow({ id: 'note', created_at: SEEN, updated_at: '2026-04-01T10:00:00.000000Z' }),
     noteRow({ id: 'new', created_at: '2026-03-01T10:00:00.000001Z' }),
     noteRow({ id: 'done', status: 'done' }),
@@ -43,9 +43,9 @@ beforeAll(async () => {
     noteRow({ id: 'unfiled again' }),
     noteRow({ id: 'in the trunk' }),
   ])
-  await addRows(db, entities, [thingRow({ id: 'milk' })])
-  await addRows(db, item_entities, [linkRow('buy milk', 'milk', { anchor_text: 'buy milk' })])
-  await addRows(db, item_categories, [
+  await addRows(db, things, [thingRow({ id: 'milk' })])
+  await addRows(db, thingLinks, [linkRow('buy milk', 'milk', { anchor_text: 'buy milk' })])
+  await addRows(db, noteFilings, [
     ...['note', 'new', 'done', 'archived', 'deleted', 'part', 'buy milk'].map((id) =>
       filingRow(id, 'shelf'),
     ),
@@ -65,16 +65,16 @@ test.each([
   ['travel', {}],
 ])('the fendles below %s with their notes', async (parentId, counts) => {
   const rows = await readOnce(db, childFendleCountsRead(parentId))
-  expect(rows.map(({ id, itemCount }) => [id, itemCount])).toEqual(Object.entries(counts))
+  expect(rows.map(({ id, noteCount }) => [id, noteCount])).toEqual(Object.entries(counts))
 })
 
 test('home shows the top fendles with their last activity', async () => {
   expect(await readOnce(db, homeFendleStatsRead())).toEqual([
-    { id: 'travel', name: 'travel', itemCount: 0, lastActivityAt: null, sortOrder: 1 },
+    { id: 'travel', name: 'travel', noteCount: 0, lastActivityAt: null, sortOrder: 1 },
     {
       id: 'home',
       name: 'home',
-      itemCount: 3,
+      noteCount: 3,
       lastActivityAt: '2026-04-01T10:00:00.000000Z',
       sortOrder: 2,
     },

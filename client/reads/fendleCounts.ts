@@ -11,7 +11,7 @@ export type ChildFendleCount = {
   name: string
   color: string | null
   icon: string | null
-  itemCount: number
+  noteCount: number
 }
 
 /** The fendles below a parent, or those at the top, with the notes on them and further down. */
@@ -21,7 +21,7 @@ export function childFendleCountsRead(parentId: string | null): Read<ChildFendle
   return makeRead(
     `WITH RECURSIVE ${treesBelow(`SELECT root.id, root.id FROM categories root
       WHERE ${isChild} AND root.deleted_at IS NULL`)}, ${noteCounts(filings)}
-    SELECT root.id, root.name, root.color, root.icon, coalesce(counts.notes, 0) AS itemCount
+    SELECT root.id, root.name, root.color, root.icon, coalesce(counts.notes, 0) AS noteCount
     FROM categories root LEFT JOIN counts ON counts.rootId = root.id
     WHERE ${isChild} AND root.deleted_at IS NULL
     ORDER BY root.sort_order, root.id`,
@@ -32,7 +32,7 @@ export function childFendleCountsRead(parentId: string | null): Read<ChildFendle
 export type HomeFendleStats = {
   id: string
   name: string
-  itemCount: number
+  noteCount: number
   /** When one of its notes last changed. */
   lastActivityAt: string | null
   sortOrder: number
@@ -42,7 +42,7 @@ export function homeFendleStatsRead(): Read<HomeFendleStats> {
   return makeRead(
     `WITH RECURSIVE ${treesBelow(`SELECT root.id, root.id FROM categories root
       WHERE root.parent_id IS NULL AND root.deleted_at IS NULL`)}, ${noteCounts(ALL_FILINGS)}
-    SELECT root.id, root.name, coalesce(counts.notes, 0) AS itemCount,
+    SELECT root.id, root.name, coalesce(counts.notes, 0) AS noteCount,
       counts.lastActivityAt, root.sort_order AS sortOrder
     FROM categories root LEFT JOIN counts ON counts.rootId = root.id
     WHERE root.parent_id IS NULL AND root.deleted_at IS NULL

@@ -13,7 +13,7 @@ export type FendleTreeRow = {
 }
 
 /** Every fendle, siblings in their order. */
-export function categoryTreeRead(): Read<FendleTreeRow> {
+export function fendleTreeRead(): Read<FendleTreeRow> {
   return makeRead(
     `SELECT id, name, parent_id AS parentId, description, color, icon, sort_order AS sortOrder,
       pinned_at AS pinnedAt
@@ -21,8 +21,8 @@ export function categoryTreeRead(): Read<FendleTreeRow> {
   )
 }
 
-export function getCategoryTree(db: LibraryReader): Promise<FendleTreeRow[]> {
-  return readOnce(db, categoryTreeRead())
+export function getFendleTree(db: LibraryReader): Promise<FendleTreeRow[]> {
+  return readOnce(db, fendleTreeRead())
 }
 
 type RemovalFactsRow = { id: string; pinnedAt: string | null; createdAt: string | null }

@@ -1,30 +1,30 @@
 type FendleIds = ReadonlyMap<string, readonly string[]>
-type NoteWithThing = { itemId: string; entityId: string | null }
+type NoteWithThing = { noteId: string; thingId: string | null }
 
 /** The fendles of each entry's note and then those of its thing. Notes on none are left out. */
-export function categoryIdsForItemRows(
+export function fendleIdsForNoteRows(
   entries: readonly NoteWithThing[],
   ofNotes: FendleIds,
   ofThings: FendleIds,
 ): Map<string, string[]> {
   const fendleIds = new Map<string, string[]>()
-  for (const { itemId, entityId } of entries) {
-    const ids = joined(ofNotes.get(itemId), entityId === null ? [] : ofThings.get(entityId))
-    if (ids.length > 0) fendleIds.set(itemId, ids)
+  for (const { noteId, thingId } of entries) {
+    const ids = joined(ofNotes.get(noteId), thingId === null ? [] : ofThings.get(thingId))
+    if (ids.length > 0) fendleIds.set(noteId, ids)
   }
   return fendleIds
 }
 
 /** The fendles of every note and then those of all its things. */
-export function allCategoryIdsForItemRows(
+export function allFendleIdsForNoteRows(
   ofNotes: FendleIds,
-  links: readonly { itemId: string; entityId: string }[],
+  links: readonly { noteId: string; thingId: string }[],
   ofThings: FendleIds,
 ): Map<string, string[]> {
-  const fendleIds = new Map([...ofNotes].map(([itemId, ids]) => [itemId, [...ids]]))
-  for (const { itemId, entityId } of links) {
-    const added = ofThings.get(entityId)
-    if (added) fendleIds.set(itemId, joined(fendleIds.get(itemId), added))
+  const fendleIds = new Map([...ofNotes].map(([noteId, ids]) => [noteId, [...ids]]))
+  for (const { noteId, thingId } of links) {
+    const added = ofThings.get(thingId)
+    if (added) fendleIds.set(noteId, joined(fendleIds.get(noteId), added))
   }
   return fendleIds
 }

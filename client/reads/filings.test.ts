@@ -1,3 +1,7 @@
+import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import {
@@ -10,31 +14,27 @@ import {
   thingFilingRow,
   thingRow,
 } from '../database/testRows'
-import { entities } from '../schema/entities'
-import { categories, entity_categories, item_categories } from '../schema/fendleTables'
-import { items } from '../schema/items'
-import { item_entities } from '../schema/noteTables'
 import {
   fendleMemberIdsRead,
-  getAllItemCategoryIds,
+  getAllNoteFendleIds,
   getFendleHolderIds,
-  itemCategoryIdsRead,
+  noteFendleIdsRead,
 } from './filings'
 import { readOnce } from './makeRead'
-import { itemEntityKindsRead, previewThingsForItemsRead } from './thingsOfNotes'
+import { noteThingKindsRead, previewThingsForNotesRead } from './thingsOfNotes'
 
 let db: TestLibrary
 
 beforeAll(async () => {
   db = await openTestLibrary()
-  await addRows(db, categories, [fendleRow({ id: 'home' }), fendleRow({ id: 'attic', ...GONE })])
-  await addRows(db, items, [
+  await addRows(db, fendles, [fendleRow({ id: 'home' }), fendleRow({ id: 'attic', ...GONE })])
+  await addRows(db, notes, [
     noteRow({ id: 'note' }),
     noteRow({ id: 'archived', status: 'archived' }),
     noteRow({ id: 'part', parent_item_id: 'note' }),
     noteRow({ id: 'deleted', ...GONE }),
   ])
-  await addRows(db, item_categories, [
+  await addRows(db, noteFilings, [
     filingRow('note', 'home', { created_at: '2026-01-02' }),
     filingRow('note', 'attic', { created_at: '2026-01-01' }),
     filingRow('note', 'moved away', GONE),
@@ -43,17 +43,17 @@ beforeAll(async () => {
     filingRow('deleted', 'home'),
   ])
   const pan = { kind: 'product', name: 'Pan' }
-  await addRows(db, entities, [
+  await addRows(db, things, [
     thingRow({ id: 'pan', ...pan }),
     thingRow({ id: 'same pan', ...pan }),
     thingRow({ id: 'lost', ...pan, ...GONE }),
   ])
-  await addRows(db, entity_categories, [
+  await addRows(db, thingFilings, [
     thingFilingRow('pan', 'home'),
     thingFilingRow('lost', 'home'),
     thingFilingRow('same pan', 'home', GONE),
   ])
-  await addRows(db, item_entities, [
+  await addRows(db, thingLinks, [
     linkRow('note', 'pan'),
     linkRow('note', 'same pan'),
     linkRow('note', 'lost'),
@@ -63,12 +63,12 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 test('the fendles of notes, in the order of filing', async () => {
-  expect(await readOnce(db, itemCategoryIdsRead(['note', 'deleted']))).toEqual([
-    { itemId: 'note', categoryId: 'attic' },
-    { itemId: 'note', categoryId: 'home' },
+  expect(await readOnce(db, noteFendleIdsRead(['note', 'deleted']))).toEqual([
+    { noteId: 'note', fendleId: 'attic' },
+    { noteId: 'note', fendleId: 'home' },
   ])
-  expect(await readOnce(db, itemCategoryIdsRead([]))).toEqual([])
-  expect(await getAllItemCategoryIds(db)).toEqual(
+  expect(await readOnce(db, noteFendleIdsRead([]))).toEqual([])
+  expect(await getAllNoteFendleIds(db)).toEqual(
     new Map([
       ['note', ['attic', 'home']],
       ['archived', ['home']],
@@ -79,7 +79,7 @@ test('the fendles of notes, in the order of filing', async () => {
 
 test('a fendle shows live notes but holds archived notes, parts and things too', async () => {
   const members = await readOnce(db, fendleMemberIdsRead(['home']))
-  expect(members.map(({ itemId }) => itemId)).toEqual(['note'])
+  expect(members.map(({ noteId }) => noteId)).toEqual(['note'])
   expect(await getFendleHolderIds(db, ['empty', 'home'])).toEqual(
     new Map([
       ['home', ['archived', 'note', 'part', 'pan']],
@@ -91,10 +91,8 @@ test('a fendle shows live notes but holds archived notes, parts and things too',
 
 test('things that look alike on a note show once', async () => {
   const ids = ['note', 'archived']
-  expect(await readOnce(db, previewThingsForItemsRead(ids))).toEqual([
-    { itemId: 'note', kind: 'product', attributes: '{}', name: 'Pan' },
+  expect(await readOnce(db, previewThingsForNotesRead(ids))).toEqual([
+    { noteId: 'note', kind: 'product', attributes: '{}', name: 'Pan' },
   ])
-  expect(await readOnce(db, itemEntityKindsRead(ids))).toEqual([
-    { itemId: 'note', kind: 'product' },
-  ])
+  expect(await readOnce(db, noteThingKindsRead(ids))).toEqual([{ noteId: 'note', kind: 'product' }])
 })

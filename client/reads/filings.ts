@@ -1,21 +1,22 @@
+import { listUnder } from '@fendles/core/values/listUnder'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 
 // The pairs of notes and fendles, and of things and fendles, in the order of their filing.
 
-export type NoteFiling = { itemId: string; categoryId: string }
-export type ThingFiling = { entityId: string; categoryId: string }
+export type NoteFiling = { noteId: string; fendleId: string }
+export type ThingFiling = { thingId: string; fendleId: string }
 
-export function itemCategoryIdsRead(noteIds: readonly string[]): Read<NoteFiling> {
+export function noteFendleIdsRead(noteIds: readonly string[]): Read<NoteFiling> {
   return makeRead(noteFilings(`AND ic.item_id IN ${JSON_LIST_SQL}`), [JSON.stringify(noteIds)])
 }
 
-export function allItemCategoryIdsRead(): Read<NoteFiling> {
+export function allNoteFendleIdsRead(): Read<NoteFiling> {
   return makeRead(noteFilings(''))
 }
 
 function noteFilings(condition: string): string {
-  return `SELECT ic.item_id AS itemId, ic.category_id AS categoryId
+  return `SELECT ic.item_id AS noteId, ic.category_id AS fendleId
     FROM item_categories ic JOIN items i ON i.id = ic.item_id
     WHERE ic.deleted_at IS NULL AND i.deleted_at IS NULL ${condition}
     ORDER BY ic.created_at, ic.category_id`
@@ -33,7 +34,7 @@ export function fendleHolderNotesRead(fendleIds: readonly string[]): Read<NoteFi
 
 function notesOnFendles(fendleIds: readonly string[], condition: string): Read<NoteFiling> {
   return makeRead(
-    `SELECT ic.category_id AS categoryId, ic.item_id AS itemId
+    `SELECT ic.category_id AS fendleId, ic.item_id AS noteId
     FROM item_categories ic JOIN items i ON i.id = ic.item_id
     WHERE ic.category_id IN ${JSON_LIST_SQL}
       AND ic.deleted_at IS NULL AND i.deleted_at IS NULL ${condition}
@@ -44,7 +45,7 @@ function notesOnFendles(fendleIds: readonly string[], condition: string): Read<N
 
 export function fendleHolderThingsRead(fendleIds: readonly string[]): Read<ThingFiling> {
   return makeRead(
-    `SELECT ec.category_id AS categoryId, ec.entity_id AS entityId
+    `SELECT ec.category_id AS fendleId, ec.entity_id AS thingId
     FROM entity_categories ec JOIN entities e ON e.id = ec.entity_id
     WHERE ec.category_id IN ${JSON_LIST_SQL}
       AND ec.deleted_at IS NULL AND e.deleted_at IS NULL
@@ -54,9 +55,9 @@ export function fendleHolderThingsRead(fendleIds: readonly string[]): Read<Thing
 }
 
 /** The fendles of every note that is on one. */
-export async function getAllItemCategoryIds(db: LibraryReader): Promise<Map<string, string[]>> {
-  const filings = await readOnce(db, allItemCategoryIdsRead())
-  return idLists(filings.map(({ itemId, categoryId }) => [itemId, categoryId]))
+export async function getAllNoteFendleIds(db: LibraryReader): Promise<Map<string, string[]>> {
+  const filings = await readOnce(db, allNoteFendleIdsRead())
+  return idLists(filings.map(({ noteId, fendleId }) => [noteId, fendleId]))
 }
 
 /** The notes and then the things on each of these fendles. */
@@ -68,8 +69,8 @@ export async function getFendleHolderIds(
   const notes = await readOnce(db, fendleHolderNotesRead(fendleIds))
   const things = await readOnce(db, fendleHolderThingsRead(fendleIds))
   const holders = idLists([
-    ...notes.map(({ categoryId, itemId }) => [categoryId, itemId] as const),
-    ...things.map(({ categoryId, entityId }) => [categoryId, entityId] as const),
+    ...notes.map(({ fendleId, noteId }) => [fendleId, noteId] as const),
+    ...things.map(({ fendleId, thingId }) => [fendleId, thingId] as const),
   ])
   for (const id of fendleIds) if (!holders.has(id)) holders.set(id, [])
   return holders
@@ -77,10 +78,6 @@ export async function getFendleHolderIds(
 
 function idLists(pairs: (readonly [key: string, id: string])[]): Map<string, string[]> {
   const lists = new Map<string, string[]>()
-  for (const [key, id] of pairs) {
-    const list = lists.get(key)
-    if (list) list.push(id)
-    else lists.set(key, [id])
-  }
+  for (const [key, id] of pairs) listUnder(lists, key, id)
   return lists
 }

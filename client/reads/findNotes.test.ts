@@ -1,7 +1,7 @@
+import { notes } from '@fendles/core/schema/notes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { addRows, GONE, noteRow } from '../database/testRows'
-import { items } from '../schema/items'
 import { findNotesToLink } from './notesToLink'
 import { findSavedNoteForLink } from './savedNoteForLink'
 
@@ -10,7 +10,7 @@ let db: TestLibrary
 beforeAll(async () => {
   db = await openTestLibrary()
   const from = (id: string, source_url: string) => noteRow({ id, source_url })
-  await addRows(db, items, [
+  await addRows(db, notes, [
     noteRow({ id: 'soup', content: '# Tomato soup\nSalt' }),
     noteRow({ id: 'spaced', title: 'Two&#32;&#32;blanks', content: 'a&#9;b' }),
     noteRow({ id: 'real 32', content: 'Room 32&#32;' }),
@@ -24,6 +24,10 @@ beforeAll(async () => {
     from('percent', 'https://example.org/100%25_'),
     from('umlaut as typed', 'https://example.org/wiki/Käse'),
     from('umlaut encoded', 'https://example.org/wiki/M%C3%BCsli'),
+    from('umlaut host', 'https://münchen.example/Rathaus'),
+    from('umlaut home', 'https://www.köln.example'),
+    from('port', 'https://example.org:443/port/'),
+    from('video', 'https://video.example/watch?list=7&v=dQw4'),
     from('no address', 'Grandma'),
   ])
 })
@@ -33,7 +37,8 @@ test.each([
   ['TOMATO', [{ id: 'soup', title: 'Tomato soup' }]],
   ['32', [{ id: 'real 32', title: 'Room 32' }]],
   ['&#', []],
-  ['äpfel', []],
+  ['äpfel', [{ id: 'umlaut', title: 'ÄPFEL' }]],
+  ['A\u0308pfel', [{ id: 'umlaut', title: 'ÄPFEL' }]],
   ['two', [{ id: 'spaced', title: 'Two&#32;&#32;blanks' }]],
 ])('notes to link for "%s"', async (query, notes) => {
   expect(await findNotesToLink(db, query)).toEqual(notes)
@@ -50,7 +55,13 @@ test.each([
   ['http://example.org/tea', 'tagged'],
   ['https://example.org/so', undefined],
   ['https://example.org', 'host'],
-  ['https://www.example.org/', undefined],
+  ['https://www.example.org/', 'host'],
+  ['http://example.org?utm_source=mail#top', 'host'],
+  ['https://xn--mnchen-3ya.example/Rathaus', 'umlaut host'],
+  ['https://köln.example/', 'umlaut home'],
+  ['https://example.org/port', 'port'],
+  ['https://video.example/watch?v=dQw4&list=7', 'video'],
+  ['https://video.example/watch?v=other', undefined],
   ['https://example.org/100%25_?fbclid=1', 'percent'],
   ['https://example.org/wiki/Käse', 'umlaut as typed'],
   ['https://example.org/wiki/K%C3%A4se', 'umlaut as typed'],

@@ -1,10 +1,10 @@
+import { notes } from '@fendles/core/schema/notes'
+import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
+import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { addRows, GONE, noteRow, rowTimes, thingRow } from '../database/testRows'
-import { entities } from '../schema/entities'
-import { items } from '../schema/items'
-import { item_entities, named_things } from '../schema/noteTables'
-import type { NewRow } from '../schema/rowTypes'
 import {
   articlesPopulationPredicate,
   doneNoteResiduePredicate,
@@ -20,8 +20,8 @@ const PLACE = { lat: 1, lng: 2 }
 const FOUND = { kind: 'recipe', status: 'none' }
 
 type Case = {
-  kind: 'Recipes' | 'Articles' | 'Notes'
-  note?: Partial<NewRow<typeof items>>
+  kind: 'recipe' | 'article_paper' | 'note'
+  note?: Partial<NewRow<typeof notes>>
   links?: string[]
   found?: Partial<NewRow<typeof named_things>>
   /** In the lists of its kind, unless the case says where else it is. */
@@ -30,32 +30,32 @@ type Case = {
 
 const cases: Record<string, Case> = {
   'a recipe and an article at a place': {
-    kind: 'Recipes',
+    kind: 'recipe',
     note: PLACE,
     links: ['recipe', 'article_paper'],
   },
-  'a deleted recipe': { kind: 'Notes', links: ['gone recipe'] },
-  'a found recipe': { kind: 'Recipes', found: FOUND },
-  'a found recipe that was removed': { kind: 'Notes', found: { ...FOUND, verdict: 'removed' } },
-  'a found recipe with a match': { kind: 'Notes', found: { ...FOUND, status: 'found' } },
+  'a deleted recipe': { kind: 'note', links: ['gone recipe'] },
+  'a found recipe': { kind: 'recipe', found: FOUND },
+  'a found recipe that was removed': { kind: 'note', found: { ...FOUND, verdict: 'removed' } },
+  'a found recipe with a match': { kind: 'note', found: { ...FOUND, status: 'found' } },
   'a page still being read': {
-    kind: 'Articles',
+    kind: 'article_paper',
     note: { ...PAGE, classification_status: 'processing' },
   },
-  'a website still being read': { kind: 'Notes', note: PAGE, links: ['website'] },
-  'a page that was read': { kind: 'Notes', note: { ...PAGE, classification_status: 'classified' } },
-  'an article': { kind: 'Articles', links: ['article_paper'] },
-  'an article at a place': { kind: 'Notes', note: PLACE, links: ['article_paper'] },
-  'a done note': { kind: 'Notes', note: { status: 'done' }, listed: 'done' },
-  'a done recipe': { kind: 'Recipes', note: { status: 'done' }, links: ['recipe'] },
+  'a website still being read': { kind: 'note', note: PAGE, links: ['website'] },
+  'a page that was read': { kind: 'note', note: { ...PAGE, classification_status: 'classified' } },
+  'an article': { kind: 'article_paper', links: ['article_paper'] },
+  'an article at a place': { kind: 'note', note: PLACE, links: ['article_paper'] },
+  'a done note': { kind: 'note', note: { status: 'done' }, listed: 'done' },
+  'a done recipe': { kind: 'recipe', note: { status: 'done' }, links: ['recipe'] },
   'an archived recipe': {
-    kind: 'Recipes',
+    kind: 'recipe',
     note: { status: 'archived' },
     links: ['recipe'],
     listed: false,
   },
-  'a child note': { kind: 'Notes', note: { parent_item_id: 'an article' }, listed: false },
-  task: { kind: 'Notes', links: ['task'], listed: 'task' },
+  'a child note': { kind: 'note', note: { parent_item_id: 'an article' }, listed: false },
+  task: { kind: 'note', links: ['task'], listed: 'task' },
 }
 
 let db: TestLibrary
@@ -63,21 +63,21 @@ let db: TestLibrary
 beforeAll(async () => {
   db = await openTestLibrary()
   const kinds = ['recipe', 'article_paper', 'website', 'task']
-  await addRows(db, entities, [
+  await addRows(db, things, [
     ...kinds.map((kind) => thingRow({ id: kind, kind })),
     thingRow({ id: 'gone recipe', kind: 'recipe', ...GONE }),
   ])
   const all = Object.entries(cases)
   await addRows(
     db,
-    items,
+    notes,
     all.map(([id, { note }], n) =>
       noteRow({ id, created_at: `2026-01-${String(n + 10)}`, ...note }),
     ),
   )
   await addRows(
     db,
-    item_entities,
+    thingLinks,
     all.flatMap(([item_id, { links = [] }]) =>
       links.map((entity_id) => ({
         id: `${item_id}/${entity_id}`,
@@ -101,9 +101,9 @@ afterAll(() => db.close())
 test('every note has its kind and stands in the right lists', async () => {
   const rows = await db.getAll<{ id: string; kind: string; listed: string }>(
     `SELECT i.id, ${kindExpressionText('i')} AS kind, concat_ws(' ',
-      iif(${recipesPopulationPredicate('i')}, 'Recipes', NULL),
-      iif(${articlesPopulationPredicate('i')}, 'Articles', NULL),
-      iif(${notesPopulationPredicate('i')}, 'Notes', NULL),
+      iif(${recipesPopulationPredicate('i')}, 'recipe', NULL),
+      iif(${articlesPopulationPredicate('i')}, 'article_paper', NULL),
+      iif(${notesPopulationPredicate('i')}, 'note', NULL),
       iif(${doneNoteResiduePredicate('i')}, 'done', NULL),
       iif(${typedTaskNoteResiduePredicate('i')}, 'task', NULL)) AS listed
     FROM items i`,

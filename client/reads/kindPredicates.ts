@@ -1,4 +1,5 @@
-import { quoteText } from '../schema/quoteIdent'
+import { quoteText } from '@fendles/core/schema/quoteIdent'
+import type { LibraryKind } from '@fendles/core/things/libraryKinds'
 import { liveNote, topLevel } from './noteConditions'
 import { typedTaskSqlText } from './taskConditions'
 
@@ -6,7 +7,9 @@ import { typedTaskSqlText } from './taskConditions'
 // conditions over the alias under which the caller reads `items`. Their own aliases begin with
 // "kp_". The "+" before a kind keeps SQLite from walking all things of that kind.
 
-export const KIND_NAMES = ['Recipes', 'Articles', 'Notes'] as const
+export const NOTE_KINDS = ['recipe', 'article_paper', 'note'] as const satisfies LibraryKind[]
+
+export type NoteKind = (typeof NOTE_KINDS)[number]
 
 export function notYetReadPredicate(note: string): string {
   return `(${note}.classification_status IN ('pending', 'processing', 'failed'))`
@@ -16,14 +19,14 @@ export function placesPredicate(note: string): string {
   return `(${note}.google_place_id IS NOT NULL OR (${note}.lat IS NOT NULL AND ${note}.lng IS NOT NULL))`
 }
 
-export function kindObjectLinkPredicate(note: string, kind: string): string {
+export function kindThingLinkPredicate(note: string, kind: string): string {
   return `EXISTS (SELECT 1 FROM item_entities kp_ie JOIN entities kp_e ON kp_e.id = kp_ie.entity_id
     WHERE kp_ie.item_id = ${note}.id AND kp_ie.deleted_at IS NULL AND kp_e.deleted_at IS NULL
       AND +kp_e.kind = ${quoteText(kind)})`
 }
 
 export function websitesPredicate(note: string): string {
-  return kindObjectLinkPredicate(note, 'website')
+  return kindThingLinkPredicate(note, 'website')
 }
 
 /** A recipe that was found in a note and isn't linked to it as a thing yet. */
@@ -38,13 +41,13 @@ export function unlinkedRecipeRowCondition(found: string): string {
 }
 
 export function recipesPredicate(note: string): string {
-  return `(${kindObjectLinkPredicate(note, 'recipe')} OR EXISTS (SELECT 1 FROM named_things kp_nt
+  return `(${kindThingLinkPredicate(note, 'recipe')} OR EXISTS (SELECT 1 FROM named_things kp_nt
     WHERE kp_nt.item_id = ${note}.id AND ${unlinkedRecipeRowCondition('kp_nt')}))`
 }
 
 /** Linked to an article, or from a web address that the server hasn't finished reading. */
 export function articlesPredicate(note: string): string {
-  return `(${kindObjectLinkPredicate(note, 'article_paper')}
+  return `(${kindThingLinkPredicate(note, 'article_paper')}
     OR (${note}.source_url IS NOT NULL AND ${notYetReadPredicate(note)}))`
 }
 
@@ -53,9 +56,9 @@ export function articlesPredicate(note: string): string {
  * these alone, or it would go through the whole library to find that it has no recipe.
  */
 export const CANDIDATES_SQL = {
-  Recipes: `${notesLinkedWith('recipe')} UNION ALL
+  recipe: `${notesLinkedWith('recipe')} UNION ALL
     SELECT kp_cn.item_id FROM named_things kp_cn WHERE kp_cn.kind = 'recipe'`,
-  Articles: `${notesLinkedWith('article_paper')} UNION ALL
+  article_paper: `${notesLinkedWith('article_paper')} UNION ALL
     SELECT kp_ci.id FROM items kp_ci WHERE kp_ci.source_url IS NOT NULL AND kp_ci.deleted_at IS NULL
       AND ${notYetReadPredicate('kp_ci')}`,
 }
@@ -75,10 +78,10 @@ export function notesPredicate(note: string): string {
   return `(NOT ${recipesPredicate(note)} AND NOT ${articlesKindPredicate(note)})`
 }
 
-/** A value, one of `KIND_NAMES`. */
+/** A value, one of `NOTE_KINDS`. */
 export function kindExpressionText(note: string): string {
-  return `CASE WHEN ${recipesPredicate(note)} THEN 'Recipes'
-    WHEN ${articlesKindPredicate(note)} THEN 'Articles' ELSE 'Notes' END`
+  return `CASE WHEN ${recipesPredicate(note)} THEN 'recipe'
+    WHEN ${articlesKindPredicate(note)} THEN 'article_paper' ELSE 'note' END`
 }
 
 export function recipesPopulationPredicate(note: string): string {

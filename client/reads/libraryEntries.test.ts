@@ -1,3 +1,9 @@
+import { connections, synced_records } from '@fendles/core/schema/calendarTables'
+import { noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { attachments, thingLinks } from '@fendles/core/schema/noteTables'
+import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import {
@@ -10,12 +16,6 @@ import {
   thingFilingRow,
   thingRow,
 } from '../database/testRows'
-import { connections, synced_records } from '../schema/calendarTables'
-import { entities } from '../schema/entities'
-import { entity_categories, item_categories } from '../schema/fendleTables'
-import { items } from '../schema/items'
-import { attachments, item_entities } from '../schema/noteTables'
-import type { NewRow } from '../schema/rowTypes'
 import {
   entryNotesSql,
   type LibraryEntry,
@@ -30,9 +30,9 @@ let db: TestLibrary
 
 beforeAll(async () => {
   db = await openTestLibrary()
-  const event = (id: string, row: Partial<NewRow<typeof entities>> = {}) =>
+  const event = (id: string, row: Partial<NewRow<typeof things>> = {}) =>
     thingRow({ id, kind: 'event', created_by: 'user', ...row })
-  await addRows(db, entities, [
+  await addRows(db, things, [
     event('series'),
     event('date of series', { occurrence_of: 'series' }),
     event('date with its own record', { occurrence_of: 'own series' }),
@@ -69,17 +69,17 @@ beforeAll(async () => {
     { id: '4', local_id: 'of a paused calendar', ...record, connection_id: 'paused' },
     { id: '5', local_id: 'plain', ...record, ...GONE },
   ])
-  await addRows(db, items, [
+  await addRows(db, notes, [
     noteRow({ id: 'note', title: 'Note' }),
     noteRow({ id: 'archived', status: 'archived' }),
     noteRow({ id: 'deleted note', ...GONE }),
   ])
-  await addRows(db, item_entities, [linkRow('note', 'task'), linkRow('deleted note', 'task')])
-  await addRows(db, entity_categories, [
+  await addRows(db, thingLinks, [linkRow('note', 'task'), linkRow('deleted note', 'task')])
+  await addRows(db, thingFilings, [
     thingFilingRow('task', 'home'),
     thingFilingRow('task', 'travel', GONE),
   ])
-  await addRows(db, item_categories, [filingRow('note', 'home')])
+  await addRows(db, noteFilings, [filingRow('note', 'home')])
   await addRows(db, attachments, [
     { id: 'scan', item_id: 'note', filename: 'scan.pdf', byte_size: 12 },
     { id: 'picture of the source', item_id: 'note', ordinal: 0 },

@@ -1,12 +1,12 @@
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { things } from '@fendles/core/schema/things'
 import { keptThingSqlText } from '@fendles/core/things/keptThingSql'
 import { recordOf } from '@fendles/core/values/recordOf'
-import type { entities } from '../schema/entities'
-import type { StoredRow } from '../schema/rowTypes'
-import { parseJsonColumn } from './makeRead'
+import { parseJsonColumn } from './decodeRow'
 import { onTheListsSqlText } from './taskConditions'
 
 /** A thing with its fendles, its notes and its counterpart in an outside calendar. */
-export type LibraryEntry = StoredRow<typeof entities> & {
+export type LibraryEntry = StoredRow<typeof things> & {
   /** JSON lists of ids, in no order. */
   fendle_ids: string
   note_ids: string

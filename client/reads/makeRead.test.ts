@@ -1,32 +1,6 @@
 import { expect, test } from 'vitest'
-import { decodeRow, makeRead, parseJsonColumn } from './makeRead'
+import { makeRead } from './makeRead'
 
 test('a read without parameters has an empty list of them', () => {
   expect(makeRead('SELECT 1')).toEqual({ sql: 'SELECT 1', params: [] })
-})
-
-test('a row is decoded by the kinds of its columns', () => {
-  const row = { due_all_day: 1, classification_is_guess: null, enrichment: '[1]', sort_1: 1 }
-  expect(decodeRow('items', row)).toEqual({
-    dueAllDay: true,
-    classificationIsGuess: false,
-    enrichment: [1],
-    sort1: 1,
-  })
-  expect(decodeRow('no_table', { due_all_day: 1, a__b: '[1]' })).toEqual({
-    dueAllDay: 1,
-    a_B: '[1]',
-  })
-})
-
-test.each([
-  ['', null],
-  [' \n', null],
-  ['{', null],
-  ['null', null],
-  ['{"a":1}', { a: 1 }],
-  [undefined, null],
-  [5, 5],
-])('the json column %j reads as %j', (stored, value) => {
-  expect(parseJsonColumn(stored)).toEqual(value)
 })

@@ -1,11 +1,11 @@
-import { items } from '../schema/items'
+import { notes } from '@fendles/core/schema/notes'
 
 /** Lists show the beginning of a note, so that is all they read. */
 export const CONTENT_PREVIEW_MAX_CHARS = 4000
 
-const PREVIEW_COLUMNS = Object.keys(items.columns).filter((column) => column !== 'import_id')
+const PREVIEW_COLUMNS = Object.keys(notes.columns).filter((column) => column !== 'import_id')
 
-export function itemPreviewColumns(note = 'i'): string {
+export function notePreviewColumns(note = 'i'): string {
   return PREVIEW_COLUMNS.map((column) =>
     column === 'content'
       ? `substr(${note}.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content`
@@ -14,8 +14,8 @@ export function itemPreviewColumns(note = 'i'): string {
 }
 
 /** The same with the fendle on which the note was filed first. */
-export function homeItemColumns(note = 'i'): string {
-  return `${itemPreviewColumns(note)}, (SELECT ic.category_id FROM item_categories ic
+export function homeNoteColumns(note = 'i'): string {
+  return `${notePreviewColumns(note)}, (SELECT ic.category_id FROM item_categories ic
     JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
     WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL
     ORDER BY ic.created_at, ic.category_id LIMIT 1) AS firstFendleId`

@@ -1,22 +1,22 @@
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { attachments, thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { addRows, fendleRow, GONE, noteRow, rowTimes, thingRow } from '../database/testRows'
 import { files_to_send } from '../schema/deviceTables'
-import { entities } from '../schema/entities'
-import { categories, item_categories } from '../schema/fendleTables'
-import { items } from '../schema/items'
-import { attachments, item_entities } from '../schema/noteTables'
-import { pairId } from '../schema/pairId'
 import { filingProgressOf, noteFilingProgressRead } from './filingProgress'
 import { readOnce } from './makeRead'
-import { homeItemColumns } from './noteColumns'
+import { homeNoteColumns } from './noteColumns'
 import { carriesTask, countableNote, looseNote, noteHasFile, SUBTREE_CTE } from './noteConditions'
 
 let db: TestLibrary
 
 beforeAll(async () => {
   db = await openTestLibrary()
-  await addRows(db, items, [
+  await addRows(db, notes, [
     noteRow({ id: 'plain', content: 'x'.repeat(10_000) }),
     noteRow({ id: 'filed' }),
     noteRow({ id: 'filed on a deleted fendle' }),
@@ -25,7 +25,7 @@ beforeAll(async () => {
     noteRow({ id: 'child', parent_item_id: 'plain' }),
     noteRow({ id: 'typed task', content: ' buy milk\n' }),
   ])
-  await addRows(db, categories, [
+  await addRows(db, fendles, [
     fendleRow({ id: 'home' }),
     fendleRow({ id: 'kitchen', parent_id: 'home' }),
     fendleRow({ id: 'attic', parent_id: 'home', ...GONE }),
@@ -41,7 +41,7 @@ beforeAll(async () => {
   ] as const
   await addRows(
     db,
-    item_categories,
+    noteFilings,
     filings.map(([item_id, category_id, created_at]) => ({
       id: pairId(item_id, category_id),
       item_id,
@@ -50,8 +50,8 @@ beforeAll(async () => {
       created_at,
     })),
   )
-  await addRows(db, entities, [thingRow({ id: 'milk' }), thingRow({ id: 'done', state: 'done' })])
-  await addRows(db, item_entities, [
+  await addRows(db, things, [thingRow({ id: 'milk' }), thingRow({ id: 'done', state: 'done' })])
+  await addRows(db, thingLinks, [
     { id: 'a', item_id: 'typed task', entity_id: 'milk', anchor_text: 'buy milk', ...rowTimes },
     { id: 'b', item_id: 'plain', entity_id: 'done', ...rowTimes },
   ])
@@ -82,7 +82,7 @@ test.each([
 })
 
 test('lists read the beginning of a note and its first fendle', async () => {
-  const sql = `SELECT ${homeItemColumns()} FROM items i WHERE id IN ('plain', 'filed') ORDER BY id`
+  const sql = `SELECT ${homeNoteColumns()} FROM items i WHERE id IN ('plain', 'filed') ORDER BY id`
   const [filed, plain] = await db.getAll<{ content: string; firstFendleId: string }>(sql)
   expect(filed?.firstFendleId).toBe('kitchen')
   expect(plain).toMatchObject({ firstFendleId: null, content: 'x'.repeat(4000) })

@@ -1,3 +1,4 @@
+import { foldCase } from '@fendles/core/ids/textFolding'
 import { hasTaskLinkSqlText, typedTaskSqlText } from './taskConditions'
 
 // Conditions over the alias under which the caller reads `items`. They take no parameters, unless
@@ -40,10 +41,32 @@ export function carriesTask(note: string, { open = true } = {}): string {
   return hasTaskLinkSqlText(note, { open })
 }
 
-/** Takes the text twice. The case of letters beyond ASCII counts. */
-export function holdsText(note: string): string {
-  return `(instr(lower(${note}.content), lower(?)) > 0
-    OR instr(lower(coalesce(${note}.title, '')), lower(?)) > 0)`
+/** The text in any case, with its parameters. */
+export function holdsText(note: string, text: string): { sql: string; params: string[] } {
+  const wanted = foldCase(text)
+  const spellings = [...new Set(wanted)].flatMap(otherSpellings).slice(0, MOST_SPELLINGS)
+  const holds = (column: string) => {
+    const folded = spellings.reduce((sql) => `replace(${sql}, ?, ?)`, `lower(${column})`)
+    return `instr(${folded}, ?) > 0`
+  }
+  const params = [...spellings.flat(), wanted]
+  return {
+    sql: `(${holds(`${note}.content`)} OR ${holds(`coalesce(${note}.title, '')`)})`,
+    params: [...params, ...params],
+  }
+}
+
+/** SQLite refuses calls nested a thousand deep. */
+const MOST_SPELLINGS = 100
+
+/** What SQLite's lower() leaves of a letter: beyond ASCII its capital, and its accent apart. */
+function otherSpellings(letter: string): [spelling: string, letter: string][] {
+  if (letter <= '\u007f') return []
+  const capital = letter.toUpperCase()
+  const spellings = [capital, letter.normalize('NFD'), capital.normalize('NFD')]
+  return [...new Set(spellings)]
+    .filter((spelling) => spelling !== letter && spelling.normalize('NFC').length === letter.length)
+    .map((spelling) => [spelling, letter])
 }
 
 /** On a fendle or below it. Takes the fendle's id. */

@@ -1,4 +1,4 @@
-import { parseObjectRow, type SavedThing, type ThingRow } from './savedThings'
+import { parseThingRow, type SavedThing, type ThingRow } from './savedThings'
 
 type Place = {
   lat: number | null
@@ -31,22 +31,22 @@ export type NoteContextRow = ThingRow &
   }
 
 export type Venue = {
-  entityId: string
+  thingId: string
   name: string
   lat: number | null
   lng: number | null
   formattedAddress: string | null
 }
 
-export type NoteContextObject = Omit<SavedThing, 'fendleRootIds'> &
+export type NoteContextThing = Omit<SavedThing, 'fendleRootIds'> &
   Place & {
     placeClass: string | null
     link: Anchor & { createdBy: string | null; createdAt: string }
     venue: Venue | null
   }
 
-export function buildNoteContextObject(row: NoteContextRow): NoteContextObject {
-  const { fendleRootIds: _, ...thing } = parseObjectRow(row)
+export function buildNoteContextThing(row: NoteContextRow): NoteContextThing {
+  const { fendleRootIds: _, ...thing } = parseThingRow(row)
   const { lat, lng, googlePlaceId, formattedAddress } = row
   const { anchorStart, anchorEnd, anchorHash, anchorText, foundIn, foundInAttachmentId } = row
   return {
@@ -79,7 +79,7 @@ function venueOf({
 }: NoteContextRow): Venue | null {
   if (venueId === null) return null
   return {
-    entityId: venueId,
+    thingId: venueId,
     name: venueName ?? '',
     lat: venueLat,
     lng: venueLng,

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
-import { type ArticleRow, articleItemRows } from './articleEntries'
-import { buildNoteContextObject, type NoteContextRow } from './noteContext'
-import { objectArtifacts } from './notesOfThing'
+import { type ArticleRow, articleNoteRows } from './articleEntries'
+import { buildNoteContextThing, type NoteContextRow } from './noteContext'
+import { notesOfThing } from './notesOfThing'
 import { type RecipeRow, recipeLibraryRows } from './recipeEntries'
 
 const TIMES = { createdAt: '2026-01-01', updatedAt: '2026-01-02' }
 
 const recipe: RecipeRow = {
-  itemId: 'note',
-  entityId: null,
+  noteId: 'note',
+  thingId: null,
   namedThingId: null,
   ...TIMES,
   name: 'Soup',
@@ -25,9 +25,9 @@ const recipe: RecipeRow = {
   savingNoteIds: '["other","note",5,"other"]',
   noteOpenUrl: ' ',
   noteSourceUrl: 'https://example.org',
-  itemSourceUrl: null,
-  itemTitle: 'Dinner',
-  itemContent: null,
+  noteUrl: null,
+  noteTitle: 'Dinner',
+  noteContent: null,
 }
 const roots = new Map([
   ['note', ['home']],
@@ -35,12 +35,12 @@ const roots = new Map([
 ])
 
 test('a saved recipe joins the notes that it was saved from', () => {
-  expect(recipeLibraryRows([{ ...recipe, entityId: 'soup' }], roots)).toEqual([
+  expect(recipeLibraryRows([{ ...recipe, thingId: 'soup' }], roots)).toEqual([
     {
       key: 'soup',
-      itemId: 'note',
-      itemIds: ['note', 'other'],
-      entityId: 'soup',
+      noteId: 'note',
+      noteIds: ['note', 'other'],
+      thingId: 'soup',
       namedThingId: null,
       ...TIMES,
       name: 'Soup',
@@ -64,7 +64,7 @@ test('a found recipe has no state yet and belongs to its note alone', () => {
   ).toMatchObject([
     {
       key: 'found',
-      itemIds: ['note'],
+      noteIds: ['note'],
       state: null,
       attributes: null,
       thing: { status: 'looking', saidAs: '', matchTitle: null, updatedAt: '2026-01-02' },
@@ -74,12 +74,12 @@ test('a found recipe has no state yet and belongs to its note alone', () => {
 })
 
 const article: ArticleRow = {
-  itemId: 'note',
-  entityId: null,
+  noteId: 'note',
+  thingId: null,
   sourceUrl: null,
   sourceStatus: null,
   ...TIMES,
-  objectName: ' ',
+  thingName: ' ',
   title: null,
   content: ' The text\n',
   enrichment: '[]',
@@ -94,15 +94,15 @@ test.each([
   [{}, 'The text'],
   [{ title: ' Title ' }, 'Title'],
   [{ title: '' }, ''],
-  [{ title: 'Title', objectName: ' Name ' }, 'Name'],
+  [{ title: 'Title', thingName: ' Name ' }, 'Name'],
 ])('an article with %j has the name %j', (row, name) => {
-  expect(articleItemRows([{ ...article, ...row }], roots)).toMatchObject([
+  expect(articleNoteRows([{ ...article, ...row }], roots)).toMatchObject([
     { name, enrichment: {}, hasEnrichment: true, state: null, fendleRootIds: ['home'] },
   ])
 })
 
 const linked: NoteContextRow = {
-  entityId: 'thing',
+  thingId: 'thing',
   name: 'Thing',
   kind: 'event',
   nameStatus: 'auto',
@@ -141,7 +141,7 @@ test.each([
   ['place', { placeClass: 'cafe', event: { startsAt: null }, venue: null }],
   ['kind of a newer build', { kind: 'other', venue: null }],
 ])('a linked %s', (kind, expected) => {
-  const thing = buildNoteContextObject({ ...linked, kind })
+  const thing = buildNoteContextThing({ ...linked, kind })
   expect(thing).toMatchObject({
     ...expected,
     link: { anchorStart: 3, createdBy: 'user', createdAt: '2026-02-01' },
@@ -151,7 +151,7 @@ test.each([
 
 test('a note on the page of a thing', () => {
   const note = {
-    itemId: 'note',
+    noteId: 'note',
     title: null,
     content: '',
     status: 'open',
@@ -163,7 +163,7 @@ test('a note on the page of a thing', () => {
     ...TIMES,
   }
   const stored = { enrichment: 'x', hasRecording: 1, fendleRootIds: '["home"]' }
-  expect(objectArtifacts([{ ...note, ...stored, pendingAttachments: 2 }])).toEqual([
+  expect(notesOfThing([{ ...note, ...stored, pendingAttachments: 2 }])).toEqual([
     {
       ...note,
       enrichment: null,

@@ -1,3 +1,7 @@
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { attachments, recordings, thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import {
@@ -10,15 +14,11 @@ import {
   rowTimes,
   thingRow,
 } from '../database/testRows'
-import { entities } from '../schema/entities'
-import { categories, item_categories } from '../schema/fendleTables'
-import { items } from '../schema/items'
-import { attachments, item_entities, recordings } from '../schema/noteTables'
 import { readOnce } from './makeRead'
 import {
-  allItemsNewestRead,
+  allNotesNewestRead,
   browseCountsRead,
-  getItemPreviewsByIds,
+  getNotePreviewsByIds,
   subtaskCountsRead,
 } from './noteReads'
 import { recentSavesRead, recentSaveThingsRead } from './recentReads'
@@ -28,7 +28,7 @@ let db: TestLibrary
 beforeAll(async () => {
   db = await openTestLibrary()
   const on = (day: string) => ({ created_at: `2026-03-${day}T10:00:00.000000Z` })
-  await addRows(db, items, [
+  await addRows(db, notes, [
     noteRow({ id: 'old', due_all_day: true, enrichment: { title: 'Old' }, ...on('01') }),
     noteRow({ id: 'b', ...on('03') }),
     noteRow({ id: 'a', ...on('03') }),
@@ -39,21 +39,21 @@ beforeAll(async () => {
     noteRow({ id: 'deleted part', parent_item_id: 'a', ...GONE }),
     noteRow({ id: 'page', source_url: 'https://example.org', ...on('05') }),
   ])
-  await addRows(db, categories, [
+  await addRows(db, fendles, [
     fendleRow({ id: 'home' }),
     fendleRow({ id: 'kitchen', parent_id: 'home' }),
   ])
-  await addRows(db, item_categories, [
+  await addRows(db, noteFilings, [
     filingRow('old', 'kitchen'),
     filingRow('done', 'home'),
     filingRow('a', 'home', GONE),
   ])
-  await addRows(db, entities, [
+  await addRows(db, things, [
     thingRow({ id: 'task' }),
     thingRow({ id: 'ticked', state: 'done' }),
     thingRow({ id: 'pan', kind: 'product' }),
   ])
-  await addRows(db, item_entities, [
+  await addRows(db, thingLinks, [
     linkRow('b', 'task'),
     linkRow('a', 'ticked'),
     linkRow('old', 'pan'),
@@ -69,26 +69,26 @@ test.each([
   [{ includeDone: true, limit: 2 }, ['page', 'done']],
   [{ type: 'task' }, ['b']],
   [{ type: 'text' }, ['page', 'a', 'old']],
-  [{ categoryId: 'home', includeDone: true }, ['done', 'old']],
-  [{ categoryId: 'kitchen' }, ['old']],
+  [{ fendleId: 'home', includeDone: true }, ['done', 'old']],
+  [{ fendleId: 'kitchen' }, ['old']],
 ])('the notes with %j', async (options, ids) => {
-  const notes = await readOnce(db, allItemsNewestRead(options))
+  const notes = await readOnce(db, allNotesNewestRead(options))
   expect(notes.map(({ id }) => id)).toEqual(ids)
 })
 
 test.each([
   [undefined, { 0: 3, 1: 1 }],
   [{ includeDone: true }, { 0: 4, 1: 1 }],
-  [{ categoryId: 'home' }, { 0: 1 }],
-  [{ categoryId: 'nowhere' }, {}],
+  [{ fendleId: 'home' }, { 0: 1 }],
+  [{ fendleId: 'nowhere' }, {}],
 ])('the counts with %j', async (population, counts) => {
   const rows = await readOnce(db, browseCountsRead(population))
   expect(Object.fromEntries(rows.map(({ isTask, count }) => [isTask, count]))).toEqual(counts)
 })
 
 test('parts of notes are counted, archived ones too', async () => {
-  const old = { parentItemId: 'old', total: 2, done: 1 }
-  const a = { parentItemId: 'a', total: 1, done: 0 }
+  const old = { parentNoteId: 'old', total: 2, done: 1 }
+  const a = { parentNoteId: 'a', total: 1, done: 0 }
   expect(await readOnce(db, subtaskCountsRead(null))).toEqual(expect.arrayContaining([old, a]))
   expect(await readOnce(db, subtaskCountsRead(['old', 'b']))).toEqual([old])
   const moreThanParameters = Array.from({ length: 40_000 }, (_, n) => `note ${n}`)
@@ -96,22 +96,22 @@ test('parts of notes are counted, archived ones too', async () => {
 })
 
 test('previews of notes come decoded', async () => {
-  const previews = await getItemPreviewsByIds(db, ['old', 'unknown'])
+  const previews = await getNotePreviewsByIds(db, ['old', 'unknown'])
   expect([...previews.keys()]).toEqual(['old'])
   expect(previews.get('old')).toMatchObject({ dueAllDay: true, enrichment: { title: 'Old' } })
-  expect(await getItemPreviewsByIds(db, [])).toEqual(new Map())
+  expect(await getNotePreviewsByIds(db, [])).toEqual(new Map())
 })
 
 test('recent saves say what is on them and come with their things', async () => {
-  expect(await readOnce(db, recentSavesRead('Notes', 2))).toMatchObject([
+  expect(await readOnce(db, recentSavesRead('note', 2))).toMatchObject([
     { id: 'a', hasRecording: 0, inArticles: 0, hasFile: 1 },
     { id: 'b', hasRecording: 1, inArticles: 0, hasFile: 0 },
   ])
-  expect(await readOnce(db, recentSavesRead('Articles', 9))).toMatchObject([
+  expect(await readOnce(db, recentSavesRead('article_paper', 9))).toMatchObject([
     { id: 'page', inArticles: 1 },
   ])
-  const things = await readOnce(db, recentSaveThingsRead('Notes', 2))
-  expect(things.map(({ itemId, name }) => [itemId, name])).toEqual([
+  const things = await readOnce(db, recentSaveThingsRead('note', 2))
+  expect(things.map(({ noteId, name }) => [noteId, name])).toEqual([
     ['b', 'pan'],
     ['b', 'task'],
     ['a', 'ticked'],

@@ -1,33 +1,34 @@
+import { notes } from '@fendles/core/schema/notes'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { LibraryReader } from '../database/port'
-import { items } from '../schema/items'
-import type { DecodedRow, StoredRow } from '../schema/rowTypes'
-import { decodeRow, JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
-import { homeItemColumns, itemPreviewColumns } from './noteColumns'
+import { type DecodedRow, decodeRow } from './decodeRow'
+import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
+import { homeNoteColumns, notePreviewColumns } from './noteColumns'
 import { carriesTask, liveNote, topLevel, underFendle } from './noteConditions'
 
 /** A note with the beginning of its text. */
-export type NotePreviewRow = Omit<StoredRow<typeof items>, 'import_id'>
+export type NotePreviewRow = Omit<StoredRow<typeof notes>, 'import_id'>
 
-export type HomeItemRow = NotePreviewRow & { firstFendleId: string | null }
+export type HomeNoteRow = NotePreviewRow & { firstFendleId: string | null }
 
 type Population = {
   /** Only notes on this fendle or below it. */
-  categoryId?: string | null
+  fendleId?: string | null
   includeDone?: boolean
 }
 
 const NOTE_LIST_LIMIT = 500
 
 /** With `type` "task" only notes that have an open task, with another one only the rest. */
-export function allItemsNewestRead({
+export function allNotesNewestRead({
   type,
   limit = NOTE_LIST_LIMIT,
   ...population
-}: Population & { type?: string; limit?: number } = {}): Read<HomeItemRow> {
+}: Population & { type?: string; limit?: number } = {}): Read<HomeNoteRow> {
   const { condition, params } = populationOf(population)
   const ofType = type ? `AND ${type === 'task' ? '' : 'NOT '}${carriesTask('i')}` : ''
   return makeRead(
-    `SELECT ${homeItemColumns()} FROM items i WHERE ${condition} ${ofType}
+    `SELECT ${homeNoteColumns()} FROM items i WHERE ${condition} ${ofType}
     ORDER BY i.created_at DESC, i.id LIMIT ?`,
     [...params, limit],
   )
@@ -45,23 +46,23 @@ export function browseCountsRead(
   )
 }
 
-function populationOf({ categoryId = null, includeDone = false }: Population) {
+function populationOf({ fendleId = null, includeDone = false }: Population) {
   const conditions = [liveNote('i'), topLevel('i')]
   if (!includeDone) conditions.push("i.status <> 'done'")
-  if (categoryId !== null) conditions.push(underFendle('i'))
+  if (fendleId !== null) conditions.push(underFendle('i'))
   return {
     condition: conditions.join(' AND '),
-    params: categoryId === null ? [] : [categoryId],
+    params: fendleId === null ? [] : [fendleId],
   }
 }
 
-export type SubtaskCounts = { parentItemId: string; total: number; done: number }
+export type SubtaskCounts = { parentNoteId: string; total: number; done: number }
 
 /** For the parts of these notes, or of all. */
 export function subtaskCountsRead(parentIds: readonly string[] | null): Read<SubtaskCounts> {
   const ofParents = parentIds === null ? 'IS NOT NULL' : `IN ${JSON_LIST_SQL}`
   return makeRead(
-    `SELECT i.parent_item_id AS parentItemId, COUNT(*) AS total,
+    `SELECT i.parent_item_id AS parentNoteId, COUNT(*) AS total,
       SUM(CASE WHEN i.status = 'done' THEN 1 ELSE 0 END) AS done
     FROM items i WHERE i.deleted_at IS NULL AND i.parent_item_id ${ofParents}
     GROUP BY i.parent_item_id`,
@@ -69,19 +70,19 @@ export function subtaskCountsRead(parentIds: readonly string[] | null): Read<Sub
   )
 }
 
-export function itemPreviewsByIdsRead(noteIds: readonly string[]): Read<NotePreviewRow> {
-  return makeRead(`SELECT ${itemPreviewColumns()} FROM items i WHERE i.id IN ${JSON_LIST_SQL}`, [
+export function notePreviewsByIdsRead(noteIds: readonly string[]): Read<NotePreviewRow> {
+  return makeRead(`SELECT ${notePreviewColumns()} FROM items i WHERE i.id IN ${JSON_LIST_SQL}`, [
     JSON.stringify(noteIds),
   ])
 }
 
-export type NotePreview = DecodedRow<typeof items, NotePreviewRow>
+export type NotePreview = DecodedRow<typeof notes, NotePreviewRow>
 
-export async function getItemPreviewsByIds(
+export async function getNotePreviewsByIds(
   db: LibraryReader,
   noteIds: readonly string[],
 ): Promise<Map<string, NotePreview>> {
   if (noteIds.length === 0) return new Map()
-  const rows = await readOnce(db, itemPreviewsByIdsRead(noteIds))
-  return new Map(rows.map((row) => [row.id, decodeRow(items, row)]))
+  const rows = await readOnce(db, notePreviewsByIdsRead(noteIds))
+  return new Map(rows.map((row) => [row.id, decodeRow(notes, row)]))
 }

@@ -2,7 +2,7 @@ import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { libraryIds } from './libraryEntries'
 
 type LinkedNote = {
-  itemId: string
+  noteId: string
   title: string | null
   content: string
   status: string
@@ -15,7 +15,7 @@ type LinkedNote = {
   updatedAt: string
 }
 
-export type ArtifactRow = LinkedNote & {
+export type NoteOfThingRow = LinkedNote & {
   enrichment: string | null
   hasRecording: number
   /** A JSON list of ids. */
@@ -24,14 +24,14 @@ export type ArtifactRow = LinkedNote & {
 }
 
 /** A note on the page of a thing. */
-export type ObjectArtifact = LinkedNote & {
+export type NoteOfThing = LinkedNote & {
   enrichment: Record<string, unknown> | null
   hasRecording: boolean
   fendleRootIds: string[]
   hasPendingAttachment: boolean
 }
 
-export function objectArtifacts(rows: readonly ArtifactRow[]): ObjectArtifact[] {
+export function notesOfThing(rows: readonly NoteOfThingRow[]): NoteOfThing[] {
   return rows.map(({ enrichment, hasRecording, fendleRootIds, pendingAttachments, ...note }) => ({
     ...note,
     enrichment: enrichmentOf(enrichment),

@@ -1,7 +1,6 @@
-import {
-  markdownFirstMeaningfulLine,
-  readWhitespaceReferences,
-} from '@fendles/core/note-text/preview'
+import { foldCase } from '@fendles/core/ids/textFolding'
+import { markdownFirstMeaningfulLine } from '@fendles/core/note-text/preview'
+import { readWhitespaceReferences } from '@fendles/core/note-text/reading/whiteSpaceReferences'
 import { couldMatchInsideReference } from '@fendles/core/search/couldMatchInsideReference'
 import type { LibraryReader } from '../database/port'
 import { makeRead, type Read, readOnce } from './makeRead'
@@ -18,12 +17,13 @@ export async function findNotesToLink(
   limit = 25,
 ): Promise<NoteToLink[]> {
   const setAside = couldMatchInsideReference(query) ? await notesWithoutQuery(db, query) : []
+  const holds = holdsText('items', query)
   const rows = await db.getAll<FoundNote>(
     `SELECT items.id AS id, items.title AS title, items.content AS content FROM items
-    WHERE items.deleted_at IS NULL AND ${holdsText('items')}
+    WHERE items.deleted_at IS NULL AND ${holds.sql}
       AND items.id NOT IN (SELECT value FROM json_each(?))
     ORDER BY items.created_at DESC, items.id LIMIT ?`,
-    [query, query, JSON.stringify(setAside), limit],
+    [...holds.params, JSON.stringify(setAside), limit],
   )
   return rows.map(({ id, title, content }) => ({
     id,
@@ -33,9 +33,9 @@ export async function findNotesToLink(
 
 /** Notes that have the query only in the spelling of their white space, which nobody sees. */
 async function notesWithoutQuery(db: LibraryReader, query: string): Promise<string[]> {
-  const words = asLowerInSqlite(query)
+  const words = foldCase(query)
   const holdsQuery = (text: string | null) =>
-    asLowerInSqlite(readWhitespaceReferences(text ?? '')).includes(words)
+    foldCase(readWhitespaceReferences(text ?? '')).includes(words)
   const notes = await readOnce(db, noteReferenceHoldersRead(query))
   return notes
     .filter(({ title, content }) => !holdsQuery(title) && !holdsQuery(content))
@@ -43,15 +43,11 @@ async function notesWithoutQuery(db: LibraryReader, query: string): Promise<stri
 }
 
 export function noteReferenceHoldersRead(query: string): Read<FoundNote> {
+  const holds = holdsText('items', query)
   return makeRead(
     `SELECT items.id, items.title, items.content FROM items
-    WHERE items.deleted_at IS NULL AND ${holdsText('items')}
+    WHERE items.deleted_at IS NULL AND ${holds.sql}
       AND (instr(items.content, '&#') > 0 OR instr(items.title, '&#') > 0)`,
-    [query, query],
+    holds.params,
   )
-}
-
-/** SQLite's lower() leaves letters beyond ASCII as they are. */
-function asLowerInSqlite(text: string): string {
-  return text.replace(/[A-Z]+/g, (capitals) => capitals.toLowerCase())
 }

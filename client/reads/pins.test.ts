@@ -1,9 +1,9 @@
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { addRows, fendleRow, filingRow, GONE, noteRow } from '../database/testRows'
-import { categories, item_categories } from '../schema/fendleTables'
-import { items } from '../schema/items'
-import { categoryTreeRead, getFendleRemovalFacts } from './fendleReads'
+import { fendleTreeRead, getFendleRemovalFacts } from './fendleReads'
 import { readOnce } from './makeRead'
 import { pinnedEntries, pinnedFendlesRead, pinnedNotesRead } from './pins'
 
@@ -12,18 +12,18 @@ let db: TestLibrary
 
 beforeAll(async () => {
   db = await openTestLibrary()
-  await addRows(db, categories, [
+  await addRows(db, fendles, [
     fendleRow({ id: 'home' }),
     fendleRow({ id: 'kitchen', parent_id: 'home', ...pinned('03') }),
     fendleRow({ id: 'attic', ...pinned('04'), ...GONE }),
   ])
-  await addRows(db, items, [
+  await addRows(db, notes, [
     noteRow({ id: 'soup', status: 'archived', enrichment: '{"title":"Soup"}', ...pinned('05') }),
     noteRow({ id: 'loose', content: 'x'.repeat(5000), enrichment: '42', ...pinned('03') }),
     noteRow({ id: 'deleted', ...pinned('06'), ...GONE }),
     noteRow({ id: 'not pinned' }),
   ])
-  await addRows(db, item_categories, [
+  await addRows(db, noteFilings, [
     filingRow('soup', 'attic', { created_at: '2026-01-01' }),
     filingRow('soup', 'kitchen', { created_at: '2026-01-02' }),
     filingRow('soup', 'home', { created_at: '2026-01-03' }),
@@ -34,7 +34,7 @@ afterAll(() => db.close())
 test('pinned fendles and notes make one list, the newest pin first', async () => {
   const fendles = await readOnce(db, pinnedFendlesRead())
   const notes = await readOnce(db, pinnedNotesRead())
-  const pins = pinnedEntries(fendles, notes, await readOnce(db, categoryTreeRead()))
+  const pins = pinnedEntries(fendles, notes, await readOnce(db, fendleTreeRead()))
   expect(pins).toMatchObject([
     {
       kind: 'note',

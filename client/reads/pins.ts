@@ -1,5 +1,5 @@
 import {
-  buildCategoryIndex,
+  buildFendleIndex,
   type FendlePathNode,
   fendlePathFromIndex,
 } from '@fendles/core/fendles/fendlePaths'
@@ -71,7 +71,7 @@ export function pinnedEntries(
   notes: readonly PinnedNoteRow[],
   tree: readonly FendlePathNode[],
 ): PinEntry[] {
-  const index = buildCategoryIndex(tree)
+  const index = buildFendleIndex(tree)
   const rootOf = (fendleId: string) => fendlePathFromIndex(index, fendleId).rootFendleId ?? fendleId
   return [
     ...fendles.map(({ id, name, pinnedAt }): PinnedFendle => {

@@ -1,13 +1,13 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { eventDateRowsRead, eventSeriesInWindowRead, eventsInWindowRead } from './eventReads'
-import { fendleMemberIdsRead, itemCategoryIdsRead } from './filings'
+import { fendleMemberIdsRead, noteFendleIdsRead } from './filings'
 import type { Read } from './makeRead'
-import { allItemsNewestRead, subtaskCountsRead } from './noteReads'
+import { allNotesNewestRead, subtaskCountsRead } from './noteReads'
 import { pinnedNotesRead } from './pins'
-import { recentObjectsRead, recentSavesRead } from './recentReads'
+import { recentSavesRead, recentThingsRead } from './recentReads'
 import { doneTasksRead, doneTodayRead, openChecklistsRead, openTasksRead } from './taskReads'
-import { previewThingsForItemsRead } from './thingsOfNotes'
+import { previewThingsForNotesRead } from './thingsOfNotes'
 
 const MONTH = { from: '2026-05-01T00:00:00Z', to: '2026-06-01T00:00:00Z' }
 let db: TestLibrary
@@ -19,15 +19,15 @@ afterAll(() => db.close())
 
 // A read that takes another way gives the same rows, but goes through the whole library for them.
 test.each<[string, Read<object>, string]>([
-  ['newest notes', allItemsNewestRead(), 'SCAN i USING INDEX items_created_idx'],
-  ['recent notes', recentSavesRead('Notes', 9), 'SCAN i USING INDEX items_created_idx'],
-  ['recent recipes', recentSavesRead('Recipes', 9), 'SCAN i USING INDEX items_created_idx'],
+  ['newest notes', allNotesNewestRead(), 'SCAN i USING INDEX items_created_idx'],
+  ['recent notes', recentSavesRead('note', 9), 'SCAN i USING INDEX items_created_idx'],
+  ['recent recipes', recentSavesRead('recipe', 9), 'SCAN i USING INDEX items_created_idx'],
   ['pinned notes', pinnedNotesRead(), 'items_pinned_idx'],
   ['parts of notes', subtaskCountsRead(['a']), 'items_parent_idx (parent_item_id=?)'],
-  ['fendles of notes', itemCategoryIdsRead(['a']), 'item_categories_item_idx (item_id=?)'],
+  ['fendles of notes', noteFendleIdsRead(['a']), 'item_categories_item_idx (item_id=?)'],
   ['notes on fendles', fendleMemberIdsRead(['a']), 'item_categories_category_idx (category_id=?)'],
-  ['things of notes', previewThingsForItemsRead(['a']), 'item_entities_item_idx (item_id=?)'],
-  ['recent things', recentObjectsRead('book', 9), 'entities_kind_updated_idx (kind=?)'],
+  ['things of notes', previewThingsForNotesRead(['a']), 'item_entities_item_idx (item_id=?)'],
+  ['recent things', recentThingsRead('book', 9), 'entities_kind_updated_idx (kind=?)'],
   ['open tasks', openTasksRead(), 'entities_open_task_idx (kind=?)'],
   ['open checklists', openChecklistsRead(), 'entities_parent_idx (parent_entity_id>?)'],
   ['newest done tasks', doneTasksRead(9), 'entities_done_task_idx (kind=? AND state_at>?)'],

@@ -1,3 +1,7 @@
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import {
@@ -10,14 +14,10 @@ import {
   rowTimes,
   thingRow,
 } from '../database/testRows'
-import { entities } from '../schema/entities'
-import { categories, item_categories } from '../schema/fendleTables'
-import { items } from '../schema/items'
-import { item_entities, named_things } from '../schema/noteTables'
 import { childFendleCountsRead, fendleDeltasRead, homeFendleStatsRead } from './fendleCounts'
-import { KIND_NAMES } from './kindPredicates'
+import { NOTE_KINDS } from './kindPredicates'
 import { type Read, readOnce } from './makeRead'
-import { allItemsNewestRead, browseCountsRead } from './noteReads'
+import { allNotesNewestRead, browseCountsRead } from './noteReads'
 import { recentSavesRead } from './recentReads'
 
 // Screens show these reads side by side. The library has a note for every mix of the following, and
@@ -41,14 +41,14 @@ let db: TestLibrary
 
 beforeAll(async () => {
   db = await openTestLibrary()
-  await addRows(db, categories, [
+  await addRows(db, fendles, [
     fendleRow({ id: 'home' }),
     fendleRow({ id: 'travel' }),
     fendleRow({ id: 'kitchen', parent_id: 'home' }),
     fendleRow({ id: 'attic', parent_id: 'home', ...GONE }),
     fendleRow({ id: 'trunk', parent_id: 'attic' }),
   ])
-  const notes = Object.entries(STATES).flatMap(([state, status]) =>
+  const cases = Object.entries(STATES).flatMap(([state, status]) =>
     Object.entries(STANDINGS).flatMap(([standing, place]) =>
       HOLDINGS.flatMap((holding) =>
         FENDLES.map((fendles) => {
@@ -61,31 +61,31 @@ beforeAll(async () => {
   )
   await addRows(
     db,
-    items,
-    notes.map(({ row }) => row),
+    notes,
+    cases.map(({ row }) => row),
   )
   await addRows(
     db,
-    item_categories,
-    notes.flatMap(({ row, fendles }) => fendles.map((fendle) => filingRow(row.id, fendle))),
+    noteFilings,
+    cases.flatMap(({ row, fendles }) => fendles.map((fendle) => filingRow(row.id, fendle))),
   )
-  await addRows(db, entities, [
+  await addRows(db, things, [
     thingRow({ id: 'recipe', kind: 'recipe' }),
     thingRow({ id: 'article_paper', kind: 'article_paper' }),
     thingRow({ id: 'task' }),
     thingRow({ id: 'only task' }),
   ])
-  const links = notes.filter(
+  const links = cases.filter(
     ({ holding }) => !['words', 'found recipe', 'new page'].includes(holding),
   )
   await addRows(
     db,
-    item_entities,
+    thingLinks,
     links.map(({ row: { id }, holding }) =>
       linkRow(id, holding, { anchor_text: holding === 'only task' ? id : null }),
     ),
   )
-  const found = notes.filter(({ holding }) => holding === 'found recipe')
+  const found = cases.filter(({ holding }) => holding === 'found recipe')
   await addRows(
     db,
     named_things,
@@ -103,10 +103,10 @@ afterAll(() => db.close())
 const idsOf = async (read: Read<{ id: string }>) => (await readOnce(db, read)).map(({ id }) => id)
 
 test('Notes, Recipes and Articles make the whole, but for done notes and tasks', async () => {
-  const lists = await Promise.all(KIND_NAMES.map((kind) => idsOf(recentSavesRead(kind, ALL))))
+  const lists = await Promise.all(NOTE_KINDS.map((kind) => idsOf(recentSavesRead(kind, ALL))))
   const listed = new Set(lists.flat())
   expect(lists.map(({ length }) => length)).toEqual([20, 20, 10])
-  const whole = await idsOf(allItemsNewestRead({ includeDone: true, limit: ALL }))
+  const whole = await idsOf(allNotesNewestRead({ includeDone: true, limit: ALL }))
   const left = whole.filter((id) => !listed.delete(id))
   expect(listed).toEqual(new Set())
   expect(left.filter((id) => !/^done|only task/.test(id))).toEqual([])
@@ -115,31 +115,31 @@ test('Notes, Recipes and Articles make the whole, but for done notes and tasks',
 test.each([
   {},
   { includeDone: true },
-  { categoryId: 'home' },
-  { categoryId: 'attic', includeDone: true },
+  { fendleId: 'home' },
+  { fendleId: 'attic', includeDone: true },
 ])('the list and its counts agree with %j', async (population) => {
   const counts = await readOnce(db, browseCountsRead(population))
   const lists = { 0: 'text', 1: 'task' }
   for (const [isTask, type] of Object.entries(lists)) {
-    const notes = await idsOf(allItemsNewestRead({ ...population, type, limit: ALL }))
+    const notes = await idsOf(allNotesNewestRead({ ...population, type, limit: ALL }))
     expect(notes).toHaveLength(counts.find((row) => row.isTask === Number(isTask))?.count ?? 0)
   }
 })
 
 test.each(['home', 'travel', 'kitchen'])('%s counts the notes that it lists', async (fendleId) => {
   const listed = await idsOf(
-    allItemsNewestRead({ categoryId: fendleId, includeDone: true, limit: ALL }),
+    allNotesNewestRead({ fendleId: fendleId, includeDone: true, limit: ALL }),
   )
   const count = listed.filter((id) => !id.includes('only task')).length
   expect(count).toBeGreaterThan(0)
 
   const isTop = fendleId !== 'kitchen'
   const siblings = await readOnce(db, childFendleCountsRead(isTop ? null : 'home'))
-  expect(siblings).toContainEqual(expect.objectContaining({ id: fendleId, itemCount: count }))
+  expect(siblings).toContainEqual(expect.objectContaining({ id: fendleId, noteCount: count }))
   const sinceEver = [{ fendleId, seenAt: '2000-01-01T00:00:00Z' }]
   expect(await readOnce(db, fendleDeltasRead(sinceEver))).toEqual([{ id: fendleId, delta: count }])
   if (isTop) {
     const stats = await readOnce(db, homeFendleStatsRead())
-    expect(stats).toContainEqual(expect.objectContaining({ id: fendleId, itemCount: count }))
+    expect(stats).toContainEqual(expect.objectContaining({ id: fendleId, noteCount: count }))
   }
 })

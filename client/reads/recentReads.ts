@@ -2,23 +2,21 @@ import type { ThingKind } from '@fendles/core/things/thingKinds'
 import {
   articlesPopulationPredicate,
   CANDIDATES_SQL,
-  type KIND_NAMES,
+  type NoteKind,
   notesPopulationPredicate,
   recipesPopulationPredicate,
 } from './kindPredicates'
 import { makeRead, type Read } from './makeRead'
 import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
 import { noteHasFile } from './noteConditions'
-import { liveObjectsOfKind, PLACE_PIN_POPULATION } from './thingsOfKind'
+import { liveThingsOfKind, PLACE_PIN_POPULATION } from './thingsOfKind'
 import { type PreviewThing, previewThingsRead } from './thingsOfNotes'
 
-type KindName = (typeof KIND_NAMES)[number]
-
 /** The "+" keeps SQLite going from the newest note on, so that it can stop at the limit. */
-const POPULATIONS: Record<KindName, string> = {
-  Notes: notesPopulationPredicate('i'),
-  Recipes: `+i.id IN (${CANDIDATES_SQL.Recipes}) AND ${recipesPopulationPredicate('i')}`,
-  Articles: `+i.id IN (${CANDIDATES_SQL.Articles}) AND ${articlesPopulationPredicate('i')}`,
+const POPULATIONS: Record<NoteKind, string> = {
+  note: notesPopulationPredicate('i'),
+  recipe: `+i.id IN (${CANDIDATES_SQL.recipe}) AND ${recipesPopulationPredicate('i')}`,
+  article_paper: `+i.id IN (${CANDIDATES_SQL.article_paper}) AND ${articlesPopulationPredicate('i')}`,
 }
 
 export type RecentSave = {
@@ -34,7 +32,7 @@ export type RecentSave = {
   hasFile: number
 }
 
-export function recentSavesRead(kind: KindName, limit: number): Read<RecentSave> {
+export function recentSavesRead(kind: NoteKind, limit: number): Read<RecentSave> {
   return makeRead(
     `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
       i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt, i.source,
@@ -48,20 +46,20 @@ export function recentSavesRead(kind: KindName, limit: number): Read<RecentSave>
 }
 
 /** The things on the notes of the same recent saves. */
-export function recentSaveThingsRead(kind: KindName, limit: number): Read<PreviewThing> {
+export function recentSaveThingsRead(kind: NoteKind, limit: number): Read<PreviewThing> {
   return previewThingsRead(`(SELECT i.id ${recentNotes(kind)})`, [limit])
 }
 
-function recentNotes(kind: KindName): string {
+function recentNotes(kind: NoteKind): string {
   return `FROM items i WHERE ${POPULATIONS[kind]} ORDER BY i.created_at DESC, i.id ASC LIMIT ?`
 }
 
-export type RecentObject = { id: string; name: string; attributes: string }
+export type RecentThing = { id: string; name: string; attributes: string }
 
-export function recentObjectsRead(kind: ThingKind, limit: number): Read<RecentObject> {
+export function recentThingsRead(kind: ThingKind, limit: number): Read<RecentThing> {
   return makeRead(
     `SELECT entities.id, entities.name, entities.attributes
-    ${recentThings(liveObjectsOfKind(kind))}`,
+    ${recentThings(liveThingsOfKind(kind))}`,
     [limit],
   )
 }

@@ -1,14 +1,14 @@
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
-import { parseObjectAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
-import { projectObjectState } from '@fendles/core/things/thingStates'
+import { parseThingAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
+import { projectThingState } from '@fendles/core/things/thingStates'
+import { parseJsonColumn } from './decodeRow'
 import { libraryIds, libraryJson } from './libraryEntries'
-import { parseJsonColumn } from './makeRead'
 
 /** A saved recipe, or one that was found in a note and is no thing yet. */
 export type RecipeRow = {
-  itemId: string
-  entityId: string | null
+  noteId: string
+  thingId: string | null
   namedThingId: string | null
   createdAt: string
   updatedAt: string
@@ -26,9 +26,9 @@ export type RecipeRow = {
   savingNoteIds: string | null
   noteOpenUrl: string | null
   noteSourceUrl: string | null
-  itemSourceUrl: string | null
-  itemTitle: string | null
-  itemContent: string | null
+  noteUrl: string | null
+  noteTitle: string | null
+  noteContent: string | null
 }
 
 export type FoundRecipe = {
@@ -41,10 +41,10 @@ export type FoundRecipe = {
 
 export type RecipeLibraryEntry = {
   key: string
-  itemId: string
+  noteId: string
   /** All notes that the recipe was saved from. */
-  itemIds: string[]
-  entityId: string | null
+  noteIds: string[]
+  thingId: string | null
   namedThingId: string | null
   createdAt: string
   updatedAt: string
@@ -66,17 +66,17 @@ export function recipeLibraryRows(
   rootIdsOfNotes: ReadonlyMap<string, readonly string[]>,
 ): RecipeLibraryEntry[] {
   return rows.map((row) => {
-    const { itemId, entityId, namedThingId, createdAt, updatedAt, name } = row
-    const itemIds = [
-      ...new Set([itemId, ...(entityId === null ? [] : libraryIds(row.savingNoteIds))]),
+    const { noteId, thingId, namedThingId, createdAt, updatedAt, name } = row
+    const noteIds = [
+      ...new Set([noteId, ...(thingId === null ? [] : libraryIds(row.savingNoteIds))]),
     ]
     const media = parseJsonColumn(row.media)
     const { imageUrl } = libraryJson(row.enrichment)
     return {
-      key: entityId ?? namedThingId ?? itemId,
-      itemId,
-      itemIds,
-      entityId,
+      key: thingId ?? namedThingId ?? noteId,
+      noteId,
+      noteIds,
+      thingId,
       namedThingId,
       createdAt,
       updatedAt,
@@ -84,26 +84,26 @@ export function recipeLibraryRows(
       ...savedRecipe(row),
       thing: foundRecipe(row),
       sourceUrl:
-        [row.noteOpenUrl, row.noteSourceUrl, row.itemSourceUrl].find((url) => url?.trim()) ?? null,
+        [row.noteOpenUrl, row.noteSourceUrl, row.noteUrl].find((url) => url?.trim()) ?? null,
       noteMedia: Array.isArray(media) ? media : null,
       notePreview: typeof imageUrl === 'string' ? imageUrl : null,
       noteTitle: displayTitleOf({
-        title: row.itemTitle,
-        content: row.itemContent,
-        sourceUrl: row.itemSourceUrl,
+        title: row.noteTitle,
+        content: row.noteContent,
+        sourceUrl: row.noteUrl,
         enrichment: enrichmentOf(row.enrichment),
       }),
       summary: null,
-      fendleRootIds: [...new Set(itemIds.flatMap((id) => rootIdsOfNotes.get(id) ?? []))],
+      fendleRootIds: [...new Set(noteIds.flatMap((id) => rootIdsOfNotes.get(id) ?? []))],
     }
   })
 }
 
-function savedRecipe({ entityId, state, stateAt, attributes }: RecipeRow) {
-  if (entityId === null) return { state: null, stateAt: null, attributes: null }
+function savedRecipe({ thingId, state, stateAt, attributes }: RecipeRow) {
+  if (thingId === null) return { state: null, stateAt: null, attributes: null }
   return {
-    ...projectObjectState('recipe', state, stateAt),
-    attributes: parseObjectAttributes('recipe', libraryJson(attributes)),
+    ...projectThingState('recipe', state, stateAt),
+    attributes: parseThingAttributes('recipe', libraryJson(attributes)),
   }
 }
 

@@ -7,6 +7,11 @@ export type SavedNote = { id: string; content: string; sourceUrl: string }
 const SELECT_SAVED_NOTES = `SELECT id, content, source_url AS sourceUrl FROM items
   WHERE deleted_at IS NULL AND source_url IS NOT NULL`
 
+/** Nothing follows the host but a query or fragment. */
+const IS_HOME_PAGE = `substr(source_url, 1,
+    min(instr(source_url || '?', '?'), instr(source_url || '#', '#')) - 1)
+  NOT GLOB '*://*/?*'`
+
 /** The note that was saved from this address, however either of them is written. */
 export async function findSavedNoteForLink(
   db: LibraryReader,
@@ -18,18 +23,19 @@ export async function findSavedNoteForLink(
   const key = addressKey(address)
   if (exact || key === null) return exact
 
-  const beginning = sharedBeginning(key)
-  // A bare host would have every page of the site compared.
-  if (!beginning.includes('/')) return null
-  const notes = await db.getAll<SavedNote>(`${SELECT_SAVED_NOTES} AND source_url LIKE ?`, [
-    `%${beginning}%`,
-  ])
+  const [, host = '', page = ''] = /^https:\/\/([^/?#]*)(.*)/.exec(key) ?? []
+  const notes = await db.getAll<SavedNote>(
+    `${SELECT_SAVED_NOTES} AND source_url LIKE ? AND source_url LIKE ?
+      AND (? OR ${IS_HOME_PAGE})`,
+    [`%${longestWord(host)}%`, `%${longestWord(page)}%`, page === '' ? 0 : 1],
+  )
   return notes.find(({ sourceUrl }) => addressKey(sourceUrl) === key) ?? null
 }
 
-/** Host and path up to where two ways of writing the same address may differ. */
-function sharedBeginning(key: string): string {
-  const [beginning = ''] = key.replace('https://', '').split(/[%?#]/, 1)
+/** The longest part that every way of writing the address spells alike. */
+function longestWord(text: string): string {
+  const words = text.split(/%[\dA-F]{2}|xn--[a-z\d-]+|[^a-z\d-]/i)
+  const longest = words.reduce((best, word) => (word.length > best.length ? word : best), '')
   // SQLite refuses very long patterns, and this much tells most pages apart.
-  return beginning.slice(0, 200)
+  return longest.slice(0, 100)
 }

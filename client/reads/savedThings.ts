@@ -1,14 +1,14 @@
-import { type EventTimes, NO_EVENT_COLUMNS } from '@fendles/core/dates/eventTimes'
+import { type EventTimes, NO_EVENT_COLUMNS } from '@fendles/core/events/eventTimes'
 import { type AttributeMeta, parseAttributeMeta } from '@fendles/core/things/attributeMeta'
-import { parseObjectAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
-import { entityKindSchema, type ThingKind } from '@fendles/core/things/thingKinds'
-import { projectObjectState } from '@fendles/core/things/thingStates'
+import { parseThingAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
+import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
+import { projectThingState } from '@fendles/core/things/thingStates'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { type LibraryEntry, libraryJson } from './libraryEntries'
 
 /** A saved thing as a read gives it. */
 export type ThingRow = {
-  entityId: string
+  thingId: string
   name: string
   kind: string
   nameStatus: string
@@ -28,7 +28,7 @@ export type ThingRow = {
 
 /** A saved thing as lists and pages work with it. */
 export type SavedThing = {
-  entityId: string
+  thingId: string
   name: string
   kind: ThingKind
   nameStatus: string
@@ -46,19 +46,19 @@ export type SavedThing = {
 }
 
 /** Kinds that only a newer build knows show as other things. */
-const kindSchema = entityKindSchema.catch('other')
+const kindSchema = thingKindSchema.catch('other')
 
-export function parseObjectRow(row: ThingRow, fendleRootIds: readonly string[] = []): SavedThing {
-  const { entityId, name, nameStatus, createdBy, createdAt, updatedAt } = row
+export function parseThingRow(row: ThingRow, fendleRootIds: readonly string[] = []): SavedThing {
+  const { thingId, name, nameStatus, createdBy, createdAt, updatedAt } = row
   const kind = kindSchema.parse(row.kind)
   return {
-    entityId,
+    thingId,
     name,
     kind,
     nameStatus,
     createdBy,
-    ...projectObjectState(kind, row.state, row.stateAt),
-    attributes: parseObjectAttributes(kind, libraryJson(row.attributes)),
+    ...projectThingState(kind, row.state, row.stateAt),
+    attributes: parseThingAttributes(kind, libraryJson(row.attributes)),
     attributeMeta: parseAttributeMeta(libraryJson(row.attributeMeta)),
     event: kind === 'event' ? eventColumnsOf(row) : NO_EVENT_COLUMNS,
     createdAt,
@@ -71,9 +71,9 @@ function eventColumnsOf({ startsAt, endsAt, allDay, timezone, venueEntityId }: T
   return { startsAt, endsAt, allDay: allDay === 1, timezone, venueEntityId }
 }
 
-export function rawObjectFromEntry(entry: LibraryEntry): ThingRow {
+export function rawThingFromEntry(entry: LibraryEntry): ThingRow {
   return {
-    entityId: entry.id,
+    thingId: entry.id,
     name: entry.name,
     kind: entry.kind,
     nameStatus: entry.name_status,
@@ -93,7 +93,7 @@ export function rawObjectFromEntry(entry: LibraryEntry): ThingRow {
 }
 
 /** The newest first. Events that came from an outside calendar aren't saved things. */
-export function kindObjectRows(
+export function kindThingRows(
   entries: readonly LibraryEntry[],
   kind: ThingKind,
   fendleRootIds: ReadonlyMap<string, readonly string[]>,
@@ -102,5 +102,5 @@ export function kindObjectRows(
     .filter((entry) => entry.kind === kind)
     .filter(({ link_origin }) => kind !== 'event' || link_origin !== 'provider')
     .sort((a, b) => compareTexts(b.created_at, a.created_at) || compareTexts(b.id, a.id))
-    .map((entry) => parseObjectRow(rawObjectFromEntry(entry), fendleRootIds.get(entry.id)))
+    .map((entry) => parseThingRow(rawThingFromEntry(entry), fendleRootIds.get(entry.id)))
 }

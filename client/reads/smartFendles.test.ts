@@ -1,4 +1,8 @@
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
+import { fendles, noteFilings, smart_fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import {
@@ -11,10 +15,6 @@ import {
   rowTimes,
   thingRow,
 } from '../database/testRows'
-import { entities } from '../schema/entities'
-import { categories, item_categories, smart_fendles } from '../schema/fendleTables'
-import { items } from '../schema/items'
-import { item_entities } from '../schema/noteTables'
 import { readOnce } from './makeRead'
 import { smartFendleMatchesRead, smartFendlesRead } from './smartFendles'
 
@@ -23,7 +23,7 @@ let db: TestLibrary
 beforeAll(async () => {
   db = await openTestLibrary()
   const on = (day: string) => ({ created_at: `2026-03-${day}T10:00:00.500000Z` })
-  await addRows(db, items, [
+  await addRows(db, notes, [
     noteRow({ id: 'soup', content: '100% Tomato', ...on('01') }),
     noteRow({ id: 'salad', title: 'TOMATO salad', content: '1000 leaves', ...on('02') }),
     noteRow({ id: 'bread', ...on('03') }),
@@ -31,18 +31,18 @@ beforeAll(async () => {
     noteRow({ id: 'deleted', content: 'tomato', ...GONE }),
     noteRow({ id: 'part', content: 'tomato', parent_item_id: 'soup' }),
   ])
-  await addRows(db, categories, [fendleRow({ id: 'home', parent_id: 'house' })])
-  await addRows(db, item_categories, [
+  await addRows(db, fendles, [fendleRow({ id: 'home', parent_id: 'house' })])
+  await addRows(db, noteFilings, [
     filingRow('soup', 'home'),
     filingRow('bread', 'travel'),
     filingRow('salad', 'home', GONE),
   ])
-  await addRows(db, entities, [
+  await addRows(db, things, [
     thingRow({ id: 'open' }),
     thingRow({ id: 'done', state: 'done' }),
     thingRow({ id: 'pan', kind: 'product' }),
   ])
-  await addRows(db, item_entities, [
+  await addRows(db, thingLinks, [
     linkRow('soup', 'open'),
     linkRow('salad', 'done'),
     linkRow('bread', 'pan'),

@@ -1,7 +1,7 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
-import type { smart_fendles } from '../schema/fendleTables'
-import type { StoredRow } from '../schema/rowTypes'
+import type { smart_fendles } from '@fendles/core/schema/fendleTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
 import { carriesTask, holdsText, liveNote, topLevel, underFendle } from './noteConditions'
@@ -22,7 +22,10 @@ export function smartFendleMatchesRead(filters: SmartFendleFilters): Read<SmartF
   }
 
   const { text, fendleIds, thingKinds, hasOpenTask, savedAfter, savedBefore } = filters
-  if (text !== undefined) narrow(holdsText('i'), text, text)
+  if (text !== undefined) {
+    const holds = holdsText('i', text)
+    narrow(holds.sql, ...holds.params)
+  }
   if (fendleIds) narrow(`(${fendleIds.map(() => underFendle('i')).join(' OR ')})`, ...fendleIds)
   if (thingKinds) narrow(HOLDS_THING_OF_KIND, JSON.stringify(thingKinds))
   if (hasOpenTask) narrow(carriesTask('i'))

@@ -132,8 +132,8 @@ test('a task belongs to the live note that it was linked to first', async () => 
     { id: 'n', count: 1, linked: 1 },
   ])
   expect(await readOnce(db, openTasksRead())).toMatchObject([
-    { id: 't', itemId: 'n', anchorText: 'T', parentName: null },
-    { id: 'line', itemId: 'n', anchorText: null, parentName: 't' },
+    { id: 't', noteId: 'n', anchorText: 'T', parentName: null },
+    { id: 'line', noteId: 'n', anchorText: null, parentName: 't' },
   ])
 })
 
@@ -209,7 +209,7 @@ test('open checklists give all lines of open tasks in order', async () => {
   await link('n', 'first', { anchor_text: 'first' })
 
   expect(await readOnce(db, openChecklistsRead())).toMatchObject([
-    { id: 'first', parentEntityId: 'list', inNote: 1 },
+    { id: 'first', parentTaskId: 'list', inNote: 1 },
     { id: 'second', state: 'done', inNote: 0 },
     { id: 'last' },
   ])

@@ -26,13 +26,13 @@ import {
  */
 export const SELECT_TASKS_SQL = selectTasksFrom('entities')
 
-function selectTasksFrom(entities: string): string {
+function selectTasksFrom(tasks: string): string {
   return `SELECT entities.id AS id,
-    entities.parent_entity_id AS parentEntityId,
+    entities.parent_entity_id AS parentTaskId,
     parent_task.name AS parentName,
     parent_task.state AS parentState,
     entities.name AS text,
-    items.id AS itemId,
+    items.id AS noteId,
     task_link.anchor_start AS anchorStart,
     task_link.anchor_end AS anchorEnd,
     task_link.anchor_hash AS anchorHash,
@@ -56,7 +56,7 @@ function selectTasksFrom(entities: string): string {
     ${typedTaskSqlText('items')} AS typedTask,
     entities.recurrence AS recurrence,
     entities.attributes AS ingredientAttributes
-  FROM ${entities}
+  FROM ${tasks}
   JOIN items ON items.id = ${chosenNoteIdSqlText('entities')}
   LEFT JOIN item_entities task_link ON task_link.item_id = items.id
     AND task_link.entity_id = entities.id AND task_link.deleted_at IS NULL
@@ -189,7 +189,7 @@ export function doneTasksRead(limit: number, fendleId: string | null = null): Re
 
 /** The head of every read of checklist lines; `subtaskFromRead` reads its rows. */
 export const SELECT_SUBTASKS_SQL = `SELECT entities.id AS id,
-    entities.parent_entity_id AS parentEntityId,
+    entities.parent_entity_id AS parentTaskId,
     entities.name AS text,
     entities.state AS state,
     entities.state_at AS stateAt,

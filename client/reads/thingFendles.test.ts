@@ -1,21 +1,21 @@
 import { expect, test } from 'vitest'
-import { allCategoryIdsForItemRows, categoryIdsForItemRows } from './fendlesOfNotes'
-import { objectFendleChips, placeFendleMemberships, placeFendleSources } from './thingFendles'
+import { allFendleIdsForNoteRows, fendleIdsForNoteRows } from './fendlesOfNotes'
+import { placeFendleMemberships, placeFendleSources, thingFendleChips } from './thingFendles'
 
-const filing = (categoryId: string, sortOrder: number | null, rootName: string) => ({
-  categoryId,
+const filing = (fendleId: string, sortOrder: number | null, rootName: string) => ({
+  fendleId,
   sortOrder,
   rootName,
-  name: categoryId,
-  leafName: categoryId,
-  path: `${rootName} / ${categoryId}`,
+  name: fendleId,
+  leafName: fendleId,
+  path: `${rootName} / ${fendleId}`,
   rootId: rootName,
   assignedBy: 'user',
 })
-const through = (noteItemId: string, row: ReturnType<typeof filing>) => ({
+const through = (noteId: string, row: ReturnType<typeof filing>) => ({
   ...row,
-  noteItemId,
-  noteTitle: noteItemId,
+  noteId,
+  noteTitle: noteId,
   noteContent: null,
 })
 
@@ -27,26 +27,26 @@ test('own fendles and those of notes stand in the order of the tree, each once',
     through('first', filing('kitchen', 1, 'home')),
     through('first', filing('attic', 1, 'HOME')),
   ]
-  const chips = objectFendleChips(direct, fromNotes)
-  expect(chips.map(({ categoryId }) => categoryId)).toEqual(['zoo', 'attic', 'Élan', 'kitchen'])
+  const chips = thingFendleChips(direct, fromNotes)
+  expect(chips.map(({ fendleId }) => fendleId)).toEqual(['zoo', 'attic', 'Élan', 'kitchen'])
   expect(chips[2]).toEqual({
-    categoryId: 'Élan',
+    fendleId: 'Élan',
     name: 'Élan',
     path: 'Home / Élan',
     rootId: 'Home',
     rootName: 'Home',
     assignedBy: 'user',
     source: 'note',
-    fromNote: { itemId: 'first', title: 'first', content: null },
+    fromNote: { noteId: 'first', title: 'first', content: null },
   })
   expect(placeFendleMemberships(direct, fromNotes)).toEqual(
-    chips.map(({ categoryId, source, fromNote }) => ({ categoryId, source, fromNote })),
+    chips.map(({ fendleId, source, fromNote }) => ({ fendleId, source, fromNote })),
   )
 })
 
 test('places list their fendles as filed', () => {
-  const row = { entityId: 'cafe', categoryId: 'home' }
-  const other = { entityId: 'other', categoryId: 'home' }
+  const row = { thingId: 'cafe', fendleId: 'home' }
+  const other = { thingId: 'other', fendleId: 'home' }
   expect(placeFendleSources([row], [row, row, other], ['empty'])).toEqual(
     new Map([
       ['empty', { direct: [], fromNotes: [] }],
@@ -63,18 +63,18 @@ test('notes take the fendles of their things', () => {
     ['book', ['shelf']],
   ])
   const links = [
-    { itemId: 'note', entityId: 'pan' },
-    { itemId: 'note', entityId: 'book' },
-    { itemId: 'bare', entityId: 'book' },
-    { itemId: 'nowhere', entityId: 'unfiled' },
+    { noteId: 'note', thingId: 'pan' },
+    { noteId: 'note', thingId: 'book' },
+    { noteId: 'bare', thingId: 'book' },
+    { noteId: 'nowhere', thingId: 'unfiled' },
   ]
-  expect(allCategoryIdsForItemRows(ofNotes, links, ofThings)).toEqual(
+  expect(allFendleIdsForNoteRows(ofNotes, links, ofThings)).toEqual(
     new Map([
       ['note', ['home', 'kitchen', 'shelf']],
       ['bare', ['shelf']],
     ]),
   )
-  expect(categoryIdsForItemRows(links, ofNotes, ofThings)).toEqual(
+  expect(fendleIdsForNoteRows(links, ofNotes, ofThings)).toEqual(
     new Map([
       ['note', ['home', 'shelf']],
       ['bare', ['shelf']],

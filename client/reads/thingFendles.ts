@@ -1,10 +1,10 @@
 /** A fendle that a thing is on. */
-type Filing = { categoryId: string; sortOrder: number | null; rootName: string | null }
+type Filing = { fendleId: string; sortOrder: number | null; rootName: string | null }
 
-type NoteOfFiling = { noteItemId: string; noteTitle: string | null; noteContent: string | null }
+type NoteOfFiling = { noteId: string; noteTitle: string | null; noteContent: string | null }
 
 /** The note through which a thing came to a fendle. */
-export type FromNote = { itemId: string; title: string | null; content: string | null }
+export type FromNote = { noteId: string; title: string | null; content: string | null }
 
 type Source = { source: 'direct'; fromNote: null } | { source: 'note'; fromNote: FromNote }
 
@@ -13,26 +13,26 @@ type ChipRow = Filing & { name: string; path: string; rootId: string; assignedBy
 export type FendleChip = Omit<ChipRow, 'sortOrder'> & Source
 
 /** The fendles on a thing's page: its own and those of its notes. */
-export function objectFendleChips(
+export function thingFendleChips(
   direct: readonly ChipRow[],
   fromNotes: readonly (ChipRow & NoteOfFiling)[],
 ): FendleChip[] {
   return ownAndInherited(direct, fromNotes, ({ name }) => name).map(({ filing, ...source }) => {
-    const { categoryId, name, path, rootId, rootName, assignedBy } = filing
-    return { categoryId, name, path, rootId, rootName, assignedBy, ...source }
+    const { fendleId, name, path, rootId, rootName, assignedBy } = filing
+    return { fendleId, name, path, rootId, rootName, assignedBy, ...source }
   })
 }
 
 type MembershipRow = Filing & { leafName: string | null }
 
-export type PlaceMembership = { categoryId: string } & Source
+export type PlaceMembership = { fendleId: string } & Source
 
 export function placeFendleMemberships(
   direct: readonly MembershipRow[],
   fromNotes: readonly (MembershipRow & NoteOfFiling)[],
 ): PlaceMembership[] {
   const filings = ownAndInherited(direct, fromNotes, ({ leafName }) => leafName)
-  return filings.map(({ filing, ...source }) => ({ categoryId: filing.categoryId, ...source }))
+  return filings.map(({ filing, ...source }) => ({ fendleId: filing.fendleId, ...source }))
 }
 
 const names = new Intl.Collator(undefined, { sensitivity: 'base' })
@@ -43,10 +43,10 @@ function ownAndInherited<Row extends Filing>(
   fromNotes: readonly (Row & NoteOfFiling)[],
   nameOf: (filing: Row) => string | null,
 ): ({ filing: Row } & Source)[] {
-  const taken = new Set(direct.map(({ categoryId }) => categoryId))
-  const inherited = fromNotes.filter(({ categoryId }) => {
-    const isNew = !taken.has(categoryId)
-    taken.add(categoryId)
+  const taken = new Set(direct.map(({ fendleId }) => fendleId))
+  const inherited = fromNotes.filter(({ fendleId }) => {
+    const isNew = !taken.has(fendleId)
+    taken.add(fendleId)
     return isNew
   })
   const filings: ({ filing: Row } & Source)[] = [
@@ -55,7 +55,7 @@ function ownAndInherited<Row extends Filing>(
       filing,
       source: 'note' as const,
       fromNote: {
-        itemId: filing.noteItemId,
+        noteId: filing.noteId,
         title: filing.noteTitle,
         content: filing.noteContent,
       },
@@ -69,7 +69,7 @@ function ownAndInherited<Row extends Filing>(
   )
 }
 
-type PlaceFiling = { entityId: string; categoryId: string }
+type PlaceFiling = { thingId: string; fendleId: string }
 
 export type PlaceSources = { direct: string[]; fromNotes: string[] }
 
@@ -86,7 +86,7 @@ export function placeFendleSources(
     return known
   }
   for (const id of placeIds) sourcesOf(id)
-  for (const { entityId, categoryId } of direct) sourcesOf(entityId).direct.push(categoryId)
-  for (const { entityId, categoryId } of fromNotes) sourcesOf(entityId).fromNotes.push(categoryId)
+  for (const { thingId, fendleId } of direct) sourcesOf(thingId).direct.push(fendleId)
+  for (const { thingId, fendleId } of fromNotes) sourcesOf(thingId).fromNotes.push(fendleId)
   return sources
 }

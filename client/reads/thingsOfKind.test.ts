@@ -1,3 +1,8 @@
+import { synced_records } from '@fendles/core/schema/calendarTables'
+import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import {
@@ -11,22 +16,17 @@ import {
   thingFilingRow,
   thingRow,
 } from '../database/testRows'
-import { synced_records } from '../schema/calendarTables'
-import { entities } from '../schema/entities'
-import { categories, entity_categories, item_categories } from '../schema/fendleTables'
-import { items } from '../schema/items'
-import { item_entities } from '../schema/noteTables'
 import { type LibraryEntry, libraryEntriesSql } from './libraryEntries'
 import { readOnce } from './makeRead'
-import { recentObjectsRead, recentPlacesRead } from './recentReads'
-import { kindObjectRows, parseObjectRow } from './savedThings'
-import { fendleRootIdsForKindRead, kindObjectsRead, objectsByKindRead } from './thingsOfKind'
+import { recentPlacesRead, recentThingsRead } from './recentReads'
+import { kindThingRows, parseThingRow } from './savedThings'
+import { fendleRootIdsForKindRead, kindThingsRead, thingsByKindRead } from './thingsOfKind'
 
 let db: TestLibrary
 
 beforeAll(async () => {
   db = await openTestLibrary()
-  await addRows(db, categories, [
+  await addRows(db, fendles, [
     fendleRow({ id: 'A', sort_order: 2 }),
     fendleRow({ id: 'B', sort_order: 1 }),
     fendleRow({ id: 'C', sort_order: 1 }),
@@ -34,14 +34,14 @@ beforeAll(async () => {
     fendleRow({ id: 'A2', parent_id: 'A1' }),
     fendleRow({ id: 'gone', parent_id: 'A', ...GONE }),
   ])
-  await addRows(db, items, [
+  await addRows(db, notes, [
     noteRow({ id: 'on A', parent_item_id: 'on B' }),
     noteRow({ id: 'on A twice' }),
     noteRow({ id: 'on B' }),
     noteRow({ id: 'on C' }),
     noteRow({ id: 'archived on B', status: 'archived' }),
   ])
-  await addRows(db, item_categories, [
+  await addRows(db, noteFilings, [
     filingRow('on A', 'A2'),
     filingRow('on A twice', 'A1'),
     filingRow('on A twice', 'A2'),
@@ -61,19 +61,19 @@ test.each([
   ['fendles of its own', { notes: ['on A twice'], fendles: ['C', 'B'] }, ['B', 'C']],
   ['a deleted fendle of its own', { notes: ['on A'], fendles: ['gone'] }, ['A']],
 ])('the top fendles of a thing with %s', async (id, { notes, fendles = [] }: Filed, roots) => {
-  await addRows(db, entities, [thingRow({ id, kind: 'book', created_by: 'user' })])
+  await addRows(db, things, [thingRow({ id, kind: 'book', created_by: 'user' })])
   await addRows(
     db,
-    item_entities,
+    thingLinks,
     notes.map((note) => linkRow(note, id)),
   )
   await addRows(
     db,
-    entity_categories,
+    thingFilings,
     fendles.map((fendle) => thingFilingRow(id, fendle)),
   )
   const rows = await readOnce(db, fendleRootIdsForKindRead('book'))
-  const found = rows.filter(({ entityId }) => entityId === id).map(({ rootId }) => rootId)
+  const found = rows.filter(({ thingId }) => thingId === id).map(({ rootId }) => rootId)
   expect(found).toEqual(roots)
 })
 
@@ -81,7 +81,7 @@ type Filed = { notes: string[]; fendles?: string[] }
 
 test('the list of a kind is the same from the table and from the library entries', async () => {
   const own = { created_by: 'user', kind: 'event' }
-  await addRows(db, entities, [
+  await addRows(db, things, [
     thingRow({ id: 'concert', ...own, all_day: true, state: 'attended' }),
     thingRow({ id: 'dinner', ...own }),
     thingRow({ id: 'oldest', ...own, created_at: '2025-01-01' }),
@@ -99,14 +99,14 @@ test('the list of a kind is the same from the table and from the library entries
       ...rowTimes,
     },
   ])
-  const rows = await readOnce(db, kindObjectsRead('event'))
-  expect(rows.map(({ entityId }) => entityId)).toEqual(['dinner', 'concert', 'oldest'])
+  const rows = await readOnce(db, kindThingsRead('event'))
+  expect(rows.map(({ thingId }) => thingId)).toEqual(['dinner', 'concert', 'oldest'])
   const entries = await db.getAll<LibraryEntry>(libraryEntriesSql)
-  const things = kindObjectRows(entries, 'event', new Map([['concert', ['A']]]))
-  expect(things).toEqual(
-    rows.map((row) => parseObjectRow(row, row.entityId === 'concert' ? ['A'] : [])),
+  const listed = kindThingRows(entries, 'event', new Map([['concert', ['A']]]))
+  expect(listed).toEqual(
+    rows.map((row) => parseThingRow(row, row.thingId === 'concert' ? ['A'] : [])),
   )
-  expect(things[1]).toMatchObject({
+  expect(listed[1]).toMatchObject({
     state: 'attended',
     event: { allDay: true, startsAt: null },
     fendleRootIds: ['A'],
@@ -115,17 +115,17 @@ test('the list of a kind is the same from the table and from the library entries
 
 test('places by name, by age and by their last change', async () => {
   const place = { kind: 'place', created_by: 'user', lat: 1, lng: 2 }
-  await addRows(db, entities, [
+  await addRows(db, things, [
     thingRow({ id: 'bakery', ...place, updated_at: '2026-05-01' }),
     thingRow({ id: 'Cinema', ...place, created_at: '2026-06-01', updated_at: '2026-07-01' }),
     thingRow({ id: 'Attic', ...place, lat: null, updated_at: '2026-08-01' }),
   ])
   const namesOf = (rows: { name: string }[]) => rows.map(({ name }) => name)
   const sorted = async (sort?: 'nameAsc' | 'lastState') =>
-    namesOf(await readOnce(db, objectsByKindRead('place', sort)))
+    namesOf(await readOnce(db, thingsByKindRead('place', sort)))
   expect(await sorted('nameAsc')).toEqual(['Attic', 'bakery', 'Cinema'])
   expect(await sorted()).toEqual(['Cinema', 'Attic', 'bakery'])
   expect(await sorted('lastState')).toEqual(await sorted())
-  expect(namesOf(await readOnce(db, recentObjectsRead('place', 2)))).toEqual(['Attic', 'Cinema'])
+  expect(namesOf(await readOnce(db, recentThingsRead('place', 2)))).toEqual(['Attic', 'Cinema'])
   expect(namesOf(await readOnce(db, recentPlacesRead(2)))).toEqual(['Cinema', 'bakery'])
 })

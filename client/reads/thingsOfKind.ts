@@ -1,6 +1,6 @@
+import { quoteText } from '@fendles/core/schema/quoteIdent'
 import { keptThingSqlText } from '@fendles/core/things/keptThingSql'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
-import { quoteText } from '../schema/quoteIdent'
 import { makeRead, type Read } from './makeRead'
 import type { ThingRow } from './savedThings'
 
@@ -13,7 +13,7 @@ const OWN_EVENT_SQL = `NOT EXISTS (SELECT 1 FROM synced_records event_record
     AND event_record.deleted_at IS NULL)`
 
 /** A condition on `entities`: the things that the list of this kind shows. */
-export function liveObjectsOfKind(kind: ThingKind): string {
+export function liveThingsOfKind(kind: ThingKind): string {
   return [
     `entities.deleted_at IS NULL AND entities.kind = ${quoteText(kind)}`,
     ...(kind === 'task' ? [] : [KEPT_THING_SQL]),
@@ -22,10 +22,10 @@ export function liveObjectsOfKind(kind: ThingKind): string {
 }
 
 /** A condition on `entities`: the places that have a pin on the map. */
-export const PLACE_PIN_POPULATION = `${liveObjectsOfKind('place')}
+export const PLACE_PIN_POPULATION = `${liveThingsOfKind('place')}
   AND entities.lat IS NOT NULL AND entities.lng IS NOT NULL`
 
-const THING_COLUMNS = `entities.id AS entityId, entities.name, entities.kind,
+const THING_COLUMNS = `entities.id AS thingId, entities.name, entities.kind,
   entities.name_status AS nameStatus, entities.created_by AS createdBy,
   entities.state, entities.state_at AS stateAt,
   entities.attributes, entities.attribute_meta AS attributeMeta,
@@ -33,20 +33,20 @@ const THING_COLUMNS = `entities.id AS entityId, entities.name, entities.kind,
   entities.timezone, entities.venue_entity_id AS venueEntityId,
   entities.created_at AS createdAt, entities.updated_at AS updatedAt`
 
-export function kindObjectsRead(kind: ThingKind): Read<ThingRow> {
+export function kindThingsRead(kind: ThingKind): Read<ThingRow> {
   return makeRead(
-    `SELECT ${THING_COLUMNS} FROM entities WHERE ${liveObjectsOfKind(kind)}
+    `SELECT ${THING_COLUMNS} FROM entities WHERE ${liveThingsOfKind(kind)}
     ORDER BY entities.created_at DESC, entities.id DESC`,
   )
 }
 
-export const PLACE_COLUMNS = `entities.id AS entityId, entities.name, entities.kind,
+export const LISTED_COLUMNS = `entities.id AS thingId, entities.name, entities.kind,
   entities.state, entities.state_at AS stateAt, entities.lat, entities.lng,
   entities.google_place_id AS googlePlaceId, entities.formatted_address AS formattedAddress,
   entities.attributes, entities.created_at AS createdAt`
 
-export type PlaceRow = {
-  entityId: string
+export type ListedThing = {
+  thingId: string
   name: string
   kind: string
   state: string | null
@@ -62,19 +62,19 @@ export type PlaceRow = {
 export type ThingSort = 'recentlyAdded' | 'nameAsc' | 'lastState'
 
 /** Whoever sorts by state does it on the rows, which come newest first. */
-export function objectsByKindRead(
+export function thingsByKindRead(
   kind: ThingKind,
   sort: ThingSort = 'recentlyAdded',
-): Read<PlaceRow> {
+): Read<ListedThing> {
   const byName = 'entities.name COLLATE NOCASE ASC'
   const order = sort === 'nameAsc' ? byName : `entities.created_at DESC, ${byName}`
   return makeRead(
-    `SELECT ${PLACE_COLUMNS} FROM entities WHERE ${liveObjectsOfKind(kind)} ORDER BY ${order}`,
+    `SELECT ${LISTED_COLUMNS} FROM entities WHERE ${liveThingsOfKind(kind)} ORDER BY ${order}`,
   )
 }
 
 export type RootFendleRow = {
-  entityId: string
+  thingId: string
   rootId: string
   sortOrder: number
   rootName: string
@@ -89,11 +89,11 @@ export function fendleRootIdsForKindRead(kind: ThingKind): Read<RootFendleRow> {
       SELECT id, id FROM categories WHERE parent_id IS NULL AND deleted_at IS NULL
       UNION ALL SELECT tree.rootId, child.id
       FROM categories child JOIN tree ON child.parent_id = tree.id WHERE child.deleted_at IS NULL),
-    things(id) AS MATERIALIZED (SELECT entities.id FROM entities WHERE ${liveObjectsOfKind(kind)}),
-    direct(entityId, rootId) AS MATERIALIZED (SELECT DISTINCT things.id, tree.rootId FROM things
+    things(id) AS MATERIALIZED (SELECT entities.id FROM entities WHERE ${liveThingsOfKind(kind)}),
+    direct(thingId, rootId) AS MATERIALIZED (SELECT DISTINCT things.id, tree.rootId FROM things
       JOIN entity_categories ec ON ec.entity_id = things.id AND ec.deleted_at IS NULL
       JOIN tree ON tree.id = ec.category_id),
-    vote_counts(entityId, rootId, n) AS MATERIALIZED (SELECT things.id, tree.rootId, COUNT(*)
+    vote_counts(thingId, rootId, n) AS MATERIALIZED (SELECT things.id, tree.rootId, COUNT(*)
       FROM things
       JOIN item_entities ie ON ie.entity_id = things.id AND ie.deleted_at IS NULL
       JOIN items ON items.id = ie.item_id
@@ -101,13 +101,13 @@ export function fendleRootIdsForKindRead(kind: ThingKind): Read<RootFendleRow> {
       JOIN item_categories ic ON ic.item_id = items.id AND ic.deleted_at IS NULL
       JOIN tree ON tree.id = ic.category_id
       GROUP BY things.id, tree.rootId),
-    totals(entityId, n) AS (SELECT entityId, SUM(n) FROM vote_counts GROUP BY entityId),
-    chosen(entityId, rootId) AS (SELECT entityId, rootId FROM direct
-      UNION SELECT vote_counts.entityId, vote_counts.rootId
-      FROM vote_counts JOIN totals ON totals.entityId = vote_counts.entityId
+    totals(thingId, n) AS (SELECT thingId, SUM(n) FROM vote_counts GROUP BY thingId),
+    chosen(thingId, rootId) AS (SELECT thingId, rootId FROM direct
+      UNION SELECT vote_counts.thingId, vote_counts.rootId
+      FROM vote_counts JOIN totals ON totals.thingId = vote_counts.thingId
       WHERE vote_counts.n * 2 > totals.n
-        AND vote_counts.entityId NOT IN (SELECT entityId FROM direct))
-    SELECT chosen.entityId, chosen.rootId, root.sort_order AS sortOrder, root.name AS rootName
+        AND vote_counts.thingId NOT IN (SELECT thingId FROM direct))
+    SELECT chosen.thingId, chosen.rootId, root.sort_order AS sortOrder, root.name AS rootName
     FROM chosen JOIN categories root ON root.id = chosen.rootId
     ORDER BY sortOrder ASC, rootName COLLATE NOCASE ASC, chosen.rootId ASC`)
 }

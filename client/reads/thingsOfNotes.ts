@@ -1,17 +1,17 @@
 import type { SqlParams } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 
-export type PreviewThing = { itemId: string; kind: string; attributes: string; name: string }
+export type PreviewThing = { noteId: string; kind: string; attributes: string; name: string }
 
 /** The things that the previews of these notes show. */
-export function previewThingsForItemsRead(noteIds: readonly string[]): Read<PreviewThing> {
+export function previewThingsForNotesRead(noteIds: readonly string[]): Read<PreviewThing> {
   return previewThingsRead(JSON_LIST_SQL, [JSON.stringify(noteIds)])
 }
 
 /** `noteIds` is a select in parentheses. Things that look alike on a note come once. */
 export function previewThingsRead(noteIds: string, params: SqlParams): Read<PreviewThing> {
   return makeRead(
-    `SELECT ie.item_id AS itemId, e.kind, e.attributes, e.name
+    `SELECT ie.item_id AS noteId, e.kind, e.attributes, e.name
     FROM item_entities ie JOIN items i ON i.id = ie.item_id JOIN entities e ON e.id = ie.entity_id
     WHERE ie.item_id IN ${noteIds}
       AND ie.deleted_at IS NULL AND i.deleted_at IS NULL AND e.deleted_at IS NULL
@@ -20,11 +20,11 @@ export function previewThingsRead(noteIds: string, params: SqlParams): Read<Prev
   )
 }
 
-export function itemEntityKindsRead(
+export function noteThingKindsRead(
   noteIds: readonly string[],
-): Read<{ itemId: string; kind: string }> {
+): Read<{ noteId: string; kind: string }> {
   return makeRead(
-    `SELECT DISTINCT ie.item_id AS itemId, e.kind
+    `SELECT DISTINCT ie.item_id AS noteId, e.kind
     FROM item_entities ie JOIN entities e ON e.id = ie.entity_id
     WHERE ie.item_id IN ${JSON_LIST_SQL}
       AND ie.deleted_at IS NULL AND e.deleted_at IS NULL

@@ -1,5 +1,5 @@
-import { c } from './column'
-import { defineTable } from './defineTable'
+import { c } from '@fendles/core/schema/column'
+import { defineTable } from '@fendles/core/schema/defineTable'
 
 /** The client's own named facts and the device's settings for this library. */
 export const client_state = defineTable('client_state', {

@@ -1,5 +1,5 @@
 import { sha256Hex } from '@fendles/core/ids/digests'
-import { isSynced, type Table } from './defineTable'
+import { isSynced, type Table } from '@fendles/core/schema/defineTable'
 import {
   SEARCH_INDEX_BACKFILL,
   SEARCH_INDEX_TABLE_STATEMENTS,
@@ -14,7 +14,7 @@ export const SCHEMA_VERSION = 24
 
 /** What `schemaFingerprint` gave for each version. Written down, so that no start has to compute it. */
 export const SCHEMA_FINGERPRINTS = {
-  24: '9d0c989512aa2399',
+  24: '075ee4eaee881a7e',
 }
 
 export const DATABASE_FILE_PREFIX = 'fendles-library-v'

@@ -1,21 +1,16 @@
-import type { ColumnDefault, ColumnKind, ColumnSpec } from './column'
-import { isSynced, type SyncedTable, type Table, type TableIndex } from './defineTable'
-import { quoteIdent, quoteText } from './quoteIdent'
+import { columnDefinition } from '@fendles/core/schema/columnDefinition'
+import {
+  isSynced,
+  type SyncedTable,
+  type Table,
+  type TableIndex,
+} from '@fendles/core/schema/defineTable'
+import { quoteIdent, quoteText } from '@fendles/core/schema/quoteIdent'
 import { RECORDINGS_INDEX_STATEMENTS } from './searchIndexStatements'
 import { allTables } from './tables'
 
 /** While a row of this name is in `client_state`, changes of synced rows leave no marks. */
 export const BULK_WRITE_FLAG = 'bulk_write'
-
-const SQL_TYPES: Record<ColumnKind, string> = {
-  text: 'TEXT',
-  json: 'TEXT',
-  time: 'TEXT',
-  integer: 'INTEGER',
-  boolean: 'INTEGER',
-  real: 'REAL',
-  blob: 'BLOB',
-}
 
 /** Everything that a new library file starts with, in order. */
 export function baselineStatements(tables: Table[] = allTables): string[] {
@@ -39,7 +34,14 @@ function createStatements(table: Table, options?: CreateOptions): string[] {
   return [
     createTableSql(table, options),
     ...table.indexes.map((index) => createIndexSql(table, index, options)),
+    ...(isSynced(table) ? [] : [deleteTriggerSql(table, options)]),
   ]
+}
+
+/** SQLite empties a table without triggers at one stroke, of which no live read would hear. */
+function deleteTriggerSql({ name }: Table, { ifNotExists = false }: CreateOptions = {}): string {
+  const trigger = `${ifNotExists ? 'IF NOT EXISTS ' : ''}${quoteIdent(`${name}_delete`)}`
+  return `CREATE TRIGGER ${trigger} AFTER DELETE ON ${quoteIdent(name)} WHEN false BEGIN\n  SELECT 1;\nEND`
 }
 
 export function createTableSql(table: Table, { ifNotExists = false }: CreateOptions = {}): string {
@@ -48,22 +50,6 @@ export function createTableSql(table: Table, { ifNotExists = false }: CreateOpti
   )
   const create = `CREATE TABLE ${ifNotExists ? 'IF NOT EXISTS ' : ''}${quoteIdent(table.name)}`
   return `${create} (\n${columns.join(',\n')}\n)`
-}
-
-export function columnDefinition(name: string, spec: ColumnSpec): string {
-  return [
-    quoteIdent(name),
-    SQL_TYPES[spec.kind],
-    ...(spec.primaryKey ? ['PRIMARY KEY'] : []),
-    ...(spec.notNull ? ['NOT NULL'] : []),
-    ...(spec.default === undefined ? [] : ['DEFAULT', defaultSql(spec.default)]),
-  ].join(' ')
-}
-
-function defaultSql(value: ColumnDefault): string {
-  if (typeof value === 'string') return quoteText(value)
-  if (typeof value === 'object') return `(${value.sql})`
-  return String(Number(value))
 }
 
 export function createIndexSql(

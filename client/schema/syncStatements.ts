@@ -1,9 +1,17 @@
-import type { ColumnSpec } from './column'
-import type { SyncedTable } from './defineTable'
-import { quoteIdent } from './quoteIdent'
+import type { ColumnSpec } from '@fendles/core/schema/column'
+import type { SyncedTable } from '@fendles/core/schema/defineTable'
+import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { isUnsentNoteSql } from './unsentNote'
 
 /** The type under which operations stand in the upload queue, among the marks of changed rows. */
 export const OPS_TABLE = 'client_ops'
+
+/** The rows that stay with an unsent note, though the server has them as little as the note. */
+const NOTE_OF_ROW = new Map([
+  ['items', 'id'],
+  ['item_categories', 'item_id'],
+  ['item_entities', 'item_id'],
+])
 
 /** In the sync engine's own terms: the downloaded row's id, or one of its columns. */
 export type SyncParameter = 'Id' | { Column: string }
@@ -15,9 +23,11 @@ export type ApplyStatements = { put: SyncStatement; delete: SyncStatement; clear
 
 export function applyStatementsFor(table: SyncedTable): ApplyStatements {
   const name = quoteIdent(table.name)
+  const note = NOTE_OF_ROW.get(table.name)
+  const stays = note ? ` AND NOT ${isUnsentNoteSql(`${name}.${quoteIdent(note)}`)}` : ''
   return {
     put: putStatementFor(table),
-    delete: { sql: `DELETE FROM ${name} WHERE "id" = ?1`, params: ['Id'] },
+    delete: { sql: `DELETE FROM ${name} WHERE "id" = ?1${stays}`, params: ['Id'] },
     clear: `DELETE FROM ${name}`,
   }
 }

@@ -1,11 +1,11 @@
 import { DatabaseSync } from 'node:sqlite'
+import { c } from '@fendles/core/schema/column'
+import { defineTable, primaryKeyOf } from '@fendles/core/schema/defineTable'
+import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import { expect, test } from 'vitest'
-import { c } from './column'
-import { defineTable, primaryKeyOf } from './defineTable'
-import { pairId, splitPairId } from './pairId'
 import { createIndexSql, createTableSql, ensureLocalTablesStatements } from './statements'
 import { putStatementFor, sentKeyOf } from './syncStatements'
-import { allTables, localTableList, syncedTableList, tableByName } from './tables'
+import { allTables, localTableList, tableByName } from './tables'
 
 test('the declarations keep the promises that triggers and writes build on', () => {
   const keys = allTables.map(({ columns }) =>
@@ -22,18 +22,7 @@ test('the declarations keep the promises that triggers and writes build on', () 
     const indexed = indexes.flatMap((index) => index.columns)
     expect(Object.keys(columns), name).toEqual(expect.arrayContaining(indexed))
   }
-  expect(allTables).toEqual([...syncedTableList, ...localTableList])
   expect(tableByName('client_state')?.sync).toBeNull()
-})
-
-test('a modifier gives a new column and leaves the old one alone', () => {
-  const text = c.text()
-  expect(text.notNull().default('a').default('b').spec).toMatchObject({
-    notNull: true,
-    default: 'b',
-  })
-  expect(text.default('x').primaryKey().spec).toMatchObject({ notNull: true, primaryKey: true })
-  expect(text.spec).toEqual({ kind: 'text', notNull: false, primaryKey: false })
 })
 
 test('names, defaults and conditions reach SQLite unharmed', () => {
@@ -88,9 +77,4 @@ test('a column can be filled from a server column of another name', () => {
   expect(() => sentKeyOf('words', c.text().from('Content"').spec)).toThrow(
     'Column words is filled from "Content"", which is not the name of a column the sync file sends.',
   )
-})
-
-test('a pair id splits at its first slash', () => {
-  expect(splitPairId(pairId('a', 'b/c'))).toEqual(['a', 'b/c'])
-  for (const id of ['ab', '/b', 'a/']) expect(() => splitPairId(id)).toThrow(`Not a pair id: ${id}`)
 })

@@ -1,34 +1,12 @@
-import * as calendarTables from './calendarTables'
-import { isSynced, type Table } from './defineTable'
+import type { Table } from '@fendles/core/schema/defineTable'
+import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import * as deviceTables from './deviceTables'
-import { entities } from './entities'
-import * as fendleTables from './fendleTables'
-import { items } from './items'
-import * as noteTables from './noteTables'
-import * as recipeTables from './recipeTables'
-import * as sharingTables from './sharingTables'
-import * as suggestionTables from './suggestionTables'
-
-/** The tables whose rows the server streams. */
-export const syncedTables = {
-  items,
-  entities,
-  ...fendleTables,
-  ...noteTables,
-  ...suggestionTables,
-  ...recipeTables,
-  ...calendarTables,
-  ...sharingTables,
-}
 
 /** The tables that live only on the device. */
-export const localTables = { ...deviceTables }
+export const localTableList: Table[] = Object.values(deviceTables)
 
-export const allTables: Table[] = [...Object.values(syncedTables), ...Object.values(localTables)]
-
-export const syncedTableList = allTables.filter(isSynced)
-
-export const localTableList = allTables.filter((table) => !isSynced(table))
+/** Every table of a library file. */
+export const allTables: Table[] = [...syncedTableList, ...localTableList]
 
 const byName = new Map(allTables.map((table) => [table.name, table]))
 

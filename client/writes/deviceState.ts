@@ -1,6 +1,6 @@
 import { removeClientState, writeClientState } from '../database/clientState'
-import { requireLibraryAccount } from '../database/libraryAccount'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
+import { requireLibraryAccount } from '../library/accountStamp'
 import { BULK_WRITE_FLAG } from '../schema/statements'
 
 // The client keeps its own facts in the same table, under these names.

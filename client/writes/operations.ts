@@ -1,12 +1,24 @@
+import { WriteContractError } from '@fendles/core/schema/writeContractError'
+import { fieldsLeftOut } from '@fendles/core/wire/fieldsLeftOut'
 import { type OutboxOp, outboxOpSchema } from '@fendles/core/wire/operations'
 import type { LibraryTransaction } from '../database/port'
 import { OPS_TABLE } from '../schema/syncStatements'
 
 const BULK_ROWS_A_STATEMENT = 50
 
-/** Fails for an operation that the server could not read. */
-export function parseWireOp(op: unknown): OutboxOp {
-  return outboxOpSchema.parse(op)
+export type ParseOptions = {
+  /** For release builds: there, a forgotten field shouldn't also cost the person their change. */
+  dropUnknownFields?: boolean
+}
+
+/** Fails for an operation that the server could not read, or not whole. */
+export function parseWireOp(op: unknown, { dropUnknownFields }: ParseOptions = {}): OutboxOp {
+  const read = outboxOpSchema.parse(op)
+  const [unknown] = dropUnknownFields ? [] : fieldsLeftOut(op, read)
+  if (unknown === undefined) return read
+  throw new WriteContractError(
+    `"${read.entity}" operations carry no ${unknown}, so it would never reach the server. If phones may set that column, declare it writable.`,
+  )
 }
 
 /** The thing that an operation is about, so that its changes are sent in order from both lanes. */

@@ -1,9 +1,9 @@
+import { primaryKeyOf, type Table } from '@fendles/core/schema/defineTable'
+import { insertSql } from '@fendles/core/schema/insertSql'
+import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import type { NewRow, RowChanges } from '@fendles/core/schema/rowTypes'
+import { storedValues } from '@fendles/core/schema/storedValues'
 import type { LibraryTransaction } from '../database/port'
-import { primaryKeyOf, type Table } from '../schema/defineTable'
-import { insertSql } from '../schema/insertSql'
-import { quoteIdent } from '../schema/quoteIdent'
-import type { NewRow, RowChanges } from '../schema/rowTypes'
-import { storedValues } from '../schema/storedValues'
 
 export type RowWrites = ReturnType<typeof rowChangesIn>
 

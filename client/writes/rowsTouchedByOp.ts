@@ -1,6 +1,6 @@
+import { pairId } from '@fendles/core/schema/pairId'
 import { orderNotePair } from '@fendles/core/wire/notePairs'
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import { pairId } from '../schema/pairId'
 
 export type RowReference = { table: string; id: string }
 
@@ -53,8 +53,8 @@ export function rowsTouchedByOp(op: OutboxOp): RowReference[] {
     case 'keep_offer_mark':
       return [{ table: 'keep_offers', id }]
     case 'note_pair': {
-      const { itemA, itemB } = orderNotePair(id, op.payload.otherItemId)
-      return [{ table: 'note_pairs', id: pairId(itemA, itemB) }]
+      const { noteA, noteB } = orderNotePair(id, op.payload.otherItemId)
+      return [{ table: 'note_pairs', id: pairId(noteA, noteB) }]
     }
     case 'fendle_suggestion_decision':
       return [{ table: 'shared_fendle_suggestions', id: pairId(id, op.payload.categoryId) }]

@@ -1,13 +1,14 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { things } from '@fendles/core/schema/things'
+import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { NewOperation } from '@fendles/core/wire/operations'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { noteRow } from '../database/testRows'
 import { note_text_docs } from '../schema/deviceTables'
-import { entities } from '../schema/entities'
-import { items } from '../schema/items'
-import { WriteContractError } from '../schema/writeContractError'
 import { runWrite, type WriteContext, type WriteOptions } from './runWrite'
 
 const NOTE = newId()
@@ -41,7 +42,7 @@ async function queue() {
 
 test('a change and its operation enter the upload queue together', async () => {
   const op = await write(async (ctx) => {
-    await ctx.insert(items, noteRow({ id: NOTE, enrichment: { pages: 2 }, due_all_day: true }))
+    await ctx.insert(notes, noteRow({ id: NOTE, enrichment: { pages: 2 }, due_all_day: true }))
     return ctx.queue(noteOp(NOTE))
   })
   const [mark, queued] = await queue()
@@ -58,17 +59,17 @@ test('a change and its operation enter the upload queue together', async () => {
 
 test('a write that would never reach the server is undone', async () => {
   await write(async (ctx) => {
-    await ctx.insert(items, noteRow({ id: NOTE }))
+    await ctx.insert(notes, noteRow({ id: NOTE }))
     await ctx.queue(noteOp(NOTE))
   })
   const forgetful: [string, (ctx: WriteContext) => Promise<unknown>][] = [
-    ['insert', (ctx) => ctx.insert(items, noteRow({ id: newId() }))],
-    ['update', (ctx) => ctx.update(items, NOTE, { title: 'New' })],
-    ['remove', (ctx) => ctx.remove(items, NOTE)],
+    ['insert', (ctx) => ctx.insert(notes, noteRow({ id: newId() }))],
+    ['update', (ctx) => ctx.update(notes, NOTE, { title: 'New' })],
+    ['remove', (ctx) => ctx.remove(notes, NOTE)],
     [
       'queued in the bulk lane only',
       async (ctx) => {
-        await ctx.update(items, NOTE, { title: 'New' })
+        await ctx.update(notes, NOTE, { title: 'New' })
         await ctx.bulk(() => ctx.queue(noteOp(NOTE)))
       },
     ],
@@ -81,7 +82,7 @@ test('a write that would never reach the server is undone', async () => {
 
   const harmless: ((ctx: WriteContext) => Promise<unknown>)[] = [
     (ctx) => ctx.tx.getAll('SELECT * FROM items'),
-    (ctx) => ctx.update(items, NOTE, { title: null, content: NOTE }),
+    (ctx) => ctx.update(notes, NOTE, { title: null, content: NOTE }),
     (ctx) => ctx.insert(note_text_docs, { item_id: NOTE, state: new Uint8Array([1]) }),
   ]
   for (const work of harmless) await write(work)
@@ -92,8 +93,8 @@ test('a bulk write leaves no marks and sends its operations by the other lane', 
   await write(async (ctx) => {
     const statements = vi.spyOn(ctx.tx, 'execute')
     await ctx.bulk(async () => {
-      await ctx.bulk(() => ctx.insert(items, noteRow({ id: NOTE })))
-      await ctx.insert(items, noteRow({ id: newId() }))
+      await ctx.bulk(() => ctx.insert(notes, noteRow({ id: NOTE })))
+      await ctx.insert(notes, noteRow({ id: newId() }))
       await ctx.queueMany(ids.map(noteOp))
     })
     const inserts = statements.mock.calls.filter(([sql]) => sql.includes('bulk_ops'))
@@ -109,7 +110,7 @@ test('a bulk write leaves no marks and sends its operations by the other lane', 
 test('marks work again after bulk work that failed', async () => {
   const forgetful = write(async (ctx) => {
     await ctx.bulk(() => Promise.reject(new Error('no'))).catch(() => {})
-    await ctx.insert(items, noteRow({ id: NOTE }))
+    await ctx.insert(notes, noteRow({ id: NOTE }))
   })
   await expect(forgetful).rejects.toThrow('never reach the server')
 })
@@ -143,10 +144,10 @@ test('upsert keeps the columns that it was not given', async () => {
   const times = { created_at: isoNow(), updated_at: isoNow() }
   await write((ctx) =>
     ctx.bulk(async () => {
-      await ctx.upsert(entities, { ...row, ...times, state: 'owned', attributes: '[1, 2]' })
-      await ctx.upsert(entities, { ...row, ...times, name: 'New oven', state: undefined })
-      expect(await ctx.update(entities, NOTE, { name: undefined })).toBe(0)
-      expect(await ctx.update(entities, NOTE, { state_at: null })).toBe(1)
+      await ctx.upsert(things, { ...row, ...times, state: 'owned', attributes: '[1, 2]' })
+      await ctx.upsert(things, { ...row, ...times, name: 'New oven', state: undefined })
+      expect(await ctx.update(things, NOTE, { name: undefined })).toBe(0)
+      expect(await ctx.update(things, NOTE, { state_at: null })).toBe(1)
     }),
   )
   expect(await db.get('SELECT name, state, attributes FROM entities')).toEqual({
@@ -159,13 +160,18 @@ test('upsert keeps the columns that it was not given', async () => {
 test.each<[string, (ctx: WriteContext) => Promise<unknown>, string]>([
   [
     'a column that the table lacks',
-    (ctx) => ctx.update(items, NOTE, JSON.parse('{"a\\"":1}')),
+    (ctx) => ctx.update(notes, NOTE, JSON.parse('{"a\\"":1}')),
     'Table items has no column a".',
   ],
   [
     'text for bytes',
     (ctx) => ctx.insert(note_text_docs, JSON.parse('{"item_id":"n","state":"text"}')),
     'Column note_text_docs.state holds bytes.',
+  ],
+  [
+    'a number that can’t be read back',
+    (ctx) => ctx.update(fendles, NOTE, { sort_order: 2 ** 60 }),
+    'Column categories.sort_order holds whole numbers.',
   ],
   ['an id of its own', (ctx) => ctx.queue(noteOp(NOTE), { opId: newId() }), 'Only task actions'],
   ['no account', async (ctx) => ctx.userId, 'needs a signed-in account'],
@@ -180,7 +186,7 @@ test('what a failed write still had under way changes nothing', async () => {
     lateWork = ctx.tx
       .getAll('SELECT 1')
       .then(() => new Promise((resolve) => setTimeout(resolve, 20)))
-      .then(() => ctx.insert(items, noteRow({ id: NOTE })))
+      .then(() => ctx.insert(notes, noteRow({ id: NOTE })))
     await Promise.all([lateWork, Promise.reject(new Error('no'))])
   })
   await expect(failing).rejects.toThrow('no')
@@ -190,11 +196,21 @@ test('what a failed write still had under way changes nothing', async () => {
 
 test('an operation of the wrong shape undoes the write', async () => {
   const work = write(async (ctx) => {
-    await ctx.insert(items, noteRow({ id: NOTE }))
+    await ctx.insert(notes, noteRow({ id: NOTE }))
     await ctx.queue({ ...noteOp(NOTE), entityId: '' })
   })
   await expect(work).rejects.toThrow()
   expect(await db.getAll('SELECT id FROM items')).toEqual([])
+})
+
+test('a field that the server would never hear of fails the write, but not in a release', async () => {
+  // The compiler looks for unknown fields only where an object is written out.
+  const payload = { content: 'Soup', placeLabel: 'Rome' }
+  const saveSoup = (ctx: WriteContext) =>
+    ctx.queue({ entity: 'item', entityId: NOTE, op: 'upsert', payload })
+  await expect(write(saveSoup)).rejects.toThrow('carry no payload.placeLabel')
+  const queued = await write(saveSoup, { dropUnknownFields: true })
+  expect(queued.payload).toEqual({ content: 'Soup' })
 })
 
 test('no operation is older than the task order clock', async () => {

@@ -1,15 +1,19 @@
 import { isoNow, laterRowTime } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
+import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { NewOperation, OutboxOp } from '@fendles/core/wire/operations'
 import { removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { BULK_WRITE_FLAG } from '../schema/statements'
 import { OPS_TABLE } from '../schema/syncStatements'
-import { WriteContractError } from '../schema/writeContractError'
-import { insertBulkOps, insertOp, parseWireOp } from './operations'
+import { insertBulkOps, insertOp, type ParseOptions, parseWireOp } from './operations'
 import { type RowWrites, rowChangesIn } from './rowChanges'
 
-export type WriteOptions = { userId?: string; now?: () => string; newId?: () => string }
+export type WriteOptions = ParseOptions & {
+  userId?: string
+  now?: () => string
+  newId?: () => string
+}
 
 export type QueueOptions = { opId?: string; clientUpdatedAt?: string }
 
@@ -85,7 +89,7 @@ async function hasMarksSince(tx: LibraryTransaction, newestEntry: number): Promi
 function createContext(
   tx: LibraryTransaction,
   now: string,
-  { userId, newId: makeId = newId }: WriteOptions,
+  { userId, newId: makeId = newId, dropUnknownFields }: WriteOptions,
 ) {
   const queued: { inMainLane: number; latestTime: string | null } = {
     inMainLane: 0,
@@ -97,11 +101,8 @@ function createContext(
     if (opId !== undefined && op.entity !== 'task_action') {
       throw new WriteContractError('Only task actions accept a supplied ID.')
     }
-    const prepared = parseWireOp({
-      ...op,
-      opId: opId ?? makeId(),
-      clientUpdatedAt: clientUpdatedAt ?? now,
-    })
+    const stamp = { opId: opId ?? makeId(), clientUpdatedAt: clientUpdatedAt ?? now }
+    const prepared = parseWireOp({ ...op, ...stamp }, { dropUnknownFields })
     const latest = queued.latestTime ?? now
     const isLater = Date.parse(prepared.clientUpdatedAt) > Date.parse(latest)
     queued.latestTime = isLater ? prepared.clientUpdatedAt : latest

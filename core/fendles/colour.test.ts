@@ -8,6 +8,7 @@ import {
   oklchToHex,
   parseHex,
   readStoredFendleColour,
+  typedFendleColour,
 } from './colour'
 import { FENDLE_STATIONS, nearestFendleStation } from './stations'
 
@@ -66,5 +67,11 @@ describe('a stored colour', () => {
     ['#3366FF', worn('amethyst', '#3366ff')],
   ])('%j', (stored, reading) => {
     expect(readStoredFendleColour(stored)).toEqual(reading)
+  })
+
+  test('is drawn in the hue that was typed', () => {
+    expect(readStoredFendleColour('#245a7c')).toEqual(worn('carmine'))
+    const typed = typedFendleColour('245A7C')
+    expect(readStoredFendleColour(typed)).toEqual(worn('azure', '#245a7d'))
   })
 })

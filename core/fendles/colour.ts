@@ -108,6 +108,17 @@ export function fendleColourStops(hex: string): FendleColourStops | null {
   return stops
 }
 
+/**
+ * What to store for a colour that a person typed; null for a text that is none. A few colours that
+ * older builds stored now stand for a station, some of another hue: their nearest neighbour serves.
+ */
+export function typedFendleColour(text: string): string | null {
+  const hex = normalizeHex(text)
+  if (hex === null || !(hex in LEGACY_FENDLE_PIGMENT_STATIONS)) return hex
+  const lastDigit = Number.parseInt(hex.slice(-1), 16)
+  return hex.slice(0, -1) + (lastDigit ^ 1).toString(16)
+}
+
 /** `custom` is null when the fendle wears its station's own colour. */
 export type FendlePaint = { station: FendleStation; custom: string | null }
 export type StoredFendleColour = { kind: 'colour'; paint: FendlePaint } | { kind: 'none' }

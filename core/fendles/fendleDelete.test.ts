@@ -2,17 +2,18 @@ import { describe, expect, test } from 'vitest'
 import { type FendleDeleteInput, planFendleDelete } from './fendleDelete'
 
 const trips = { id: 'trips', parentId: null, name: 'Trips' }
-const on = (...ids: string[]) => ids.map((categoryId) => ({ categoryId, deletedAt: null }))
-const off = (categoryId: string) => ({ categoryId, deletedAt: '2026-03-02T10:00:00Z' })
+const on = (...ids: string[]) => ids.map((fendleId) => ({ fendleId, deletedAt: null }))
+const off = (fendleId: string) => ({ fendleId, deletedAt: '2026-03-02T10:00:00Z' })
 
 const full: FendleDeleteInput = {
   fendle: trips,
-  childIds: ['italy'],
+  children: [{ id: 'italy', name: 'Italy' }],
+  siblings: [trips, { id: 'work', name: 'Work' }],
   notes: [
-    { itemId: 'shared', assignedBy: 'user', links: on('trips', 'work') },
-    { itemId: 'lonely', assignedBy: 'llm', links: [...on('trips'), off('work')] },
+    { noteId: 'shared', assignedBy: 'user', links: on('trips', 'work') },
+    { noteId: 'lonely', assignedBy: 'llm', links: [...on('trips'), off('work')] },
   ],
-  places: [{ entityId: 'rome', assignedBy: 'llm' }],
+  things: [{ thingId: 'rome', assignedBy: 'llm' }],
   inboxId: 'inbox',
 }
 
@@ -40,8 +41,30 @@ test('what a fendle held moves up or to the Inbox before it goes', () => {
   })
 })
 
+test.each([
+  ['Ideas', 'Ideas (Trips)'],
+  ['idea ', 'idea (Trips)'],
+  ['Inbox', 'Inbox (Trips)'],
+  ['Trip', 'Trip'],
+  ['Old', 'Old (Trips 2)'],
+])('a fendle named %j moves up as %j', (name, moved) => {
+  const siblings = ['Trips', 'Ideas', 'Old', 'Old (Trips)'].map((sibling) => ({
+    id: sibling === 'Trips' ? 'trips' : sibling,
+    name: sibling,
+  }))
+  const result = planFendleDelete({ ...full, children: [{ id: 'child', name }], siblings })
+  const payload = name === moved ? { parentId: null } : { parentId: null, name: moved }
+  expect(result).toMatchObject({
+    plan: {
+      ops: expect.arrayContaining([
+        { entity: 'category', entityId: 'child', op: 'upsert', payload },
+      ]),
+    },
+  })
+})
+
 test('an empty fendle needs no Inbox', () => {
-  const result = planFendleDelete({ ...full, childIds: [], notes: [], places: [] })
+  const result = planFendleDelete({ ...full, children: [], notes: [], things: [] })
   expect(result).toMatchObject({ ok: true, plan: { inboxId: null, ops: [{ op: 'delete' }] } })
 })
 

@@ -1,21 +1,26 @@
 import type { NewOperation } from '../wire/operations'
-import type { RestoreCategoryBody } from '../wire/restoreFendle'
+import type { RestoreFendleBody } from '../wire/restoreFendle'
 import { FENDLE_GONE_PROBLEM, type RuleFendle } from './fendleRules'
 import { isInboxFendle } from './inboxFendle'
+import { nameAfterMove } from './nameAfterMove'
 
 export const NO_INBOX_PROBLEM =
   'Could not find the Inbox, so notes on this fendle have nowhere to go. Try again after the next sync.'
 
 type AssignedBy = 'user' | 'llm'
-type FendleLink = { categoryId: string; deletedAt: string | null }
+type FendleLink = { fendleId: string; deletedAt: string | null }
+
+type NamedFendle = Pick<RuleFendle, 'id' | 'name'>
 
 export type FendleDeleteInput = {
   /** Null when it is missing or already deleted. */
   fendle: RuleFendle | null
-  childIds: readonly string[]
+  children: readonly NamedFendle[]
+  /** The fendles that its children come to lie beside. */
+  siblings: readonly NamedFendle[]
   /** The notes on it, each with all the links it ever had to a fendle. */
-  notes: readonly { itemId: string; assignedBy: AssignedBy; links: readonly FendleLink[] }[]
-  places: readonly { entityId: string; assignedBy: AssignedBy }[]
+  notes: readonly { noteId: string; assignedBy: AssignedBy; links: readonly FendleLink[] }[]
+  things: readonly { thingId: string; assignedBy: AssignedBy }[]
   inboxId: string | null
 }
 
@@ -23,13 +28,15 @@ export type FendleDeletePlan = {
   ops: NewOperation[]
   reparentedChildIds: string[]
   reparentedTo: string | null
-  removedMemberships: { itemId: string; assignedBy: AssignedBy }[]
-  movedToInboxItemIds: string[]
-  removedEntityFiles: { entityId: string; assignedBy: AssignedBy }[]
+  /** The new names of children whose own were taken there. */
+  renamedChildren: NamedFendle[]
+  removedMemberships: { noteId: string; assignedBy: AssignedBy }[]
+  movedToInboxNoteIds: string[]
+  removedThingFilings: { thingId: string; assignedBy: AssignedBy }[]
   /** Null when no note goes there. */
   inboxId: string | null
   /** What puts the fendle back. */
-  restore: RestoreCategoryBody
+  restore: RestoreFendleBody
 }
 
 export type FendleDeleteResult =
@@ -38,39 +45,39 @@ export type FendleDeleteResult =
 
 /** A deleted fendle takes nothing with it: what it held moves up, or to the Inbox. */
 export function planFendleDelete(input: FendleDeleteInput): FendleDeleteResult {
-  const { fendle, childIds, notes, places } = input
+  const { fendle, children, notes, things } = input
   if (fendle === null) return { ok: false, reason: 'gone', problem: FENDLE_GONE_PROBLEM }
   if (isInboxFendle(fendle)) {
     return { ok: false, reason: 'inbox', problem: 'The Inbox can’t be deleted.' }
   }
 
-  const movedToInboxItemIds = notes
+  const movedToInboxNoteIds = notes
     .filter(({ links }) => fendleIdsOfLinks(links).every((id) => id === fendle.id))
-    .map(({ itemId }) => itemId)
-  const inboxId = movedToInboxItemIds.length > 0 ? input.inboxId : null
-  if (movedToInboxItemIds.length > 0 && inboxId === null) {
+    .map(({ noteId }) => noteId)
+  const inboxId = movedToInboxNoteIds.length > 0 ? input.inboxId : null
+  if (movedToInboxNoteIds.length > 0 && inboxId === null) {
     return { ok: false, reason: 'no-inbox', problem: NO_INBOX_PROBLEM }
   }
+  const toInbox = inboxId === null ? [] : movedToInboxNoteIds.map((noteId) => ({ noteId, inboxId }))
 
-  const removedMemberships = notes.map(({ itemId, assignedBy }) => ({ itemId, assignedBy }))
-  const removedEntityFiles = places.map(({ entityId, assignedBy }) => ({ entityId, assignedBy }))
-  const inboxRemovals =
-    inboxId === null ? [] : movedToInboxItemIds.map((itemId) => ({ itemId, inboxId }))
+  const childIds = children.map(({ id }) => id)
+  const renamedChildren = childrenToRename(fendle, input)
   return {
     ok: true,
     plan: {
-      ops: deleteOps(fendle, input, inboxRemovals),
-      reparentedChildIds: [...childIds],
+      ops: deleteOps(fendle, input, { toInbox, renamedChildren }),
+      reparentedChildIds: childIds,
       reparentedTo: fendle.parentId,
-      removedMemberships,
-      movedToInboxItemIds,
-      removedEntityFiles,
+      renamedChildren,
+      removedMemberships: notes.map(({ noteId, assignedBy }) => ({ noteId, assignedBy })),
+      movedToInboxNoteIds,
+      removedThingFilings: things.map(({ thingId, assignedBy }) => ({ thingId, assignedBy })),
       inboxId,
       restore: {
-        childIds: [...childIds],
-        memberships: removedMemberships,
-        inboxRemovals,
-        entityFiles: removedEntityFiles,
+        childIds,
+        memberships: notes.map(({ noteId, assignedBy }) => ({ itemId: noteId, assignedBy })),
+        inboxRemovals: toInbox.map(({ noteId, inboxId }) => ({ itemId: noteId, inboxId })),
+        entityFiles: things.map(({ thingId, assignedBy }) => ({ entityId: thingId, assignedBy })),
       },
     },
   }
@@ -78,45 +85,60 @@ export function planFendleDelete(input: FendleDeleteInput): FendleDeleteResult {
 
 /** The fendles that a note is on now. */
 export function fendleIdsOfLinks(links: readonly FendleLink[]): string[] {
-  return links.filter(({ deletedAt }) => deletedAt === null).map(({ categoryId }) => categoryId)
+  return links.filter(({ deletedAt }) => deletedAt === null).map(({ fendleId }) => fendleId)
+}
+
+function childrenToRename(
+  { id, name: from, parentId }: RuleFendle,
+  { children, siblings }: FendleDeleteInput,
+): NamedFendle[] {
+  const names = [...siblings, ...children].filter((fendle) => fendle.id !== id)
+  return children.flatMap((child) => {
+    const taken = names.filter((fendle) => fendle.id !== child.id).map(({ name }) => name)
+    const name = nameAfterMove({ name: child.name, from, parentId, taken })
+    return name === child.name ? [] : [{ id: child.id, name }]
+  })
+}
+
+type Moves = {
+  toInbox: readonly { noteId: string; inboxId: string }[]
+  renamedChildren: readonly NamedFendle[]
 }
 
 /** The fendle's own delete comes last, when nothing depends on it any more. */
 function deleteOps(
   { id, parentId }: RuleFendle,
-  { childIds, notes, places }: FendleDeleteInput,
-  toInbox: readonly { itemId: string; inboxId: string }[],
+  { children, notes, things }: FendleDeleteInput,
+  { toInbox, renamedChildren }: Moves,
 ): NewOperation[] {
+  const newNames = new Map(renamedChildren.map((child) => [child.id, child.name]))
   const filing = { categoryId: id, assignedBy: 'user' as const }
   return [
-    ...childIds.map(
-      (entityId): NewOperation => ({
-        entity: 'category',
-        entityId,
-        op: 'upsert',
-        payload: { parentId },
-      }),
-    ),
+    ...children.map((child): NewOperation => {
+      const name = newNames.get(child.id)
+      const payload = name === undefined ? { parentId } : { parentId, name }
+      return { entity: 'category', entityId: child.id, op: 'upsert', payload }
+    }),
     ...notes.map(
-      ({ itemId }): NewOperation => ({
+      ({ noteId }): NewOperation => ({
         entity: 'item_category',
-        entityId: itemId,
+        entityId: noteId,
         op: 'delete',
         payload: filing,
       }),
     ),
-    ...places.map(
-      ({ entityId }): NewOperation => ({
+    ...things.map(
+      ({ thingId }): NewOperation => ({
         entity: 'entity_category',
-        entityId,
+        entityId: thingId,
         op: 'delete',
         payload: filing,
       }),
     ),
     ...toInbox.map(
-      ({ itemId, inboxId }): NewOperation => ({
+      ({ noteId, inboxId }): NewOperation => ({
         entity: 'item_category',
-        entityId: itemId,
+        entityId: noteId,
         op: 'upsert',
         payload: { categoryId: inboxId, assignedBy: 'user' },
       }),

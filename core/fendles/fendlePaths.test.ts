@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { buildCategoryIndex, fendlePathFromIndex, walkBreadcrumb } from './fendlePaths'
+import { buildFendleIndex, fendlePathFromIndex, walkBreadcrumb } from './fendlePaths'
 
-const index = buildCategoryIndex([
+const index = buildFendleIndex([
   { id: 'home', name: 'Home', parentId: null },
   { id: 'kitchen', name: 'Kitchen', parentId: 'home' },
   { id: 'shelf', name: 'Shelf', parentId: 'kitchen' },

@@ -1,18 +1,18 @@
 export type FendlePathNode = { id: string; name: string; parentId: string | null }
 
-export type CategoryIndex = ReadonlyMap<string, FendlePathNode>
+export type FendleIndex = ReadonlyMap<string, FendlePathNode>
 
 /** What a list shows of the fendle that a note is on. */
 export type FendlePath = { rootFendleId: string | null; leafName: string | null }
 
 export const NO_FENDLE_PATH: FendlePath = Object.freeze({ rootFendleId: null, leafName: null })
 
-export function buildCategoryIndex(fendles: readonly FendlePathNode[]): CategoryIndex {
+export function buildFendleIndex(fendles: readonly FendlePathNode[]): FendleIndex {
   return new Map(fendles.map(({ id, name, parentId }) => [id, { id, name, parentId }]))
 }
 
 /** The fendles from the top down to this one; none when the index doesn't know it. */
-export function walkBreadcrumb(index: CategoryIndex, fendleId: string): FendlePathNode[] {
+export function walkBreadcrumb(index: FendleIndex, fendleId: string): FendlePathNode[] {
   const path = new Set<FendlePathNode>()
   let fendle = index.get(fendleId)
   // Two devices can each move one fendle into the other, which leaves a loop.
@@ -23,7 +23,7 @@ export function walkBreadcrumb(index: CategoryIndex, fendleId: string): FendlePa
   return [...path].reverse()
 }
 
-export function fendlePathFromIndex(index: CategoryIndex, fendleId: string): FendlePath {
+export function fendlePathFromIndex(index: FendleIndex, fendleId: string): FendlePath {
   const [root] = walkBreadcrumb(index, fendleId)
   if (!root) return NO_FENDLE_PATH
   return { rootFendleId: root.id, leafName: index.get(fendleId)?.name ?? null }

@@ -1,4 +1,4 @@
-import { CATEGORY_DESCRIPTION_MAX_LENGTH, ENTITY_NAME_MAX_LENGTH } from '../ids/limits'
+import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '../ids/limits'
 import { isInboxFendle } from './inboxFendle'
 import { normalizeSuggestionName } from './suggestionNames'
 
@@ -39,8 +39,8 @@ export function fendleDescribeProblem(input: {
   description: string | null
 }): string | null {
   if (input.fendle === null) return FENDLE_GONE_PROBLEM
-  if ((input.description ?? '').length > CATEGORY_DESCRIPTION_MAX_LENGTH) {
-    return `A description can have up to ${CATEGORY_DESCRIPTION_MAX_LENGTH} characters.`
+  if ((input.description ?? '').length > FENDLE_DESCRIPTION_MAX_LENGTH) {
+    return `A description can have up to ${FENDLE_DESCRIPTION_MAX_LENGTH} characters.`
   }
   return null
 }
@@ -67,8 +67,8 @@ export function fendleMoveProblem(input: {
 function nameProblem(name: string, siblings: readonly RuleFendle[]): string | null {
   const trimmed = name.trim()
   if (trimmed === '') return 'Give the fendle a name.'
-  if (trimmed.length > ENTITY_NAME_MAX_LENGTH) {
-    return `A fendle’s name can have up to ${ENTITY_NAME_MAX_LENGTH} characters.`
+  if (trimmed.length > NAME_MAX_LENGTH) {
+    return `A fendle’s name can have up to ${NAME_MAX_LENGTH} characters.`
   }
   const folded = normalizeSuggestionName(name)
   const twin = siblings.find((sibling) => normalizeSuggestionName(sibling.name) === folded)

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
-import { entityKindSchema } from '../things/thingKinds'
+import { thingKindSchema } from '../things/thingKinds'
 import { timestampSchema } from '../wire/timestamp'
 
 /**
@@ -13,14 +13,10 @@ export const smartFendleFiltersSchema = z.strictObject({
   /** On any of these fendles. */
   fendleIds: z.array(idSchema).min(1).optional(),
   /** Linked with a thing of any of these kinds. */
-  thingKinds: z.array(entityKindSchema).min(1).optional(),
+  thingKinds: z.array(thingKindSchema).min(1).optional(),
   hasOpenTask: z.literal(true).optional(),
   savedAfter: timestampSchema.optional(),
   savedBefore: timestampSchema.optional(),
 })
 
 export type SmartFendleFilters = z.infer<typeof smartFendleFiltersSchema>
-
-export const smartFendlePatchSchema = z
-  .object({ name: z.string().trim().min(1), filters: smartFendleFiltersSchema })
-  .partial()

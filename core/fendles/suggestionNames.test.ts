@@ -6,6 +6,7 @@ test.each([
   ['Glass', 'glass'],
   ['Bus', 'bus'],
   ['News', 'new'],
+  ['Cafe\u0301', 'caf\u00e9'],
 ])('%j folds to %j', (name, folded) => {
   expect(normalizeSuggestionName(name)).toBe(folded)
 })
@@ -18,6 +19,7 @@ test.each([
   ['Cats', 'Bats', false],
   ['Home / Garden', 'Garden home', true],
   ['Home garden', 'Home office', false],
+  ['Taxes 2024', 'Taxes 2025', false],
   [' ', 'Work', false],
   [' ', '', true],
 ])('%j and %j are near duplicates: %s', (a, b, near) => {

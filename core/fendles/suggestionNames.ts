@@ -2,7 +2,7 @@ import { collapseWhitespace } from '../ids/textFolding'
 
 /** The form in which fendle names are compared: "Books " and "book" are one name. */
 export function normalizeSuggestionName(name: string): string {
-  const folded = collapseWhitespace(name).toLowerCase()
+  const folded = collapseWhitespace(name).normalize('NFC').toLowerCase()
   const isPlural = folded.length > 3 && folded.endsWith('s') && !folded.endsWith('ss')
   return isPlural ? folded.slice(0, -1) : folded
 }
@@ -13,8 +13,14 @@ export function areNamesNearDuplicate(a: string, b: string): boolean {
   const other = normalizeSuggestionName(b)
   if (one === other) return true
   if (one === '' || other === '') return false
+  // "Taxes 2025" is no other spelling of "Taxes 2024".
+  if (numbersOf(one) !== numbersOf(other)) return false
   if (Math.max(one.length, other.length) >= 5 && isWithinOneEdit(one, other)) return true
   return shareMostWords(wordsOf(one), wordsOf(other))
+}
+
+function numbersOf(name: string): string {
+  return name.replace(/\D+/g, ' ').trim()
 }
 
 /** What is left between the common start and the common end shows the edit. */

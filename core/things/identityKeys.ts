@@ -1,5 +1,5 @@
 import { idSchema, newId } from '../ids/recordId'
-import { collapseWhitespace, foldForMatch, normalizeEntityName } from '../ids/textFolding'
+import { collapseWhitespace, foldName, normalizeThingName } from '../ids/textFolding'
 import type { ThingKind } from './thingKinds'
 
 /** The identity key of a thing that is never taken for another of the same name. */
@@ -16,17 +16,17 @@ export function identityKeyAfterRename({
   name: string
 }): string {
   const isUnique = idSchema.safeParse(currentKey).success
-  return currentKey !== null && isUnique ? currentKey : normalizeEntityName(name)
+  return currentKey !== null && isUnique ? currentKey : normalizeThingName(name)
 }
 
 /** Equal for names that mean the same thing of that kind. */
-export function objectReuseKey(kind: ThingKind, name: string): string {
+export function thingReuseKey(kind: ThingKind, name: string): string {
   // Accents stay: in Japanese "かき" and "かぎ" are a persimmon and a key.
   const composed = name.normalize('NFKC')
   // A name of signs only, as "🎂", would fold to nothing.
-  return `${kind}:${foldForMatch(composed) || collapseWhitespace(composed)}`
+  return `${kind}:${foldName(composed) || collapseWhitespace(composed)}`
 }
 
-export function isSameToDoName(a: string, b: string): boolean {
-  return objectReuseKey('task', a) === objectReuseKey('task', b)
+export function isSameTaskName(a: string, b: string): boolean {
+  return thingReuseKey('task', a) === thingReuseKey('task', b)
 }

@@ -3,7 +3,7 @@ import { applyEnrichment } from './applyEnrichment'
 import { parseAttributeMeta } from './attributeMeta'
 import { attributesForWrite, bookProgressAttributes } from './attributesForWrite'
 import { productAvailabilityFrom } from './productAvailability'
-import { parseObjectAttributes } from './thingAttributes'
+import { parseThingAttributes } from './thingAttributes'
 
 test('reading leaves out only what does not fit the kind', () => {
   const stored = {
@@ -13,12 +13,17 @@ test('reading leaves out only what does not fit the kind', () => {
     shelf: 4,
     genres: null,
   }
-  expect(parseObjectAttributes('book', stored)).toEqual({
+  expect(parseThingAttributes('book', stored)).toEqual({
     kind: 'book',
     authors: ['Le Guin'],
     shelf: 4,
   })
-  expect(parseObjectAttributes('book', '[]')).toEqual({ kind: 'book' })
+  expect(parseThingAttributes('book', '[]')).toEqual({ kind: 'book' })
+  const ingredients = [{ text: 'Salt' }, 'Flour', 7]
+  expect(parseThingAttributes('recipe', { ingredients }).ingredients).toEqual([
+    { text: 'Salt' },
+    { text: 'Flour' },
+  ])
 })
 
 test.each([

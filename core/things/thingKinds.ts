@@ -1,21 +1,37 @@
 import { z } from 'zod'
+import { article } from './kinds/article'
+import { book } from './kinds/book'
+import { event } from './kinds/event'
+import { film } from './kinds/film'
+import { org } from './kinds/org'
+import { other } from './kinds/other'
+import { person } from './kinds/person'
+import { place } from './kinds/place'
+import { podcast } from './kinds/podcast'
+import { product } from './kinds/product'
+import { recipe } from './kinds/recipe'
+import { task } from './kinds/task'
+import { topic } from './kinds/topic'
+import { website } from './kinds/website'
 
-/** A saved thing is anything the library keeps besides notes. */
-export const entityKindSchema = z.enum([
-  'person',
-  'place',
-  'org',
-  'topic',
-  'other',
-  'recipe',
-  'movie_tv',
-  'book',
-  'product',
-  'article_paper',
-  'podcast',
-  'event',
-  'task',
-  'website',
-])
+/** Every kind of thing, under the name that tables and the network have for it. */
+export const thingKinds = {
+  person,
+  place,
+  org,
+  topic,
+  other,
+  recipe,
+  movie_tv: film,
+  book,
+  product,
+  article_paper: article,
+  podcast,
+  event,
+  task,
+  website,
+}
 
-export type ThingKind = z.infer<typeof entityKindSchema>
+export type ThingKind = keyof typeof thingKinds
+
+export const thingKindSchema = z.enum(Object.keys(thingKinds) as ThingKind[])

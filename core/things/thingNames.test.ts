@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { newId } from '../ids/recordId'
-import { identityKeyAfterRename, isSameToDoName } from './identityKeys'
-import { looksLikeProviderIdName, resolveObjectName, websiteNameIsTheAddress } from './thingNames'
+import { identityKeyAfterRename, isSameTaskName } from './identityKeys'
+import { looksLikeProviderIdName, resolveThingName, websiteNameIsTheAddress } from './thingNames'
 
 test.each([
   [[undefined, ' ', 'https://dune.example', 'www.dune.example', ' Dune '], 'Dune'],
   [['HTTP://dune.example'], null],
 ])('the name among %j is %j', (candidates, name) => {
-  expect(resolveObjectName(candidates)).toBe(name)
+  expect(resolveThingName(candidates)).toBe(name)
 })
 
 test.each([
@@ -35,8 +35,11 @@ test.each([
   ['Buy milk', 'Buy silk', false],
   ['かき', 'かぎ', false],
   ['🎂', '🎉', false],
-])('%j and %j are the same to-do: %s', (a, b, isSame) => {
-  expect(isSameToDoName(a, b)).toBe(isSame)
+  ['Buy 🎂', 'Buy 🎉', false],
+  ['Learn C++', 'Learn C#', false],
+  ['Caf\u00e9', 'Cafe\u0301', true],
+])('%j and %j are the same task: %s', (a, b, isSame) => {
+  expect(isSameTaskName(a, b)).toBe(isSame)
 })
 
 test('a rename changes the key of things known by name only', () => {

@@ -4,7 +4,7 @@ import { parseWebAddress } from '../links/webAddress'
 const DOMAIN = /^[a-z\d-]+(?:\.[a-z\d-]+)+(?:\/\S*)?$/i
 
 /** The first candidate that is a name and not an address. */
-export function resolveObjectName(
+export function resolveThingName(
   candidates: readonly (string | null | undefined)[],
 ): string | null {
   const names = candidates.map((candidate) => candidate?.trim() ?? '')

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { ITEM_CONTENT_MAX_LENGTH } from '../ids/limits'
+import { NOTE_CONTENT_MAX_LENGTH } from '../ids/limits'
 import { timestampSchema } from './timestamp'
 
 export const aiPatchActionSchema = z.enum(['proofread', 'rewrite', 'list'])
@@ -38,13 +38,13 @@ export function isAiItemsAction(
   return aiItemsActionSchema.safeParse(action).success
 }
 
-const noteText = z.string().min(1).max(ITEM_CONTENT_MAX_LENGTH)
+const noteText = z.string().min(1).max(NOTE_CONTENT_MAX_LENGTH)
 
 /** Without a selection the whole note is meant. */
 export const aiTransformRequestSchema = z.object({
   action: aiTransformActionSchema,
   selection: noteText.optional(),
-  selectionStart: z.int().min(0).max(ITEM_CONTENT_MAX_LENGTH).optional(),
+  selectionStart: z.int().min(0).max(NOTE_CONTENT_MAX_LENGTH).optional(),
   /** The person's own words. */
   instruction: z.string().trim().min(1).max(500).optional(),
 })
@@ -88,5 +88,5 @@ export const aiTransformResponseSchema = z.discriminatedUnion('mode', [
 
 export type AiTransformResponse = z.infer<typeof aiTransformResponseSchema>
 
-export const tidySpeechRequestSchema = z.object({ text: z.string().max(ITEM_CONTENT_MAX_LENGTH) })
+export const tidySpeechRequestSchema = z.object({ text: z.string().max(NOTE_CONTENT_MAX_LENGTH) })
 export const tidySpeechResponseSchema = z.object({ text: z.string() })

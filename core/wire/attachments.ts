@@ -68,7 +68,7 @@ export type AttachmentOriginal = z.infer<typeof attachmentOriginalSchema>
 /** "content_mismatch": the stored bytes aren't those that were announced. */
 const originalFailure = z.string().optional()
 
-export const itemAttachmentSchema = z.looseObject({
+export const noteAttachmentSchema = z.looseObject({
   id: idSchema,
   itemId: idSchema,
   kind: attachmentKindSchema,
@@ -91,10 +91,10 @@ export const itemAttachmentSchema = z.looseObject({
   originalFailure,
 })
 
-export type ItemAttachment = z.infer<typeof itemAttachmentSchema>
+export type NoteAttachment = z.infer<typeof noteAttachmentSchema>
 
-export const listItemAttachmentsResponseSchema = z.object({
-  attachments: z.array(itemAttachmentSchema),
+export const listNoteAttachmentsResponseSchema = z.object({
+  attachments: z.array(noteAttachmentSchema),
   /** Files that were announced and have not arrived whole. */
   uploads: z.array(z.object({ id: idSchema, itemId: idSchema, originalFailure })),
 })

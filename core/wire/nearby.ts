@@ -17,12 +17,12 @@ export const nearQuerySchema = z.object({
   limit: z.coerce.number().int().min(1).max(NEAR_MAX_LIMIT).default(NEAR_DEFAULT_LIMIT),
 })
 
-export const nearItemSchema = z.object({
+export const nearNoteSchema = z.object({
   /** The note, with the fields of its row. */
   item: z.looseObject({ id: idSchema }),
   distanceMeters: z.number(),
 })
 
-export const nearResponseSchema = z.object({ items: z.array(nearItemSchema) })
+export const nearResponseSchema = z.object({ items: z.array(nearNoteSchema) })
 
 export type NearResponse = z.infer<typeof nearResponseSchema>

@@ -44,8 +44,8 @@ export const notePairOpPayloadSchema = z.object({
 })
 
 /** The order in which a pair is stored, so that it has one row whichever note it was made from. */
-export function orderNotePair(one: string, other: string): { itemA: string; itemB: string } {
+export function orderNotePair(one: string, other: string): { noteA: string; noteB: string } {
   const a = one.toLowerCase()
   const b = other.toLowerCase()
-  return a <= b ? { itemA: a, itemB: b } : { itemA: b, itemB: a }
+  return a <= b ? { noteA: a, noteB: b } : { noteA: b, noteB: a }
 }

@@ -1,5 +1,7 @@
 import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
+import { note_text_changes } from '../schema/noteTables'
+import { writableFields } from '../schema/writableFields'
 import { timestampSchema } from './timestamp'
 
 export const NOTE_TEXT_CHANGE_KINDS = [
@@ -30,7 +32,4 @@ export const noteTextChangeSchema = z.object({
 
 export type NoteTextChange = z.infer<typeof noteTextChangeSchema>
 
-export const noteTextChangeOpPayloadSchema = z.object({
-  undoneAt: timestampSchema.nullable().optional(),
-  dismissedAt: timestampSchema.nullable().optional(),
-})
+export const noteTextChangeOpPayloadSchema = z.object(writableFields(note_text_changes)).partial()

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { newId } from '../ids/recordId'
+import { fieldsLeftOut } from './fieldsLeftOut'
 import { outboxOpSchema } from './operations'
 
 const id = newId()
@@ -69,9 +70,41 @@ test.each([
     { entity: 'entity', op: 'upsert', payload: { expectedFields: { sortKey: 'a' } } },
   ],
   [
+    'a shopping line whose name is no text',
+    {
+      entity: 'shopping_change',
+      op: 'upsert',
+      payload: {
+        writes: [{ table: 'shopping_lines', op: 'upsert', id, fields: { name: ['Milk'] } }],
+      },
+    },
+  ],
+  [
+    'a place that would be read back as another number',
+    { entity: 'category', op: 'upsert', payload: { sortOrder: 2 ** 60 } },
+  ],
+  [
     'a layout name with spaces',
     { entity: 'account_layout', op: 'upsert', payload: { name: 'My home', value: {} } },
   ],
 ])('%s is refused', (_case, op) => {
   expect(readOp(op).success).toBe(false)
+})
+
+test('fields that an operation doesn’t carry are named, however deep they stand', () => {
+  const tick = { ...stamp, entity: 'entity', op: 'upsert' }
+  const op = {
+    ...stamp,
+    entity: 'task_action',
+    op: 'upsert',
+    payload: {
+      operations: [
+        { ...tick, payload: { state: 'done', attributes: { any: { thing: 1 } } } },
+        { ...tick, payload: { placeLabel: 'Rome', name: undefined } },
+      ],
+    },
+    later: null,
+  }
+  const leftOut = ['payload.operations.1.payload.placeLabel', 'later']
+  expect(fieldsLeftOut(op, outboxOpSchema.parse(op))).toEqual(leftOut)
 })

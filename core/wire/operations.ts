@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import { smartFendlePatchSchema } from '../fendles/smartFendle'
 import { namedThingVerdictOpPayloadSchema } from './namedThings'
 import { notePairOpPayloadSchema } from './notePairs'
 import { noteTextChangeOpPayloadSchema } from './noteTextChange'
@@ -14,9 +13,13 @@ import {
   keepOfferMarkPayloadSchema,
   suggestionDecisionOpPayloadSchema,
 } from './payloads/decisionPayloads'
-import { accountLayoutPayloadSchema, fendlePatchSchema } from './payloads/fendlePayloads'
 import {
-  filingPayloadSchema,
+  accountLayoutPayloadSchema,
+  fendlePatchSchema,
+  smartFendlePayloadSchema,
+} from './payloads/fendlePayloads'
+import {
+  noteFilingPayloadSchema,
   noteLookPayloadSchema,
   notePatchSchema,
 } from './payloads/notePayloads'
@@ -26,11 +29,12 @@ import { recordingOpPayloadSchema } from './payloads/recordingPayload'
 import { shoppingChangePayloadSchema } from './payloads/shoppingChange'
 import { taskActionPayloadSchema } from './payloads/taskAction'
 import {
-  entityDeletePayloadSchema,
-  entityKindPayloadSchema,
-  entityPatchSchema,
   noteThingLinkPayloadSchema,
   noteThingUnlinkPayloadSchema,
+  thingDeletePayloadSchema,
+  thingFilingPayloadSchema,
+  thingKindPayloadSchema,
+  thingPatchSchema,
 } from './payloads/thingPayloads'
 import { deleteShareCapturePayloadSchema, saveShareCaptureRequestSchema } from './shareCapture'
 import {
@@ -48,8 +52,8 @@ export const outboxOpSchema = z.discriminatedUnion('entity', [
     deleteOf('share_capture', deleteShareCapturePayloadSchema),
   ]),
   z.discriminatedUnion('op', [
-    upsertOf('item_category', filingPayloadSchema),
-    deleteOf('item_category', filingPayloadSchema),
+    upsertOf('item_category', noteFilingPayloadSchema),
+    deleteOf('item_category', noteFilingPayloadSchema),
   ]),
   z.discriminatedUnion('op', [
     upsertOf('item_entity', noteThingLinkPayloadSchema),
@@ -65,14 +69,14 @@ export const outboxOpSchema = z.discriminatedUnion('entity', [
 
   // a task, event, place or other saved thing
   z.discriminatedUnion('op', [
-    upsertOf('entity', entityPatchSchema),
-    deleteOf('entity', entityDeletePayloadSchema),
+    upsertOf('entity', thingPatchSchema),
+    deleteOf('entity', thingDeletePayloadSchema),
   ]),
   z.discriminatedUnion('op', [
-    upsertOf('entity_category', filingPayloadSchema),
-    deleteOf('entity_category', filingPayloadSchema),
+    upsertOf('entity_category', thingFilingPayloadSchema),
+    deleteOf('entity_category', thingFilingPayloadSchema),
   ]),
-  upsertOf('entity_kind', entityKindPayloadSchema),
+  upsertOf('entity_kind', thingKindPayloadSchema),
   upsertOf('task_action', taskActionPayloadSchema),
   upsertOf('recipe_action', recipeActionPayloadSchema),
 
@@ -82,7 +86,7 @@ export const outboxOpSchema = z.discriminatedUnion('entity', [
     deleteOf('category', nothing),
   ]),
   z.discriminatedUnion('op', [
-    upsertOf('smart_fendle', smartFendlePatchSchema.required()),
+    upsertOf('smart_fendle', smartFendlePayloadSchema),
     deleteOf('smart_fendle', nothing),
   ]),
   z.discriminatedUnion('op', [

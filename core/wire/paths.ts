@@ -3,6 +3,19 @@
  * passes ':id' and gets the pattern of its route.
  */
 export const paths = {
+  auth: {
+    signUp: '/auth/sign-up',
+    signIn: '/auth/sign-in',
+    passwordReset: '/auth/password-reset',
+    sendCode: '/auth/send-code',
+    checkCode: '/auth/check-code',
+    ticket: '/auth/ticket',
+    token: '/auth/token',
+    signOut: '/auth/sign-out',
+    /** A page for people. `provider` is "google" or "apple". */
+    singleSignOn: (provider: string) => path`/auth/sso/${provider}`,
+  },
+
   sync: {
     token: '/v1/sync/token',
     push: '/v1/sync/push',

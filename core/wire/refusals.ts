@@ -1,7 +1,7 @@
 import { FENDLE_ADD_REFUSAL_CODES } from '../fendles/fendleAddRefusal'
 
 /** The thing is no longer as the writer of the change saw it. */
-export const ENTITY_CHANGED_CODE = 'entity_changed'
+export const THING_CHANGED_CODE = 'entity_changed'
 /** What the change is about isn't there, or isn't the person's. */
 export const NOT_FOUND_CODE = 'not_found'
 export const NOT_ALLOWED_CODE = 'not_allowed'
@@ -22,7 +22,7 @@ export type ShareCaptureRefusalCode = keyof typeof SHARE_CAPTURE_REFUSAL_CODES
 
 /** Sending the same change again would be refused again. */
 export const PERMANENT_REFUSAL_CODES: readonly string[] = [
-  ENTITY_CHANGED_CODE,
+  THING_CHANGED_CODE,
   NOT_FOUND_CODE,
   NOT_ALLOWED_CODE,
   NOT_VALID_CODE,

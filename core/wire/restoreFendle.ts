@@ -1,21 +1,21 @@
 import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
-import { assignedBySchema } from './payloads/notePayloads'
+import { assignedBySchema } from '../schema/assignedBy'
 
 /** What the delete of a fendle changed, for the server to put it back. */
-export const restoreCategoryBodySchema = z.object({
+export const restoreFendleBodySchema = z.object({
   childIds: z.array(idSchema),
   memberships: z.array(z.object({ itemId: idSchema, assignedBy: assignedBySchema })),
   inboxRemovals: z.array(z.object({ itemId: idSchema, inboxId: idSchema })),
   entityFiles: z.array(z.object({ entityId: idSchema, assignedBy: assignedBySchema })),
 })
 
-export type RestoreCategoryBody = z.infer<typeof restoreCategoryBodySchema>
+export type RestoreFendleBody = z.infer<typeof restoreFendleBodySchema>
 
 /** The `error` of a refused put-back; its `code` says what stands in the way. */
 export const RESTORE_CONFLICT_ERROR = 'restore_conflict'
 
-export const restoreCategoryConflictCodeSchema = z.enum([
+export const restoreFendleConflictCodeSchema = z.enum([
   'fendle-back',
   'fendle-gone',
   'parent-gone',
@@ -23,4 +23,4 @@ export const restoreCategoryConflictCodeSchema = z.enum([
   'name-taken',
 ])
 
-export type RestoreCategoryConflictCode = z.infer<typeof restoreCategoryConflictCodeSchema>
+export type RestoreFendleConflictCode = z.infer<typeof restoreFendleConflictCodeSchema>

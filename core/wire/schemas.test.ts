@@ -163,7 +163,7 @@ describe('what is refused, and where', () => {
 })
 
 test('a pair of notes has one order', () => {
-  const pair = { itemA: 'aa', itemB: 'bb' }
+  const pair = { noteA: 'aa', noteB: 'bb' }
   expect(orderNotePair('BB', 'aa')).toEqual(pair)
   expect(orderNotePair('aa', 'bb')).toEqual(pair)
 })

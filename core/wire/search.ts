@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { SEARCH_MAX_LIMIT } from '../ids/limits'
-import { entityKindSchema } from '../things/thingKinds'
+import { thingKindSchema } from '../things/thingKinds'
 import { timestampSchema } from './timestamp'
 
 /** A yes in a query; no is said by leaving it out. */
@@ -16,7 +16,7 @@ export const searchFilters = {
   kinds: z
     .string()
     .transform((kinds) => kinds.split(','))
-    .pipe(z.array(entityKindSchema))
+    .pipe(z.array(thingKindSchema))
     .optional(),
   saved_after: timestampSchema.optional(),
   saved_before: timestampSchema.optional(),

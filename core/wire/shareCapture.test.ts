@@ -24,6 +24,8 @@ const clean = 'https://example.com/a'
 test.each([
   [{ url: tagged }, clean],
   [{ url: clean, text: `Look: ${tagged}` }, `Look: ${clean}`],
+  [{ url: 'http://www.example.com/a/', text: `Look: ${clean}` }, `Look: ${clean}`],
+  [{ url: clean, text: `${clean}/b` }, `${clean}/b\n\n${clean}`],
   [{ url: tagged, text: 'Look' }, `Look\n\n${clean}`],
   [{ title: 'Soup', text: 'Soup of the day' }, 'Soup of the day'],
   [{ title: 'Soup', text: 'Boil water', context: ' For Ada ' }, 'For Ada\n\nSoup\n\nBoil water'],

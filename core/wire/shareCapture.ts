@@ -1,20 +1,21 @@
 import { z } from 'zod'
-import { ITEM_CONTENT_MAX_LENGTH } from '../ids/limits'
+import { NOTE_CONTENT_MAX_LENGTH } from '../ids/limits'
 import { idSchema } from '../ids/recordId'
-import { withoutTrackingTags, withoutTrackingTagsInText } from '../links/webAddress'
+import { addressesInText } from '../links/addressesInText'
+import { sameAddress, withoutTrackingTagsInText } from '../links/webAddress'
 import { classificationStatusSchema, processingStepSchema } from './processing'
 
 /** What a share sheet hands over becomes a note; a later revision of it replaces an earlier one. */
 export const saveShareCaptureRequestSchema = z
   .object({
     shareKey: idSchema,
-    sharedText: z.string().trim().min(1).max(ITEM_CONTENT_MAX_LENGTH),
-    context: z.string().max(ITEM_CONTENT_MAX_LENGTH).default(''),
+    sharedText: z.string().trim().min(1).max(NOTE_CONTENT_MAX_LENGTH),
+    context: z.string().max(NOTE_CONTENT_MAX_LENGTH).default(''),
     revision: z.int().min(0).max(2_147_483_647),
   })
   .refine(
     ({ sharedText, context }) =>
-      shareCaptureContent(sharedText, context).length <= ITEM_CONTENT_MAX_LENGTH,
+      shareCaptureContent(sharedText, context).length <= NOTE_CONTENT_MAX_LENGTH,
     {
       message: 'The shared text and context are too long.',
       when: ({ issues }) => issues.length === 0,
@@ -61,8 +62,10 @@ export function sharedNoteText(shared: unknown): string {
 }
 
 function withAddress(text: string, url: string): string {
+  const [, after] = text.split(url, 2)
+  const isWhole = after !== undefined && !/^[\p{L}\p{N}/_-]/u.test(after)
   const isThere =
-    text.includes(url) || withoutTrackingTagsInText(text).includes(withoutTrackingTags(url))
+    url === '' || isWhole || [...addressesInText(text)].some((one) => sameAddress(one, url))
   return isThere ? text : joined(text, url)
 }
 

@@ -1,7 +1,7 @@
-import { account_layouts, smart_fendles } from '@fendles/client/schema/fendleTables'
-import { pairId } from '@fendles/client/schema/pairId'
 import { hasNoNulCharacter } from '@fendles/core/ids/hasNoNulCharacter'
 import { ACCOUNT_LAYOUT_MAX_BYTES } from '@fendles/core/ids/limits'
+import { account_layouts, smart_fendles } from '@fendles/core/schema/fendleTables'
+import { pairId } from '@fendles/core/schema/pairId'
 import {
   ACCOUNT_LAYOUT_REFUSED_CODE,
   NOT_ALLOWED_CODE,

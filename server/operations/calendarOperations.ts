@@ -1,6 +1,6 @@
-import { connections, synced_records } from '@fendles/client/schema/calendarTables'
+import { connections, synced_records } from '@fendles/core/schema/calendarTables'
 import { recordOf } from '@fendles/core/values/recordOf'
-import { ENTITY_CHANGED_CODE, NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
+import { NOT_FOUND_CODE, THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { columnsOf } from './columnsOf'
 import {
   APPLIED,
@@ -64,7 +64,7 @@ function expectApplied({ answerTo }: OperationContext, opId: string): void {
   const answer = answerTo(opId)
   if (!answer) throw new Postponed()
   if (answer.result === 'applied') return
-  throw new Refusal(ENTITY_CHANGED_CODE, 'This event was changed on another device.')
+  throw new Refusal(THING_CHANGED_CODE, 'This event was changed on another device.')
 }
 
 function notConnected(): Refusal {

@@ -1,37 +1,22 @@
-import type { ColumnSpec } from '@fendles/client/schema/column'
-import type { Table } from '@fendles/client/schema/defineTable'
-import type { RowChanges } from '@fendles/client/schema/rowTypes'
 import { sixDigitTime } from '@fendles/core/dates/rowTime'
-import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
-import { Refusal } from './outcome'
+import { camelCase } from '@fendles/core/schema/camelCase'
+import type { Table } from '@fendles/core/schema/defineTable'
+import type { RowChanges } from '@fendles/core/schema/rowTypes'
+import type { WritableValues } from '@fendles/core/schema/writableFields'
 
-/** The fields of a payload as the columns of that name. Those without a column are left out. */
+/** The fields of a payload that are columns, as those. What it carries beside them isn't stored. */
 export function columnsOf<T extends Table>(
   table: T,
-  fields: Record<string, unknown>,
+  payload: Partial<WritableValues<T>>,
 ): RowChanges<T> {
+  const fields: Record<string, unknown> = payload
   const columns: Record<string, unknown> = {}
-  for (const [field, value] of Object.entries(fields)) {
-    const column = field.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`)
-    const spec = table.columns[column]?.spec
-    if (!spec || value === undefined) continue
-    if (!fits(spec, value)) {
-      throw new Refusal(
-        NOT_VALID_CODE,
-        `This change has a value for “${field}” that can’t be saved.`,
-      )
-    }
+  for (const [column, { spec }] of Object.entries(table.columns)) {
+    const value = spec.writable ? fields[camelCase(column)] : undefined
+    if (value === undefined) continue
     columns[column] =
       spec.kind === 'time' && typeof value === 'string' ? sixDigitTime(value) : value
   }
-  // What the columns hold was checked one by one.
+  // The payload's schema checked each value by its column.
   return columns as RowChanges<T>
-}
-
-function fits({ kind, notNull }: ColumnSpec, value: unknown): boolean {
-  if (value === null) return !notNull
-  if (kind === 'json') return true
-  if (kind === 'boolean') return typeof value === 'boolean'
-  if (kind === 'integer' || kind === 'real') return Number.isFinite(value)
-  return typeof value === 'string'
 }

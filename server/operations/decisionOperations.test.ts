@@ -1,8 +1,8 @@
-import { categories } from '@fendles/client/schema/fendleTables'
-import { items } from '@fendles/client/schema/items'
-import { item_entities, keep_offers, named_things } from '@fendles/client/schema/noteTables'
-import { category_suggestions, merge_suggestions } from '@fendles/client/schema/suggestionTables'
 import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { keep_offers, named_things, thingLinks } from '@fendles/core/schema/noteTables'
+import { fendleSuggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
 import { minutesFromNow, noteOp, openTestAccount, type TestAccount, thingOp } from './testAccount'
@@ -25,12 +25,12 @@ beforeEach(async () => {
 
 test('an accepted suggestion is one fendle with its note, however often it is accepted', async () => {
   const suggestion = { name: 'Recipes', parent_category_id: null, source_item_id: note }
-  anna.rows.insert(category_suggestions, { id, ...suggestion, status: 'pending', ...times })
+  anna.rows.insert(fendleSuggestions, { id, ...suggestion, status: 'pending', ...times })
   const accept = { entity: 'suggestion_decision', entityId: id, payload: { status: 'accepted' } }
   expect(await anna.outcomes(accept, { ...accept })).toEqual(['applied', 'applied'])
-  const made = anna.rows.where(categories, '"name" = ?', 'Recipes')
+  const made = anna.rows.where(fendles, '"name" = ?', 'Recipes')
   expect(made).toHaveLength(1)
-  expect(anna.rows.find(items, note)?.membership_revision).toBe(1)
+  expect(anna.rows.find(notes, note)?.membership_revision).toBe(1)
 })
 
 test('an accepted merge keeps all words and tasks, and can be taken back', async () => {
@@ -48,17 +48,17 @@ test('an accepted merge keeps all words and tasks, and can be taken back', async
     payload: { status },
   })
   const noteOfTask = () =>
-    anna.rows.where(item_entities, '"deleted_at" IS NULL').map(({ item_id }) => item_id)
+    anna.rows.where(thingLinks, '"deleted_at" IS NULL').map(({ item_id }) => item_id)
 
   await anna.push(decide('accepted'))
-  expect(anna.rows.find(items, note)?.content).toBe('Soup\n\nBread')
-  expect(anna.rows.find(items, candidate)?.deleted_at).not.toBe(null)
+  expect(anna.rows.find(notes, note)?.content).toBe('Soup\n\nBread')
+  expect(anna.rows.find(notes, candidate)?.deleted_at).not.toBe(null)
   expect(noteOfTask()).toEqual([note])
 
   await anna.push(noteOp(note, { content: 'Hot soup\n\nBread', contentBase: 'Soup\n\nBread' }))
   await anna.push(decide('pending'))
-  expect(anna.rows.find(items, note)?.content).toBe('Hot soup')
-  expect(anna.rows.find(items, candidate)).toMatchObject({ content: 'Bread', deleted_at: null })
+  expect(anna.rows.find(notes, note)?.content).toBe('Hot soup')
+  expect(anna.rows.find(notes, candidate)).toMatchObject({ content: 'Bread', deleted_at: null })
   expect(noteOfTask()).toEqual([candidate])
 })
 
@@ -71,7 +71,7 @@ test('verdicts on a named thing, one after the other', async () => {
   })
   const named = { id, item_id: note, entity_id: book, status: 'found' }
   anna.rows.insert(named_things, { ...named, ...times })
-  const isLinked = () => anna.rows.where(item_entities, '"deleted_at" IS NULL').length === 1
+  const isLinked = () => anna.rows.where(thingLinks, '"deleted_at" IS NULL').length === 1
   const judge = async (payload: object) => {
     await anna.push({ entity: 'named_thing_verdict', entityId: id, payload })
     const { verdict, rejected_urls, decided_by } = anna.rows.find(named_things, id) ?? {}

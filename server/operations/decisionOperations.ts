@@ -1,8 +1,8 @@
-import { items } from '@fendles/client/schema/items'
-import { item_entities, keep_offers, named_things } from '@fendles/client/schema/noteTables'
-import { pairId } from '@fendles/client/schema/pairId'
-import { category_suggestions, delete_suggestions } from '@fendles/client/schema/suggestionTables'
 import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { keep_offers, named_things, thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import { delete_suggestions, fendleSuggestions } from '@fendles/core/schema/suggestionTables'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { createFendle } from './fendleOperations'
 import { fendleToFileOn } from './fendleTwins'
@@ -16,9 +16,9 @@ export function applySuggestionDecision(
   op: OpOf<'suggestion_decision'>,
 ): Outcome {
   const { rows, now } = context
-  const suggestion = rows.find(category_suggestions, op.entityId) ?? suggestionGone()
+  const suggestion = rows.find(fendleSuggestions, op.entityId) ?? suggestionGone()
   const { status } = op.payload
-  rows.update(category_suggestions, suggestion.id, { status, updated_at: now })
+  rows.update(fendleSuggestions, suggestion.id, { status, updated_at: now })
   if (status !== 'accepted' || suggestion.status === 'accepted' || !suggestion.name) return APPLIED
 
   const madeId = newId()
@@ -26,7 +26,7 @@ export function applySuggestionDecision(
     name: suggestion.name,
     parentId: suggestion.parent_category_id,
   })
-  const note = suggestion.source_item_id && rows.find(items, suggestion.source_item_id)
+  const note = suggestion.source_item_id && rows.find(notes, suggestion.source_item_id)
   if (!note || note.deleted_at !== null) return APPLIED
   const fendleId = fendleToFileOn(rows, canonicalId).id
   if (fendlesOfNote(context, note.id).includes(fendleId)) return APPLIED
@@ -78,7 +78,7 @@ export function applyNamedThingVerdict(
   const isRemoved = op.payload.verdict === 'removed'
   if (named.entity_id && isRemoved !== (named.verdict === 'removed')) {
     const link = pairId(named.item_id, named.entity_id)
-    rows.update(item_entities, link, { deleted_at: isRemoved ? madeAt : null, updated_at: now })
+    rows.update(thingLinks, link, { deleted_at: isRemoved ? madeAt : null, updated_at: now })
   }
   return APPLIED
 }

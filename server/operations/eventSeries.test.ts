@@ -1,5 +1,5 @@
-import { entities } from '@fendles/client/schema/entities'
 import { newId } from '@fendles/core/ids/recordId'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
 import { openTestAccount, thingOp } from './testAccount'
@@ -40,22 +40,22 @@ test('the dates of a repeating event move and change with it, but for what they 
       overridden: ['name'],
     }),
   )
-  expect(rows.find(entities, series)?.repeat_until).toBe('2026-05-25T19:00:00.000000Z')
+  expect(rows.find(things, series)?.repeat_until).toBe('2026-05-25T19:00:00.000000Z')
 
   const later = { startsAt: '2026-05-04T20:00:00Z', endsAt: '2026-05-04T21:30:00Z' }
   expect(await outcomes(thingOp(series, { name: 'Rehearsal', ...later }))).toEqual(['applied'])
-  expect(rows.find(entities, moved)).toMatchObject({
+  expect(rows.find(things, moved)).toMatchObject({
     name: 'Rehearsal',
     starts_at: '2026-05-12T10:00:00.000000Z',
   })
-  expect(rows.find(entities, renamed)).toMatchObject({
+  expect(rows.find(things, renamed)).toMatchObject({
     name: 'Concert',
     starts_at: '2026-05-18T20:00:00.000000Z',
     ends_at: '2026-05-18T21:30:00.000000Z',
     occurrence_start: '2026-05-18T21:00:00',
   })
-  expect(rows.find(entities, series)?.repeat_until).toBe('2026-05-25T21:30:00.000000Z')
+  expect(rows.find(things, series)?.repeat_until).toBe('2026-05-25T21:30:00.000000Z')
 
   await push(thingOp(series, { repeatRule: null }))
-  expect(rows.find(entities, series)?.repeat_until).toBeNull()
+  expect(rows.find(things, series)?.repeat_until).toBeNull()
 })

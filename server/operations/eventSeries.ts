@@ -1,7 +1,7 @@
-import { entities } from '@fendles/client/schema/entities'
 import { sixDigitTime } from '@fendles/core/dates/rowTime'
-import { repeatUntil } from '@fendles/core/events/repeatUntil'
-import { seriesChange } from '@fendles/core/events/seriesChange'
+import { repeatUntil } from '@fendles/core/events/repeats/repeatUntil'
+import { seriesChange } from '@fendles/core/events/repeats/seriesChange'
+import { things } from '@fendles/core/schema/things'
 import type { OperationContext } from './outcome'
 import { type Thing, thingOf } from './thingOf'
 
@@ -24,7 +24,7 @@ export function followSeries({ rows, now }: OperationContext, id: string, before
   const series = eventOf(after)
   const lastEnd = series.repeatRule === null ? null : repeatUntil(series)
   const until = lastEnd && sixDigitTime(lastEnd)
-  if (until !== after.repeat_until) rows.update(entities, id, { repeat_until: until })
+  if (until !== after.repeat_until) rows.update(things, id, { repeat_until: until })
 
   if (!before || series.repeatRule === null) return
   const old = eventOf(before)
@@ -34,9 +34,9 @@ export function followSeries({ rows, now }: OperationContext, id: string, before
       series[field],
     ]),
   )
-  const dates = rows.where(entities, '"occurrence_of" = ?', id).map(eventOf)
+  const dates = rows.where(things, '"occurrence_of" = ?', id).map(eventOf)
   for (const date of seriesChange(old, changes, dates).rows) {
-    rows.update(entities, date.id, {
+    rows.update(things, date.id, {
       name: date.name,
       starts_at: date.startsAt && sixDigitTime(date.startsAt),
       ends_at: date.endsAt && sixDigitTime(date.endsAt),

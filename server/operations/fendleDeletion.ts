@@ -1,6 +1,6 @@
-import { categories, entity_categories, item_categories } from '@fendles/client/schema/fendleTables'
 import { planFendleDelete } from '@fendles/core/fendles/fendleDelete'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
@@ -12,19 +12,20 @@ import { type OperationContext, Refusal } from './outcome'
 export function deleteFendle(context: OperationContext, fendle: Fendle): void {
   const { rows, now, madeAt } = context
   const onFendle = '"category_id" = ? AND "deleted_at" IS NULL'
-  const children = rows.where(categories, '"parent_id" = ? AND "deleted_at" IS NULL', fendle.id)
+  const inFendle = '"parent_id" IS ? AND "deleted_at" IS NULL'
   const result = planFendleDelete({
     fendle: { id: fendle.id, parentId: fendle.parent_id, name: fendle.name },
-    childIds: children.map(({ id }) => id),
-    notes: rows.where(item_categories, onFendle, fendle.id).map(({ item_id, assigned_by }) => ({
-      itemId: item_id,
+    children: rows.where(fendles, inFendle, fendle.id),
+    siblings: rows.where(fendles, inFendle, fendle.parent_id),
+    notes: rows.where(noteFilings, onFendle, fendle.id).map(({ item_id, assigned_by }) => ({
+      noteId: item_id,
       assignedBy: assignedBy(assigned_by),
       links: rows
-        .where(item_categories, '"item_id" = ?', item_id)
-        .map(({ category_id, deleted_at }) => ({ categoryId: category_id, deletedAt: deleted_at })),
+        .where(noteFilings, '"item_id" = ?', item_id)
+        .map(({ category_id, deleted_at }) => ({ fendleId: category_id, deletedAt: deleted_at })),
     })),
-    places: rows.where(entity_categories, onFendle, fendle.id).map((filing) => ({
-      entityId: filing.entity_id,
+    things: rows.where(thingFilings, onFendle, fendle.id).map((filing) => ({
+      thingId: filing.entity_id,
       assignedBy: assignedBy(filing.assigned_by),
     })),
     inboxId: inboxIdOf(rows),
@@ -34,23 +35,24 @@ export function deleteFendle(context: OperationContext, fendle: Fendle): void {
   const { plan } = result
   const changed = { client_updated_at: madeAt, updated_at: now }
   for (const id of plan.reparentedChildIds) {
-    rows.update(categories, id, { parent_id: plan.reparentedTo, ...changed })
+    rows.update(fendles, id, { parent_id: plan.reparentedTo, ...changed })
   }
-  for (const itemId of plan.movedToInboxItemIds) {
-    if (plan.inboxId) fileNote(context, { noteId: itemId, fendleId: plan.inboxId, by: 'user' })
+  for (const { id, name } of plan.renamedChildren) rows.update(fendles, id, { name })
+  for (const noteId of plan.movedToInboxNoteIds) {
+    if (plan.inboxId) fileNote(context, { noteId, fendleId: plan.inboxId, by: 'user' })
   }
-  for (const { itemId } of plan.removedMemberships) {
-    takeNoteOff(context, itemId, fendle.id)
-    raiseMembershipRevision(context, itemId)
+  for (const { noteId } of plan.removedMemberships) {
+    takeNoteOff(context, noteId, fendle.id)
+    raiseMembershipRevision(context, noteId)
   }
   const gone = { deleted_at: madeAt, updated_at: now }
-  rows.updateWhere(entity_categories, gone, onFendle, fendle.id)
-  rows.update(categories, fendle.id, { deleted_at: madeAt, ...changed })
+  rows.updateWhere(thingFilings, gone, onFendle, fendle.id)
+  rows.update(fendles, fendle.id, { deleted_at: madeAt, ...changed })
 }
 
 function inboxIdOf(rows: AccountRows): string | null {
   const inboxes = rows
-    .where(categories, '"parent_id" IS NULL AND "deleted_at" IS NULL')
+    .where(fendles, '"parent_id" IS NULL AND "deleted_at" IS NULL')
     .filter(({ name }) => isInboxFendle({ parentId: null, name }))
     .sort((a, b) => compareTexts(a.created_at, b.created_at) || compareTexts(a.id, b.id))
   return inboxes[0]?.id ?? null

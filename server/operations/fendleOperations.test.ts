@@ -1,11 +1,11 @@
+import { newId } from '@fendles/core/ids/recordId'
 import {
   account_layouts,
-  categories,
-  item_categories,
+  fendles,
+  noteFilings,
   smart_fendles,
-} from '@fendles/client/schema/fendleTables'
-import { items } from '@fendles/client/schema/items'
-import { newId } from '@fendles/core/ids/recordId'
+} from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
 import { fendleOp, minutesFromNow, noteOp, openTestAccount, type TestAccount } from './testAccount'
@@ -44,17 +44,32 @@ test.each<[string, Record<string, unknown>, string]>([
   const parentId = places[String(change.parentId)]
   const payload = parentId ? { ...change, parentId } : change
   expect(await anna.outcomes(fendleOp(books, payload))).toEqual([outcome])
-  expect(anna.rows.find(categories, books)).toMatchObject({
+  expect(anna.rows.find(fendles, books)).toMatchObject({
     name: 'Books',
     parent_id: null,
     color: '#112233',
   })
 })
 
+test('a fendle that moves up beside one of its name gets another', async () => {
+  const [inner, inbox] = [newId(), newId()]
+  await anna.push(
+    fendleOp(inner, { name: 'Films', parentId: books }),
+    fendleOp(inbox, { name: 'Inbox', parentId: books }),
+    fendleOp(inner, { parentId: null }),
+    fendleOp(books, {}, { op: 'delete' }),
+  )
+  const moved = [inner, inbox].map((id) => anna.rows.find(fendles, id))
+  expect(moved).toMatchObject([
+    { name: 'Films (Books)', parent_id: null },
+    { name: 'Inbox (Books)', parent_id: null },
+  ])
+})
+
 test('a deleted fendle gives up what other devices put on it meanwhile', async () => {
   const clientUpdatedAt = minutesFromNow(1)
   await anna.push(filing(note, books), fendleOp(books, {}, { op: 'delete', clientUpdatedAt }))
-  expect(anna.rows.find(categories, novels)?.parent_id).toBe(null)
+  expect(anna.rows.find(fendles, novels)?.parent_id).toBe(null)
   expect(fendlesOf(note)).toEqual([anna.inboxId])
   expect(await anna.outcomes(filing(note, books), fendleOp(books, { name: 'Back' }))).toEqual([
     'fendle_not_found',
@@ -63,7 +78,7 @@ test('a deleted fendle gives up what other devices put on it meanwhile', async (
   // A fendle that another device made inside it moves up as well.
   const thrillers = newId()
   await anna.push(fendleOp(thrillers, { name: 'Thrillers', parentId: books }))
-  expect(anna.rows.find(categories, thrillers)?.parent_id).toBe(null)
+  expect(anna.rows.find(fendles, thrillers)?.parent_id).toBe(null)
   const [refused] = await anna.push(fendleOp(anna.inboxId, {}, { op: 'delete' }))
   expect(refused).toMatchObject({ code: 'not_valid', message: 'The Inbox can’t be deleted.' })
 })
@@ -91,7 +106,7 @@ test('a move is refused when the note’s fendles are not those that the person 
   expect(refused).toMatchObject({ code: 'fendles_changed', ...state })
   expect(await anna.outcomes(move(note, [films], [newId()]))).toEqual(['fendle_not_found'])
   expect(await anna.outcomes(move(note, [books], [films]))).toEqual(['applied'])
-  expect(anna.rows.find(items, note)?.classification_status).toBe('corrected')
+  expect(anna.rows.find(notes, note)?.classification_status).toBe('corrected')
 })
 
 test('of two saved layouts and smart fendles the later one counts', async () => {
@@ -138,6 +153,6 @@ function move(noteId: string, before: string[], after: string[], expectedMembers
 
 function fendlesOf(noteId: string) {
   return anna.rows
-    .where(item_categories, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+    .where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
     .map(({ category_id }) => category_id)
 }

@@ -1,4 +1,3 @@
-import { categories } from '@fendles/client/schema/fendleTables'
 import {
   FENDLE_GONE_PROBLEM,
   fendleCreateProblem,
@@ -8,6 +7,7 @@ import {
   type RuleFendle,
 } from '@fendles/core/fendles/fendleRules'
 import { normalizeSuggestionName } from '@fendles/core/fendles/suggestionNames'
+import { fendles } from '@fendles/core/schema/fendleTables'
 import { FENDLE_NOT_FOUND_CODE, NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
 import { fendle_twins } from '../storage/serverTables'
@@ -23,7 +23,7 @@ export function applyFendle(context: OperationContext, op: OpOf<'category'>): Ou
   const id = keptFendleId(rows, op.entityId)
   // Deleting the second copy of a fendle deletes nothing: the person still has the first.
   if (op.op === 'delete' && id !== op.entityId) return { ...APPLIED, canonicalId: id }
-  const fendle = rows.find(categories, id)
+  const fendle = rows.find(fendles, id)
   if (op.op === 'delete') {
     if (fendle?.deleted_at === null) deleteFendle(context, fendle)
     return APPLIED
@@ -49,8 +49,8 @@ export function createFendle(
     return { ...APPLIED, canonicalId: twin.id }
   }
   refuseIf(fendleCreateProblem({ name, parentId, parent: parent && ruleFendle(parent), siblings }))
-  rows.insert(categories, {
-    ...columnsOf(categories, payload),
+  rows.insert(fendles, {
+    ...columnsOf(fendles, payload),
     id,
     user_id: rows.account,
     name: name.trim(),
@@ -65,7 +65,7 @@ export function createFendle(
 /** The fendle, or what it stood in if it was deleted: all that it held has moved up there. */
 function placeLeftOf(rows: AccountRows, id: string | null): Fendle | null {
   if (id === null) return null
-  const fendle = rows.find(categories, keptFendleId(rows, id))
+  const fendle = rows.find(fendles, keptFendleId(rows, id))
   if (!fendle) throw new Refusal(FENDLE_NOT_FOUND_CODE, FENDLE_GONE_PROBLEM)
   return fendle.deleted_at === null ? fendle : placeLeftOf(rows, fendle.parent_id)
 }
@@ -86,14 +86,14 @@ function changeFendle(context: OperationContext, fendle: Fendle, payload: Fendle
   }
   const newParentId = parentId && keptFendleId(rows, parentId)
   if (isAboutItself && newParentId !== undefined) {
-    const problem = moveProblem(rows, fendle, newParentId)
+    const problem = moveProblem(rows, { ...fendle, name: name ?? fendle.name }, newParentId)
     // Without a place in an order, it only makes way for the delete of its parent, which follows
     // and moves whatever is still there.
     if (problem !== null && payload.sortOrder === undefined) return STALE
     refuseIf(problem)
   }
-  rows.update(categories, fendle.id, {
-    ...columnsOf(categories, fields),
+  rows.update(fendles, fendle.id, {
+    ...columnsOf(fendles, fields),
     name: isAboutItself ? name?.trim() : undefined,
     parent_id: isAboutItself ? newParentId : undefined,
     client_updated_at: madeAt,
@@ -122,9 +122,7 @@ function isInside(rows: AccountRows, outerId: string, { parent_id }: Fendle): bo
 }
 
 function liveFendlesUnder(rows: AccountRows, parentId: string | null): RuleFendle[] {
-  return rows
-    .where(categories, '"parent_id" IS ? AND "deleted_at" IS NULL', parentId)
-    .map(ruleFendle)
+  return rows.where(fendles, '"parent_id" IS ? AND "deleted_at" IS NULL', parentId).map(ruleFendle)
 }
 
 function ruleFendle({ id, parent_id, name }: Fendle): RuleFendle {

@@ -1,12 +1,12 @@
-import { categories } from '@fendles/client/schema/fendleTables'
-import type { StoredRow } from '@fendles/client/schema/rowTypes'
 import { FENDLE_GONE_PROBLEM } from '@fendles/core/fendles/fendleRules'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { FENDLE_NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
 import { fendle_twins } from '../storage/serverTables'
 import { Refusal } from './outcome'
 
-export type Fendle = StoredRow<typeof categories>
+export type Fendle = StoredRow<typeof fendles>
 
 /**
  * The fendle that a device means. Two devices may make a fendle of one name while apart: the
@@ -17,7 +17,7 @@ export function keptFendleId(rows: AccountRows, id: string): string {
 }
 
 export function liveFendle(rows: AccountRows, id: string): Fendle | null {
-  const fendle = rows.find(categories, keptFendleId(rows, id))
+  const fendle = rows.find(fendles, keptFendleId(rows, id))
   return fendle?.deleted_at === null ? fendle : null
 }
 

@@ -1,7 +1,8 @@
-import { entity_categories, item_categories } from '@fendles/client/schema/fendleTables'
-import { items } from '@fendles/client/schema/items'
-import { pairId } from '@fendles/client/schema/pairId'
-import { shared_fendle_suggestions } from '@fendles/client/schema/suggestionTables'
+import { noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { pairId } from '@fendles/core/schema/pairId'
+import type { RowChanges } from '@fendles/core/schema/rowTypes'
+import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { columnsOf } from './columnsOf'
 import { fendleToFileOn, keptFendleId, liveFendle } from './fendleTwins'
@@ -12,11 +13,11 @@ import { thingOf } from './thingOf'
 
 export function applyNoteFiling(context: OperationContext, op: OpOf<'item_category'>): Outcome {
   const { id: noteId } = noteOf(context, op.entityId)
-  const { categoryId, assignedBy: by = 'user' } = op.payload
+  const { categoryId: sentId, assignedBy: by = 'user' } = op.payload
   if (op.op === 'upsert') {
-    fileNote(context, { noteId, fendleId: fendleToFileOn(context.rows, categoryId).id, by })
+    fileNote(context, { noteId, fendleId: fendleToFileOn(context.rows, sentId).id, by })
   } else {
-    const fendleId = keptFendleId(context.rows, categoryId)
+    const fendleId = keptFendleId(context.rows, sentId)
     if (!fendlesOfNote(context, noteId).includes(fendleId)) return APPLIED
     takeNoteOff(context, noteId, fendleId)
   }
@@ -25,15 +26,15 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
 
 export function applyThingFiling(context: OperationContext, op: OpOf<'entity_category'>): Outcome {
   const { rows, now, madeAt } = context
-  const { categoryId, assignedBy = 'user' } = op.payload
+  const { categoryId: sentId, assignedBy = 'user' } = op.payload
   if (op.op === 'delete') {
-    const id = pairId(op.entityId, keptFendleId(rows, categoryId))
-    rows.update(entity_categories, id, { deleted_at: madeAt, updated_at: now })
+    const id = pairId(op.entityId, keptFendleId(rows, sentId))
+    rows.update(thingFilings, id, { deleted_at: madeAt, updated_at: now })
     return APPLIED
   }
   const thing = thingOf(rows, op.entityId)
-  const fendle = fendleToFileOn(rows, categoryId)
-  rows.save(entity_categories, {
+  const fendle = fendleToFileOn(rows, sentId)
+  rows.save(thingFilings, {
     id: pairId(thing.id, fendle.id),
     entity_id: thing.id,
     category_id: fendle.id,
@@ -50,16 +51,21 @@ export function applyCorrection(context: OperationContext, op: OpOf<'correction'
   const { payload } = op
   const note = noteOf(context, payload.itemId)
   const outcome = payload.field === 'categories' ? moveNote(context, note.id, payload) : APPLIED
-  context.rows.update(items, note.id, {
-    ...(payload.field === 'due_at' || payload.field === 'location'
-      ? columnsOf(items, payload.newValue)
-      : {}),
+  context.rows.update(notes, note.id, {
+    ...correctedColumns(payload),
     classification_status: payload.field === 'skip_confirm' ? 'classified' : 'corrected',
     classification_is_guess: payload.field === 'categories' ? false : undefined,
     client_updated_at: context.madeAt,
     updated_at: context.now,
   })
   return outcome
+}
+
+function correctedColumns(payload: OpOf<'correction'>['payload']): RowChanges<typeof notes> {
+  if (payload.field === 'due_at') return columnsOf(notes, payload.newValue)
+  if (payload.field !== 'location') return {}
+  const { lat, lng, placeLabel } = payload.newValue
+  return { lat, lng, place_label: placeLabel }
 }
 
 type Move = Extract<OpOf<'correction'>['payload'], { field: 'categories' }>
@@ -74,7 +80,7 @@ function moveNote(context: OperationContext, noteId: string, move: Move): Outcom
   const current = fendlesOfNote(context, noteId)
   const wanted = kept(move.newValue)
   const expected = move.expectedCategoryIds && kept(move.expectedCategoryIds)
-  const membershipRevision = rows.find(items, noteId)?.membership_revision ?? 0
+  const membershipRevision = rows.find(notes, noteId)?.membership_revision ?? 0
   const state = { currentCategoryIds: current, membershipRevision }
   if (expected && !isSameSet(current, expected) && !isSameSet(current, wanted)) {
     const message = 'This note’s fendles were changed on another device.'
@@ -87,7 +93,7 @@ function moveNote(context: OperationContext, noteId: string, move: Move): Outcom
   for (const id of current) if (!wanted.includes(id)) takeNoteOff(context, noteId, id)
   for (const fendleId of wanted) {
     if (!current.includes(fendleId)) fileNote(context, { noteId, fendleId, by: 'user' })
-    else rows.update(item_categories, pairId(noteId, fendleId), { assigned_by: 'user' })
+    else rows.update(noteFilings, pairId(noteId, fendleId), { assigned_by: 'user' })
   }
   return { ...APPLIED, membershipRevision: raiseMembershipRevision(context, noteId) }
 }
@@ -101,8 +107,8 @@ export function applyFendleSuggestionDecision(
   { rows, madeAt }: OperationContext,
   op: OpOf<'fendle_suggestion_decision'>,
 ): Outcome {
-  const { categoryId, decision } = op.payload
+  const { categoryId: fendleId, decision } = op.payload
   const changes = decision === 'dismissed' ? { dismissed_at: madeAt } : { taken_at: null }
-  rows.update(shared_fendle_suggestions, pairId(op.entityId, categoryId), changes)
+  rows.update(shared_fendle_suggestions, pairId(op.entityId, fendleId), changes)
   return APPLIED
 }

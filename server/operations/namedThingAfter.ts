@@ -1,5 +1,5 @@
-import type { named_things } from '@fendles/client/schema/noteTables'
-import type { RowChanges, StoredRow } from '@fendles/client/schema/rowTypes'
+import type { named_things } from '@fendles/core/schema/noteTables'
+import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import type { namedThingVerdictOpPayloadSchema } from '@fendles/core/wire/namedThings'
 import { z } from 'zod'
 

@@ -1,13 +1,13 @@
-import { entities } from '@fendles/client/schema/entities'
-import { items } from '@fendles/client/schema/items'
+import { notes } from '@fendles/core/schema/notes'
 import {
-  item_entities,
   keep_offers,
   named_things,
   note_pairs,
   note_related,
   note_sources,
-} from '@fendles/client/schema/noteTables'
+  thingLinks,
+} from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
 import type { OperationContext } from './outcome'
 import { deleteThing, restoreThing } from './thingDeletion'
 
@@ -27,43 +27,43 @@ const TASK = `EXISTS (SELECT 1 FROM "entities" AS task WHERE task."account" = "i
 export function deleteNote(context: OperationContext, id: string): void {
   const { rows, now, madeAt } = context
   const gone = { deleted_at: madeAt, updated_at: now }
-  rows.update(items, id, { ...gone, client_updated_at: madeAt })
+  rows.update(notes, id, { ...gone, client_updated_at: madeAt })
 
   const itsTasks = `"item_id" = ? AND "deleted_at" IS NULL AND ${TASK}`
-  const links = rows.where(item_entities, itsTasks, id)
-  rows.updateWhere(item_entities, gone, itsTasks, id)
+  const links = rows.where(thingLinks, itsTasks, id)
+  rows.updateWhere(thingLinks, gone, itsTasks, id)
   for (const { entity_id } of links) {
     if (!isOnLiveNote(context, entity_id)) deleteThing(context, entity_id)
   }
   for (const { table, itsRows } of DEPENDENTS) {
     rows.updateWhere(table, gone, `${itsRows} AND "deleted_at" IS NULL`, id)
   }
-  const subNotes = rows.where(items, '"parent_item_id" = ? AND "deleted_at" IS NULL', id)
+  const subNotes = rows.where(notes, '"parent_item_id" = ? AND "deleted_at" IS NULL', id)
   for (const subNote of subNotes) deleteNote(context, subNote.id)
 }
 
 /** Brings a note back with all that went at the same time. */
 export function restoreNote(context: OperationContext, id: string): void {
   const { rows, now, madeAt } = context
-  const deletedAt = rows.find(items, id)?.deleted_at
+  const deletedAt = rows.find(notes, id)?.deleted_at
   if (!deletedAt) return
   const back = { deleted_at: null, updated_at: now }
-  rows.update(items, id, { ...back, client_updated_at: madeAt })
+  rows.update(notes, id, { ...back, client_updated_at: madeAt })
 
-  const links = rows.where(item_entities, '"item_id" = ? AND "deleted_at" = ?', id, deletedAt)
+  const links = rows.where(thingLinks, '"item_id" = ? AND "deleted_at" = ?', id, deletedAt)
   for (const link of links) {
-    rows.update(item_entities, link.id, back)
-    const task = rows.find(entities, link.entity_id)
+    rows.update(thingLinks, link.id, back)
+    const task = rows.find(things, link.entity_id)
     if (task?.deleted_at === deletedAt) restoreThing(context, task.id)
   }
   for (const { table, itsRows } of DEPENDENTS) {
     rows.updateWhere(table, back, `${itsRows} AND "deleted_at" = ?`, id, deletedAt)
   }
-  const subNotes = rows.where(items, '"parent_item_id" = ? AND "deleted_at" = ?', id, deletedAt)
+  const subNotes = rows.where(notes, '"parent_item_id" = ? AND "deleted_at" = ?', id, deletedAt)
   for (const subNote of subNotes) restoreNote(context, subNote.id)
 }
 
 function isOnLiveNote({ rows }: OperationContext, thingId: string): boolean {
-  const links = rows.where(item_entities, '"entity_id" = ? AND "deleted_at" IS NULL', thingId)
-  return links.some((link) => rows.find(items, link.item_id)?.deleted_at === null)
+  const links = rows.where(thingLinks, '"entity_id" = ? AND "deleted_at" IS NULL', thingId)
+  return links.some((link) => rows.find(notes, link.item_id)?.deleted_at === null)
 }

@@ -1,12 +1,12 @@
-import { item_categories } from '@fendles/client/schema/fendleTables'
-import { items } from '@fendles/client/schema/items'
-import { pairId } from '@fendles/client/schema/pairId'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { pairId } from '@fendles/core/schema/pairId'
 import type { OperationContext } from './outcome'
 
 /** The fendles that a note is on. */
 export function fendlesOfNote({ rows }: OperationContext, noteId: string): string[] {
   return rows
-    .where(item_categories, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+    .where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
     .map(({ category_id }) => category_id)
 }
 
@@ -14,7 +14,7 @@ export function fileNote(
   { rows, now, madeAt }: OperationContext,
   { noteId, fendleId, by }: { noteId: string; fendleId: string; by: 'user' | 'llm' },
 ): void {
-  rows.save(item_categories, {
+  rows.save(noteFilings, {
     id: pairId(noteId, fendleId),
     item_id: noteId,
     category_id: fendleId,
@@ -30,12 +30,12 @@ export function takeNoteOff(
   noteId: string,
   fendleId: string,
 ): void {
-  rows.update(item_categories, pairId(noteId, fendleId), { deleted_at: madeAt, updated_at: now })
+  rows.update(noteFilings, pairId(noteId, fendleId), { deleted_at: madeAt, updated_at: now })
 }
 
 /** Counts a change of the note's fendles and gives the new count, by which devices tell them apart. */
 export function raiseMembershipRevision({ rows, now }: OperationContext, noteId: string): number {
-  const revision = (rows.find(items, noteId)?.membership_revision ?? 0) + 1
-  rows.update(items, noteId, { membership_revision: revision, updated_at: now })
+  const revision = (rows.find(notes, noteId)?.membership_revision ?? 0) + 1
+  rows.update(notes, noteId, { membership_revision: revision, updated_at: now })
   return revision
 }

@@ -1,8 +1,8 @@
-import { items } from '@fendles/client/schema/items'
-import { item_entities } from '@fendles/client/schema/noteTables'
-import { pairId } from '@fendles/client/schema/pairId'
-import type { StoredRow } from '@fendles/client/schema/rowTypes'
-import { merge_suggestions } from '@fendles/client/schema/suggestionTables'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { planMerge } from '@fendles/core/text-merge/merge'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { accepted_merges } from '../storage/serverTables'
@@ -10,7 +10,7 @@ import { deleteNote, restoreNote } from './noteDeletion'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
 type Suggestion = StoredRow<typeof merge_suggestions>
-type Note = StoredRow<typeof items>
+type Note = StoredRow<typeof notes>
 
 export function applyMergeDecision(context: OperationContext, op: OpOf<'merge_decision'>): Outcome {
   const { rows, now } = context
@@ -26,20 +26,20 @@ export function applyMergeDecision(context: OperationContext, op: OpOf<'merge_de
 /** Takes the candidate's words and things into the primary note and deletes the candidate. */
 function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   const { rows, now, madeAt } = context
-  const note = rows.find(items, suggestion.primary_item_id)
-  const folded = rows.find(items, suggestion.candidate_item_id)
+  const note = rows.find(notes, suggestion.primary_item_id)
+  const folded = rows.find(notes, suggestion.candidate_item_id)
   if (!note || !folded || note.deleted_at !== null) {
     throw new Refusal(NOT_FOUND_CODE, 'One of these notes is no longer in your library.')
   }
   const merged = mergedNote(suggestion, note, folded)
-  rows.update(items, note.id, { ...merged, client_updated_at: madeAt, updated_at: now })
+  rows.update(notes, note.id, { ...merged, client_updated_at: madeAt, updated_at: now })
 
   const ownThings = new Set(liveLinks(context, note.id).map(({ entity_id }) => entity_id))
   const links = liveLinks(context, folded.id).filter(({ entity_id }) => !ownThings.has(entity_id))
   for (const link of links) {
     // The anchor finds its words again, wherever they now stand.
     const place = { id: pairId(note.id, link.entity_id), item_id: note.id, line_char: null }
-    rows.save(item_entities, { ...link, ...place, updated_at: now })
+    rows.save(thingLinks, { ...link, ...place, updated_at: now })
   }
   if (folded.deleted_at === null) deleteNote(context, folded.id)
   rows.save(accepted_merges, {
@@ -70,9 +70,9 @@ function mergedNote(suggestion: Suggestion, note: Note, folded: Note) {
 function undoMerge(context: OperationContext, suggestion: Suggestion): void {
   const { rows, now, madeAt } = context
   const merge = rows.find(accepted_merges, suggestion.id)
-  const note = rows.find(items, suggestion.primary_item_id)
+  const note = rows.find(notes, suggestion.primary_item_id)
   if (!merge || merge.undone_at !== null || !note) return
-  rows.update(items, note.id, {
+  rows.update(notes, note.id, {
     title: note.title === merge.title_after ? merge.title_before : undefined,
     content: planMerge(merge.content_after, note.content, merge.content_before).result,
     client_updated_at: madeAt,
@@ -80,12 +80,12 @@ function undoMerge(context: OperationContext, suggestion: Suggestion): void {
   })
   const linkedIds: string[] = JSON.parse(merge.linked_ids)
   for (const id of linkedIds) {
-    rows.update(item_entities, pairId(note.id, id), { deleted_at: madeAt, updated_at: now })
+    rows.update(thingLinks, pairId(note.id, id), { deleted_at: madeAt, updated_at: now })
   }
   restoreNote(context, suggestion.candidate_item_id)
   rows.update(accepted_merges, merge.id, { undone_at: madeAt })
 }
 
 function liveLinks({ rows }: OperationContext, noteId: string) {
-  return rows.where(item_entities, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+  return rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
 }

@@ -1,13 +1,13 @@
-import { entities } from '@fendles/client/schema/entities'
-import { items } from '@fendles/client/schema/items'
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
 import {
-  item_entities,
   note_pairs,
   note_text_changes,
   recordings,
-} from '@fendles/client/schema/noteTables'
-import { pairId } from '@fendles/client/schema/pairId'
-import { newId } from '@fendles/core/ids/recordId'
+  thingLinks,
+} from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
 import { minutesFromNow, noteOp, openTestAccount, type TestAccount, thingOp } from './testAccount'
@@ -34,13 +34,13 @@ test.each([
   await anna.push(noteOp(id, { content: contentBase, source: 'text' }))
   await anna.push(noteOp(id, { content: elsewhere, contentBase }))
   expect(await anna.outcomes(noteOp(id, { content, contentBase }))).toEqual(['applied'])
-  expect(anna.rows.find(items, id)?.content).toBe(merged)
+  expect(anna.rows.find(notes, id)?.content).toBe(merged)
 })
 
 test('a text without its base removes no words', async () => {
   await anna.push(noteOp(id, { content: 'Milk and bread', source: 'text' }))
   await anna.push(noteOp(id, { content: 'Oat milk', source: 'text' }))
-  expect(anna.rows.find(items, id)?.content).toContain('and bread')
+  expect(anna.rows.find(notes, id)?.content).toContain('and bread')
 })
 
 test.each([
@@ -56,7 +56,7 @@ test.each([
     const clientUpdatedAt = minutesFromNow(min)
     const change = noteOp(id, { title, titleBase: 'trip' }, { clientUpdatedAt })
     expect(await anna.outcomes(change)).toEqual([outcome])
-    expect(anna.rows.find(items, id)?.title).toBe(end)
+    expect(anna.rows.find(notes, id)?.title).toBe(end)
   },
 )
 
@@ -79,14 +79,14 @@ test('a note takes along what only it has, and brings it back', async () => {
     thingOp(deletedTask ?? '', {}, { op: 'delete', clientUpdatedAt: minutesFromNow(-1) }),
   )
   const live = () => [
-    ...anna.rows.where(items, '"deleted_at" IS NULL').map((row) => row.id),
-    ...anna.rows.where(entities, '"deleted_at" IS NULL').map((row) => row.id),
+    ...anna.rows.where(notes, '"deleted_at" IS NULL').map((row) => row.id),
+    ...anna.rows.where(things, '"deleted_at" IS NULL').map((row) => row.id),
   ]
   await anna.push(noteOp(id, {}, { op: 'delete' }))
   expect(live().sort()).toEqual([other, sharedTask].sort())
   await anna.push(noteOp(id, {}))
   expect(live().sort()).toEqual([id, other, subNote, ownTask, sharedTask].sort())
-  const links = anna.rows.where(item_entities, '"item_id" = ? AND "deleted_at" IS NULL', id)
+  const links = anna.rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', id)
   expect(links.map(({ entity_id }) => entity_id).sort()).toEqual([ownTask, sharedTask].sort())
 })
 
@@ -120,7 +120,7 @@ test('a share replaces its earlier revision, but not what the person wrote', asy
     'share_revision_older',
   ])
   const merged = 'Read this soon\n\nhttps://example.org\n\nMine'
-  expect(anna.rows.find(items, id)).toMatchObject({
+  expect(anna.rows.find(notes, id)).toMatchObject({
     content: merged,
     source_url: 'https://example.org',
   })
@@ -141,7 +141,7 @@ test('an undone change of the server gives back the words and keeps later ones',
   })
   const payload = { undoneAt: minutesFromNow(0) }
   await anna.push({ entity: 'note_text_change', entityId: changeId, payload })
-  expect(anna.rows.find(items, id)?.content).toBe('call ann\n\nThen Ben')
+  expect(anna.rows.find(notes, id)?.content).toBe('call ann\n\nThen Ben')
 })
 
 test('a recording is saved, renamed speakers keep its transcript', async () => {
@@ -181,5 +181,5 @@ test('nobody reaches a note of somebody else', async () => {
   await anna.push(noteOp(id, { content: 'Mine', source: 'text' }))
   const ops = [noteOp(id, { content: 'Ha', contentBase: 'Mine' }), noteOp(id, {}, { op: 'delete' })]
   expect(await ben.outcomes(...ops)).toEqual(['not_found', 'applied'])
-  expect(anna.rows.find(items, id)).toMatchObject({ content: 'Mine', deleted_at: null })
+  expect(anna.rows.find(notes, id)).toMatchObject({ content: 'Mine', deleted_at: null })
 })

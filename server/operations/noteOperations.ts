@@ -1,8 +1,9 @@
-import { items } from '@fendles/client/schema/items'
-import type { StoredRow } from '@fendles/client/schema/rowTypes'
 import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
-import { linkForItem } from '@fendles/core/links/linkForItem'
-import { planMerge, planWithoutBase } from '@fendles/core/text-merge/merge'
+import { linkForNote } from '@fendles/core/links/linkForNote'
+import { notes } from '@fendles/core/schema/notes'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { planMerge } from '@fendles/core/text-merge/merge'
+import { planWithoutBase } from '@fendles/core/text-merge/mergeWithoutBase'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { columnsOf } from './columnsOf'
 import { mergeLine } from './mergeLine'
@@ -18,13 +19,13 @@ import {
   STALE,
 } from './outcome'
 
-type Note = StoredRow<typeof items>
+type Note = StoredRow<typeof notes>
 type NoteOp = OpOf<'item'>
 type NotePatch = Extract<NoteOp, { op: 'upsert' }>['payload']
 
 export function applyNote(context: OperationContext, op: NoteOp): Outcome {
   const { entityId: id } = op
-  const note = context.rows.find(items, id)
+  const note = context.rows.find(notes, id)
   if (op.op === 'delete') {
     if (!note) waitForNote(context, id)
     else if (note.deleted_at === null) deleteNote(context, id)
@@ -51,13 +52,13 @@ export function createNote(
   id: string,
   payload: NotePatch & { content: string; source: string },
 ): void {
-  rows.insert(items, {
-    ...columnsOf(items, payload),
+  rows.insert(notes, {
+    ...columnsOf(notes, payload),
     id,
     user_id: rows.account,
     content: payload.content,
     source: payload.source,
-    source_url: linkForItem(payload),
+    source_url: linkForNote(payload),
     title_source: payload.title ? 'user' : null,
     // A sub-note belongs to its note and is never filed.
     classification_status: payload.parentItemId ? 'corrected' : 'pending',
@@ -73,8 +74,8 @@ function changeNote({ rows, now, madeAt }: OperationContext, note: Note, payload
   const newTitle = title === undefined ? undefined : mergedTitle(note, payload, madeAt)
   const lostTitle = newTitle === undefined && title !== undefined
   const isFiledAgain = payload.classifyAfterSave && note.classification_status !== 'corrected'
-  rows.update(items, note.id, {
-    ...columnsOf(items, fields),
+  rows.update(notes, note.id, {
+    ...columnsOf(notes, fields),
     content: content === undefined ? undefined : mergedText(note.content, content, payload),
     title: newTitle,
     title_source: newTitle === undefined ? undefined : newTitle && 'user',

@@ -1,5 +1,5 @@
-import { items } from '@fendles/client/schema/items'
-import { note_text_changes } from '@fendles/client/schema/noteTables'
+import { notes } from '@fendles/core/schema/notes'
+import { note_text_changes } from '@fendles/core/schema/noteTables'
 import { planMerge } from '@fendles/core/text-merge/merge'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { columnsOf } from './columnsOf'
@@ -17,7 +17,7 @@ export function applyNoteTextChange(
   const { before_content: before, after_content: after } = change
   if (op.payload.undoneAt && change.undone_at === null && before !== null && after !== null) {
     const note = noteOf(context, change.item_id)
-    rows.update(items, note.id, {
+    rows.update(notes, note.id, {
       // What was written since stays.
       content: planMerge(after, note.content, before).result,
       client_updated_at: madeAt,

@@ -15,7 +15,7 @@ export type OperationContext = {
   answerTo(opId: string): PushResult | undefined
 }
 
-export type OpOf<Entity extends OutboxOp['entity']> = Extract<OutboxOp, { entity: Entity }>
+export type OpOf<Name extends OutboxOp['entity']> = Extract<OutboxOp, { entity: Name }>
 
 /** The answer to an operation, before it gets the operation's id. */
 export type Outcome = Omit<PushResult, 'opId'>

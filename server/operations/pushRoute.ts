@@ -1,9 +1,11 @@
 import { isoNow, sixDigitTime } from '@fendles/core/dates/rowTime'
 import { SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
+import { fieldsLeftOut } from '@fendles/core/wire/fieldsLeftOut'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { type PushResult, pushRequestSchema } from '@fendles/core/wire/push'
 import { REFUSAL_CODES, SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'
 import { Hono } from 'hono'
+import { HTTPException } from 'hono/http-exception'
 import type { ServerContext } from '../context'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
@@ -16,7 +18,7 @@ import { type Outcome, Postponed, Refusal } from './outcome'
 const NOT_STARTED: Outcome = { result: 'error', code: SYNC_PUSH_NOT_STARTED_CODE }
 
 /** Takes the changes that a phone made, in their order. */
-export function pushRoute({ db, wakeUps }: ServerContext) {
+export function pushRoute({ db, settings, wakeUps }: ServerContext) {
   db.exec(`CREATE TABLE IF NOT EXISTS answered_ops (
     account TEXT NOT NULL, op_id TEXT NOT NULL, answer TEXT NOT NULL, PRIMARY KEY (account, op_id)
   ) STRICT, WITHOUT ROWID`)
@@ -34,12 +36,10 @@ export function pushRoute({ db, wakeUps }: ServerContext) {
   function answer(account: string, op: OutboxOp): PushResult {
     const earlier = earlierAnswer(account, op.opId)
     if (earlier) return earlier
-    return transaction(db, () => {
-      const result = { opId: op.opId, ...outcomeOf(account, op) }
-      const isSettled = result.result !== 'error' || REFUSAL_CODES.includes(result.code ?? '')
-      if (isSettled) keepAnswer.run(account, op.opId, JSON.stringify(result))
-      return result
-    })
+    const result = { opId: op.opId, ...outcomeOf(account, op) }
+    const isSettled = result.result !== 'error' || REFUSAL_CODES.includes(result.code ?? '')
+    if (isSettled) keepAnswer.run(account, op.opId, JSON.stringify(result))
+    return result
   }
 
   function outcomeOf(account: string, op: OutboxOp): Outcome {
@@ -70,12 +70,22 @@ export function pushRoute({ db, wakeUps }: ServerContext) {
   return new Hono<SignedInEnv>().post('/', async (c) => {
     const account = c.get('userId')
     const { ops } = await readBody(c, pushRequestSchema)
+    if (settings.refuseUnknownFields) refuseUnknownFields(await c.req.json(), { ops })
     const deadline = performance.now() + SYNC_PUSH_SERVER_BUDGET_MS
-    const results = ops.map((op): PushResult => {
-      if (performance.now() < deadline) return answer(account, op)
-      return { opId: op.opId, ...NOT_STARTED }
-    })
+    // The disk takes longer over a transaction than we over an operation, so they share one.
+    const results = transaction(db, () =>
+      ops.map((op): PushResult => {
+        if (performance.now() < deadline) return answer(account, op)
+        return { opId: op.opId, ...NOT_STARTED }
+      }),
+    )
     wakeUps.wake(account)
     return c.json({ results })
   })
+}
+
+function refuseUnknownFields(body: unknown, read: object): void {
+  const [field] = fieldsLeftOut(body, read)
+  if (field === undefined) return
+  throw new HTTPException(400, { message: `${field}: Nobody here knows this field.` })
 }

@@ -1,10 +1,6 @@
-import { entities } from '@fendles/client/schema/entities'
-import {
-  recipe_records,
-  shopping_lines,
-  shopping_recipes,
-} from '@fendles/client/schema/recipeTables'
 import { newId } from '@fendles/core/ids/recordId'
+import { recipe_records, shopping_lines, shopping_recipes } from '@fendles/core/schema/recipeTables'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
 import {
@@ -68,10 +64,10 @@ test('a recipe changes together with its task, or not at all', async () => {
   ])
   // The record is there already, so the task keeps its name too.
   expect(await anna.outcomes(plan([], 'Bake'))).toEqual(['entity_changed'])
-  expect(anna.rows.find(entities, task)?.name).toBe('Cook')
+  expect(anna.rows.find(things, task)?.name).toBe('Cook')
 })
 
-test('the shopping list takes defaults for new rows and refuses what it can’t hold', async () => {
+test('the shopping list takes defaults for new rows and refuses half of one', async () => {
   const [line, listed] = [newId(), newId()]
   const change = (...writes: object[]): TestOp => ({
     entity: 'shopping_change',
@@ -86,15 +82,14 @@ test('the shopping list takes defaults for new rows and refuses what it can’t 
   })
   const outcomes = await anna.outcomes(
     change(
-      upsert('shopping_recipes', listed, { recipeId: recipe, title: 'Soup', userId: 'someone' }),
+      upsert('shopping_recipes', listed, { recipeId: recipe, title: 'Soup' }),
       upsert('shopping_lines', line, { name: 'Milk', unit: 'l' }),
       upsert('shopping_lines', line, { nameBy: 'person' }),
     ),
     change({ table: 'shopping_recipes', op: 'delete', id: listed }),
-    change(upsert('shopping_lines', line, { name: { not: 'a text' } })),
     change(upsert('shopping_lines', newId(), { tickedAt: null })),
   )
-  expect(outcomes).toEqual(['applied', 'applied', 'not_valid', 'not_valid'])
+  expect(outcomes).toEqual(['applied', 'applied', 'not_valid'])
   expect(anna.rows.find(shopping_lines, line)).toMatchObject({
     name: 'Milk',
     name_by: 'person',

@@ -1,9 +1,9 @@
-import { entities } from '@fendles/client/schema/entities'
-import { recipe_records } from '@fendles/client/schema/recipeTables'
 import { recipeContextAllowsChange } from '@fendles/core/recipes/recipeContext'
 import { recipeRecordProblem } from '@fendles/core/recipes/recipeRecordProblem'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { things } from '@fendles/core/schema/things'
 import type { RecipeActionPayload, RecipeContext } from '@fendles/core/wire/payloads/recipeAction'
-import { ENTITY_CHANGED_CODE, NOT_VALID_CODE } from '@fendles/core/wire/refusals'
+import { NOT_VALID_CODE, THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
 import { applyThingFiling } from './filingOperations'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
@@ -31,12 +31,12 @@ function writeRecord(
   const problem = recipeRecordProblem({
     op,
     payload,
-    thingKind: rows.find(entities, recipeId)?.kind ?? null,
+    thingKind: rows.find(things, recipeId)?.kind ?? null,
     stored: row ? { recipeId: row.recipe_id, revision: row.revision ?? 0 } : null,
     allowLegacy,
   })
   if (problem) {
-    const code = problem.reason === 'changed' ? ENTITY_CHANGED_CODE : NOT_VALID_CODE
+    const code = problem.reason === 'changed' ? THING_CHANGED_CODE : NOT_VALID_CODE
     throw new Refusal(code, problem.message)
   }
   rows.save(recipe_records, {
@@ -88,7 +88,7 @@ function expectRecipe(rows: AccountRows, payload: RecipeActionPayload): void {
   ) {
     return
   }
-  throw new Refusal(ENTITY_CHANGED_CODE, 'This recipe changed. Open it again before saving.')
+  throw new Refusal(THING_CHANGED_CODE, 'This recipe changed. Open it again before saving.')
 }
 
 function contextOf(rows: AccountRows, recipeId: string): RecipeContext {
@@ -112,7 +112,7 @@ function expectTask(
 ): void {
   const task = thingOf(rows, id)
   if ((task.deleted_at !== null) !== expectedDeleted) {
-    throw new Refusal(ENTITY_CHANGED_CODE, `“${task.name}” was changed on another device.`)
+    throw new Refusal(THING_CHANGED_CODE, `“${task.name}” was changed on another device.`)
   }
   expectThing(task, expectedFields)
 }

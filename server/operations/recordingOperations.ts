@@ -1,4 +1,4 @@
-import { recordings } from '@fendles/client/schema/noteTables'
+import { recordings } from '@fendles/core/schema/noteTables'
 import { columnsOf } from './columnsOf'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome } from './outcome'

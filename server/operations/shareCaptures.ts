@@ -1,4 +1,4 @@
-import { items } from '@fendles/client/schema/items'
+import { notes } from '@fendles/core/schema/notes'
 import type { ShareCaptureRefusalCode } from '@fendles/core/wire/refusals'
 import { shareCaptureContent } from '@fendles/core/wire/shareCapture'
 import { share_captures } from '../storage/serverTables'
@@ -10,7 +10,7 @@ import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from
 export function applyShareCapture(context: OperationContext, op: OpOf<'share_capture'>): Outcome {
   const { rows, now, madeAt } = context
   const { entityId: id } = op
-  const note = rows.find(items, id)
+  const note = rows.find(notes, id)
   const capture = rows.find(share_captures, id)
   if (note && capture?.share_key !== op.payload.shareKey) {
     throw refusal('share_key_taken', 'This note did not come from this share.')
@@ -29,7 +29,7 @@ export function applyShareCapture(context: OperationContext, op: OpOf<'share_cap
   } else if (note.deleted_at !== null) {
     throw refusal('share_note_deleted', 'The note of this share was deleted.')
   } else if (content !== capture.content) {
-    rows.update(items, id, {
+    rows.update(notes, id, {
       // The person may have gone on writing in the note since the share was taken in.
       content: mergedText(note.content, content, { contentBase: capture.content }),
       classification_status: note.classification_status === 'corrected' ? undefined : 'pending',

@@ -1,10 +1,10 @@
-import type { Table } from '@fendles/client/schema/defineTable'
+import type { Table } from '@fendles/core/schema/defineTable'
 import {
   shopping_aisles,
   shopping_lines,
   shopping_recipes,
   shopping_sources,
-} from '@fendles/client/schema/recipeTables'
+} from '@fendles/core/schema/recipeTables'
 import type { ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { columnsOf } from './columnsOf'
@@ -34,9 +34,7 @@ function applyWrite({ rows, now, madeAt }: OperationContext, write: ShoppingWrit
     rows.update(table, id, { deleted_at: madeAt, ...changed })
     return
   }
-  // The fields may have any name, but who owns a row and since when isn't theirs to say.
-  const { user_id: _, created_at: __, deleted_at: ___, ...given } = columnsOf(table, write.fields)
-  const fields = { ...given, id, ...changed }
+  const fields = { ...columnsOf(table, write.fields), id, ...changed }
   if (rows.update(table, id, fields)) return
   const row = { ...fields, user_id: rows.account, created_at: madeAt }
   const isWhole = Object.entries(table.columns).every(

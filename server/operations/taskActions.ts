@@ -1,4 +1,4 @@
-import { ENTITY_CHANGED_CODE } from '@fendles/core/wire/refusals'
+import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { applyNote } from './noteOperations'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 import { applyThing } from './thingOperations'
@@ -9,7 +9,7 @@ export function applyTaskAction(context: OperationContext, action: OpOf<'task_ac
     if (op.entity === 'item') applyNote(context, op)
     // Devices know the ticks of one action by the action's own id.
     else if (applyThing(context, { ...op, opId: action.opId }) === STALE) {
-      throw new Refusal(ENTITY_CHANGED_CODE, 'One of these tasks was deleted on another device.')
+      throw new Refusal(THING_CHANGED_CODE, 'One of these tasks was deleted on another device.')
     }
   }
   return APPLIED

@@ -1,5 +1,5 @@
-import { categories } from '@fendles/client/schema/fendleTables'
 import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
 import { paths } from '@fendles/core/wire/paths'
 import { type PushResult, pushResponseSchema } from '@fendles/core/wire/push'
 import { accountRows } from '../storage/accountRows'
@@ -28,13 +28,14 @@ export async function openTestAccount(server: TestServer) {
       ops: ops.map((op) => ({ opId: newId(), op: 'upsert', payload: {}, clientUpdatedAt, ...op })),
     }
     const answer = await person.ask(paths.sync.push, { method: 'POST', body })
+    if (!answer.ok) throw new Error(await answer.text())
     return pushResponseSchema.parse(await answer.json()).results
   }
 
   return {
     userId: person.userId,
     rows,
-    inboxId: rows.where(categories, 'TRUE')[0]?.id ?? '',
+    inboxId: rows.where(fendles, 'TRUE')[0]?.id ?? '',
     push,
     /** What became of each operation, in short. */
     async outcomes(...ops: TestOp[]): Promise<string[]> {

@@ -1,6 +1,6 @@
-import { entities } from '@fendles/client/schema/entities'
-import { entity_categories } from '@fendles/client/schema/fendleTables'
-import { item_entities } from '@fendles/client/schema/noteTables'
+import { thingFilings } from '@fendles/core/schema/fendleTables'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
 import type { OperationContext } from './outcome'
 
 /**
@@ -10,17 +10,17 @@ import type { OperationContext } from './outcome'
 export function deleteThing({ rows, now, madeAt }: OperationContext, id: string): void {
   const gone = { deleted_at: madeAt, updated_at: now }
   const itsLiveRows = '"entity_id" = ? AND "deleted_at" IS NULL'
-  rows.update(entities, id, gone)
-  rows.updateWhere(item_entities, gone, itsLiveRows, id)
-  rows.updateWhere(entity_categories, gone, itsLiveRows, id)
+  rows.update(things, id, gone)
+  rows.updateWhere(thingLinks, gone, itsLiveRows, id)
+  rows.updateWhere(thingFilings, gone, itsLiveRows, id)
 }
 
 export function restoreThing({ rows, now }: OperationContext, id: string): void {
-  const deletedAt = rows.find(entities, id)?.deleted_at
+  const deletedAt = rows.find(things, id)?.deleted_at
   if (!deletedAt) return
   const back = { deleted_at: null, updated_at: now }
   const wentWithIt = '"entity_id" = ? AND "deleted_at" = ?'
-  rows.update(entities, id, back)
-  rows.updateWhere(item_entities, back, wentWithIt, id, deletedAt)
-  rows.updateWhere(entity_categories, back, wentWithIt, id, deletedAt)
+  rows.update(things, id, back)
+  rows.updateWhere(thingLinks, back, wentWithIt, id, deletedAt)
+  rows.updateWhere(thingFilings, back, wentWithIt, id, deletedAt)
 }

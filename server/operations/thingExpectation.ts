@@ -1,16 +1,19 @@
-import { type EntityExpectation, entityFieldsMatch } from '@fendles/core/things/entityExpectation'
-import { ENTITY_CHANGED_CODE } from '@fendles/core/wire/refusals'
+import {
+  type ThingExpectation,
+  thingFieldsMatch,
+} from '@fendles/core/wire/payloads/thingExpectation'
+import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { Refusal } from './outcome'
 import type { Thing } from './thingOf'
 
 /** Refuses a change that was made over an older state of the thing. */
-export function expectThing(thing: Thing, expected: EntityExpectation): void {
-  if (entityFieldsMatch(factsOf(thing), expected)) return
+export function expectThing(thing: Thing, expected: ThingExpectation): void {
+  if (thingFieldsMatch(factsOf(thing), expected)) return
   const message = `“${thing.name}” was changed on another device. Open it again before changing it.`
-  throw new Refusal(ENTITY_CHANGED_CODE, message)
+  throw new Refusal(THING_CHANGED_CODE, message)
 }
 
-function factsOf(thing: Thing): { [Field in keyof EntityExpectation]-?: unknown } {
+function factsOf(thing: Thing): { [Field in keyof ThingExpectation]-?: unknown } {
   return {
     name: thing.name,
     googlePlaceId: thing.google_place_id,

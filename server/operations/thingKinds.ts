@@ -1,6 +1,6 @@
-import { entities } from '@fendles/client/schema/entities'
+import { things } from '@fendles/core/schema/things'
 import { parseAttributeMeta } from '@fendles/core/things/attributeMeta'
-import { isSameToDoName, uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import { isSameTaskName, uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import {
   KIND_CHANGE_MARK_PATH,
   type KindChangeRefusal,
@@ -8,8 +8,8 @@ import {
   kindChangeMark,
   kindChangeRefusalMessage,
 } from '@fendles/core/things/kindChange'
-import { entityKindSchema } from '@fendles/core/things/thingKinds'
-import { isLegalObjectState } from '@fendles/core/things/thingStates'
+import { thingKindSchema } from '@fendles/core/things/thingKinds'
+import { isLegalThingState } from '@fendles/core/things/thingStates'
 import { NOT_ALLOWED_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
@@ -22,19 +22,19 @@ export function applyThingKind(
 ): Outcome {
   const { from, to } = op.payload
   const thing = thingOf(rows, op.entityId)
-  const kind = entityKindSchema.parse(thing.kind)
+  const kind = thingKindSchema.parse(thing.kind)
   if (kind === to) return APPLIED
   if (!kindChangeAllowed(from, to)) throw refusal({ code: 'not_allowed', from, to })
   if (thing.deleted_at !== null) throw refusal({ code: 'not_found' })
   if (kind !== from) throw refusal({ code: 'kind_moved', kind })
-  if (thing.state !== null && !isLegalObjectState(to, thing.state)) {
+  if (thing.state !== null && !isLegalThingState(to, thing.state)) {
     throw refusal({ code: 'has_state', state: thing.state, to })
   }
   const twin = to === 'task' && taskBeside(rows, thing)
-  if (twin) throw refusal({ code: 'already_a_to_do', name: twin.name })
+  if (twin) throw refusal({ code: 'already_a_task', name: twin.name })
 
   const mark = { [KIND_CHANGE_MARK_PATH]: kindChangeMark(new Date(madeAt)) }
-  rows.update(entities, thing.id, {
+  rows.update(things, thing.id, {
     kind: to,
     normalized_name: uniqueIdentityKey(),
     state: thing.state ?? (to === 'task' ? 'open' : null),
@@ -52,8 +52,8 @@ function taskBeside(rows: AccountRows, thing: Thing): Thing | undefined {
     WHERE own."account" = ? AND own."entity_id" = ?
       AND own."deleted_at" IS NULL AND other."deleted_at" IS NULL)`
   return rows
-    .where(entities, inItsNotes, rows.account, thing.id)
-    .find(({ name }) => isSameToDoName(name, thing.name))
+    .where(things, inItsNotes, rows.account, thing.id)
+    .find(({ name }) => isSameTaskName(name, thing.name))
 }
 
 function refusal(reason: KindChangeRefusal): Refusal {

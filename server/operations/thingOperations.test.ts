@@ -1,8 +1,8 @@
-import { connections, synced_records } from '@fendles/client/schema/calendarTables'
-import { entities } from '@fendles/client/schema/entities'
-import { entity_categories } from '@fendles/client/schema/fendleTables'
-import { items } from '@fendles/client/schema/items'
 import { newId } from '@fendles/core/ids/recordId'
+import { connections, synced_records } from '@fendles/core/schema/calendarTables'
+import { thingFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
 import { minutesFromNow, noteOp, openTestAccount, type TestAccount, thingOp } from './testAccount'
@@ -32,7 +32,7 @@ test.each([
   ['a name too long', { name: 'x'.repeat(201) }, 'not_valid'],
 ])('a thing %s', async (_what, payload, outcome) => {
   expect(await anna.outcomes(thingOp(id, payload))).toEqual([outcome])
-  expect(anna.rows.find(entities, id)?.due_on).toBe(outcome === 'applied' ? '2026-05-01' : null)
+  expect(anna.rows.find(things, id)?.due_on).toBe(outcome === 'applied' ? '2026-05-01' : null)
 })
 
 test.each([
@@ -45,8 +45,8 @@ test.each([
   await anna.push(filing, thingOp(id, {}, { op: 'delete' }))
   const change = thingOp(id, payload, { clientUpdatedAt: minutesFromNow(minutes) })
   expect(await anna.outcomes(change)).toEqual([outcome])
-  expect(anna.rows.find(entities, id)?.deleted_at === null).toBe(isBack)
-  expect(anna.rows.where(entity_categories, '"deleted_at" IS NULL')).toHaveLength(isBack ? 1 : 0)
+  expect(anna.rows.find(things, id)?.deleted_at === null).toBe(isBack)
+  expect(anna.rows.where(thingFilings, '"deleted_at" IS NULL')).toHaveLength(isBack ? 1 : 0)
 })
 
 test('a task action ticks tasks and text, or neither', async () => {
@@ -67,17 +67,17 @@ test('a task action ticks tasks and text, or neither', async () => {
   const tick = (stateChangeId: string | null) =>
     action([open, done], { state: 'done', expectedFields: { state: 'open', stateChangeId } })
   expect(await anna.outcomes(tick(newId()))).toEqual(['entity_changed'])
-  expect(anna.rows.find(items, note)?.content).toBe(open)
+  expect(anna.rows.find(notes, note)?.content).toBe(open)
   const sent = tick(null)
   expect(await anna.outcomes(sent, sent)).toEqual(['applied', 'applied'])
-  expect(anna.rows.find(items, note)?.content).toBe(done)
+  expect(anna.rows.find(notes, note)?.content).toBe(done)
   const { opId } = sent
-  expect(anna.rows.find(entities, id)).toMatchObject({ state: 'done', state_change_id: opId })
+  expect(anna.rows.find(things, id)).toMatchObject({ state: 'done', state_change_id: opId })
 
   await anna.push(thingOp(id, {}, { op: 'delete' }))
   const untick = action([done, open], { state: 'open', expectedFields: { state: 'done' } })
   expect(await anna.outcomes(untick)).toEqual(['entity_changed'])
-  expect(anna.rows.find(items, note)?.content).toBe(done)
+  expect(anna.rows.find(notes, note)?.content).toBe(done)
 })
 
 test('a product becomes a task unless its note has that task', async () => {
@@ -103,7 +103,7 @@ test('a product becomes a task unless its note has that task', async () => {
   const [refused, changed] = await anna.push(toTask(lamp), toTask(twin))
   expect(refused?.message).toBe('Its note already has the task “Call Ann”.')
   expect(changed?.result).toBe('applied')
-  expect(anna.rows.find(entities, twin)).toMatchObject({ kind: 'task', state: 'open' })
+  expect(anna.rows.find(things, twin)).toMatchObject({ kind: 'task', state: 'open' })
 })
 
 test('a calendar’s settings and fields are merged, and wait for the event’s own change', async () => {
@@ -128,11 +128,11 @@ test('a calendar’s settings and fields are merged, and wait for the event’s 
 
 test('an operation that the server fails at holds up no other and can succeed later', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  anna.rows.update(entities, id, { attributes: 'broken' })
+  anna.rows.update(things, id, { attributes: 'broken' })
   const rename = thingOp(id, { name: 'Call Ben', expectedFields: { name: 'Call Ann' } })
   const ops = [{ ...rename, opId: newId() }, thingOp(newId(), { name: 'Rest', kind: 'task' })]
   expect(await anna.outcomes(...ops)).toEqual(['error', 'applied'])
-  anna.rows.update(entities, id, { attributes: {} })
+  anna.rows.update(things, id, { attributes: {} })
   expect(await anna.outcomes(...ops)).toEqual(['applied', 'applied'])
   vi.restoreAllMocks()
 })

@@ -1,12 +1,12 @@
-import { entities } from '@fendles/client/schema/entities'
-import { item_entities } from '@fendles/client/schema/noteTables'
-import { pairId } from '@fendles/client/schema/pairId'
-import { ENTITY_NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
-import { normalizeEntityName } from '@fendles/core/ids/textFolding'
+import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { normalizeThingName } from '@fendles/core/ids/textFolding'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import { things } from '@fendles/core/schema/things'
 import { attributesForWrite } from '@fendles/core/things/attributesForWrite'
 import { identityKeyAfterRename, uniqueIdentityKey } from '@fendles/core/things/identityKeys'
-import { entityKindSchema, type ThingKind } from '@fendles/core/things/thingKinds'
-import { isLegalObjectState } from '@fendles/core/things/thingStates'
+import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
+import { isLegalThingState } from '@fendles/core/things/thingStates'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { columnsOf } from './columnsOf'
 import { followSeries } from './eventSeries'
@@ -22,7 +22,7 @@ type ThingPatch = Extract<ThingOp, { op: 'upsert' }>['payload']
 
 export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   const { rows, madeAt } = context
-  const thing = rows.find(entities, op.entityId)
+  const thing = rows.find(things, op.entityId)
   if (op.op === 'delete') {
     if (thing?.deleted_at === null) deleteThing(context, thing.id)
     return APPLIED
@@ -55,12 +55,12 @@ export function createThing(
   const { kind, name = '' } = payload
   refuseWrongValues(kind, payload)
   const isOneOfItsName = kind !== 'task' && kind !== 'event'
-  rows.insert(entities, {
+  rows.insert(things, {
     ...fieldColumns(payload),
     id,
     kind,
     name,
-    normalized_name: isOneOfItsName ? normalizeEntityName(name) : uniqueIdentityKey(),
+    normalized_name: isOneOfItsName ? normalizeThingName(name) : uniqueIdentityKey(),
     created_by: 'user',
     name_status: 'corrected',
     created_at: madeAt,
@@ -74,10 +74,10 @@ function changeThing(
   payload: ThingPatch,
   changeId: string,
 ): void {
-  const kind = entityKindSchema.parse(thing.kind)
+  const kind = thingKindSchema.parse(thing.kind)
   refuseWrongValues(kind, payload)
   const name = payload.name === undefined ? undefined : renamed(thing, payload.name, payload)
-  rows.update(entities, thing.id, {
+  rows.update(things, thing.id, {
     ...fieldColumns(payload),
     kind,
     name,
@@ -94,7 +94,7 @@ function changeThing(
 
 function fieldColumns({ attributes, ...fields }: ThingPatch) {
   const given = attributes && { attributes: attributesForWrite(attributes) }
-  return columnsOf(entities, { ...fields, ...given })
+  return columnsOf(things, { ...fields, ...given })
 }
 
 /** A name may have changed elsewhere since the one that the device knew. */
@@ -104,11 +104,11 @@ function renamed({ name: stored }: Thing, wanted: string, { replacesName }: Thin
 }
 
 function refuseWrongValues(kind: ThingKind, { name = '', state = null }: ThingPatch): void {
-  if (name.length > ENTITY_NAME_MAX_LENGTH) {
-    const message = `A name can have up to ${ENTITY_NAME_MAX_LENGTH} characters.`
+  if (name.length > NAME_MAX_LENGTH) {
+    const message = `A name can have up to ${NAME_MAX_LENGTH} characters.`
     throw new Refusal(NOT_VALID_CODE, message)
   }
-  if (!isLegalObjectState(kind, state)) {
+  if (!isLegalThingState(kind, state)) {
     throw new Refusal(NOT_VALID_CODE, 'That status does not apply here.')
   }
 }
@@ -117,17 +117,17 @@ function refuseWrongValues(kind: ThingKind, { name = '', state = null }: ThingPa
 export function applyThingLink(context: OperationContext, op: OpOf<'item_entity'>): Outcome {
   const { rows, now, madeAt } = context
   const note = noteOf(context, op.entityId)
-  const { entityId, ...anchor } = op.payload
-  const id = pairId(note.id, entityId)
+  const { entityId: thingId, ...anchor } = op.payload
+  const id = pairId(note.id, thingId)
   if (op.op === 'delete') {
-    rows.update(item_entities, id, { deleted_at: madeAt, updated_at: now })
+    rows.update(thingLinks, id, { deleted_at: madeAt, updated_at: now })
     return APPLIED
   }
-  rows.save(item_entities, {
-    ...columnsOf(item_entities, anchor),
+  rows.save(thingLinks, {
+    ...columnsOf(thingLinks, anchor),
     id,
     item_id: note.id,
-    entity_id: thingOf(rows, entityId).id,
+    entity_id: thingOf(rows, thingId).id,
     created_by: 'user',
     created_at: madeAt,
     updated_at: now,

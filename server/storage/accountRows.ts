@@ -1,9 +1,9 @@
-import type { DatabaseSync, SQLInputValue } from 'node:sqlite'
-import type { Table } from '@fendles/client/schema/defineTable'
-import { insertSql } from '@fendles/client/schema/insertSql'
-import { quoteIdent } from '@fendles/client/schema/quoteIdent'
-import type { NewRow, RowChanges, StoredRow } from '@fendles/client/schema/rowTypes'
-import { type SqlValue, storedValues } from '@fendles/client/schema/storedValues'
+import type { DatabaseSync, SQLInputValue, StatementSync } from 'node:sqlite'
+import type { Table } from '@fendles/core/schema/defineTable'
+import { insertSql } from '@fendles/core/schema/insertSql'
+import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import type { NewRow, RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import { type SqlValue, storedValues } from '@fendles/core/schema/storedValues'
 
 export type AccountRows = ReturnType<typeof accountRows>
 
@@ -14,18 +14,18 @@ export function accountRows(db: DatabaseSync, account: string) {
 
     find<T extends Table>(table: T, id: string): StoredRow<T> | undefined {
       const sql = `${selectSql(table)} WHERE "account" = ? AND "id" = ?`
-      return db.prepare(sql).get(account, id) as StoredRow<T> | undefined
+      return prepared(db, sql).get(account, id) as StoredRow<T> | undefined
     },
 
     /** The rows that meet a condition, which is our own SQL with its values as parameters. */
     where<T extends Table>(table: T, condition: string, ...params: SQLInputValue[]) {
       const sql = `${selectSql(table)} WHERE "account" = ? AND (${condition})`
-      return db.prepare(sql).all(account, ...params) as StoredRow<T>[]
+      return prepared(db, sql).all(account, ...params) as StoredRow<T>[]
     },
 
     insert<T extends Table>(table: T, row: NewRow<T>): void {
       const values = storedValues(table, row)
-      db.prepare(insertInto(table, values)).run(account, ...values.values())
+      prepared(db, insertInto(table, values)).run(account, ...values.values())
     },
 
     /** Inserts the row, or sets the given columns in the one that has its id. */
@@ -35,7 +35,7 @@ export function accountRows(db: DatabaseSync, account: string) {
         (column) => `${quoteIdent(column)} = excluded.${quoteIdent(column)}`,
       )
       const conflict = `ON CONFLICT ("account", "id") DO UPDATE SET ${sets.join(', ')}`
-      db.prepare(`${insertInto(table, values)} ${conflict}`).run(account, ...values.values())
+      prepared(db, `${insertInto(table, values)} ${conflict}`).run(account, ...values.values())
     },
 
     /** Says whether there was such a row. */
@@ -44,7 +44,7 @@ export function accountRows(db: DatabaseSync, account: string) {
       if (values.size === 0) return this.find(table, id) !== undefined
       const sets = [...values.keys()].map((column) => `${quoteIdent(column)} = ?`).join(', ')
       const sql = `UPDATE ${quoteIdent(table.name)} SET ${sets} WHERE "account" = ? AND "id" = ?`
-      return db.prepare(sql).run(...values.values(), account, id).changes > 0
+      return prepared(db, sql).run(...values.values(), account, id).changes > 0
     },
 
     /** Changes all rows that meet a condition, which is our own SQL as in `where`. */
@@ -57,9 +57,20 @@ export function accountRows(db: DatabaseSync, account: string) {
       const values = storedValues(table, changes)
       const sets = [...values.keys()].map((column) => `${quoteIdent(column)} = ?`).join(', ')
       const sql = `UPDATE ${quoteIdent(table.name)} SET ${sets} WHERE "account" = ? AND (${condition})`
-      db.prepare(sql).run(...values.values(), account, ...params)
+      prepared(db, sql).run(...values.values(), account, ...params)
     },
   }
+}
+
+const statements = new WeakMap<DatabaseSync, Map<string, StatementSync>>()
+
+/** Preparing a statement takes longer than running it, and the same few come again and again. */
+function prepared(db: DatabaseSync, sql: string): StatementSync {
+  const known = statements.get(db) ?? new Map<string, StatementSync>()
+  statements.set(db, known)
+  const statement = known.get(sql) ?? db.prepare(sql)
+  known.set(sql, statement)
+  return statement
 }
 
 function selectSql(table: Table): string {

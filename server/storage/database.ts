@@ -9,6 +9,8 @@ export function openDatabase(dataFolder: string): DatabaseSync {
   const db = new DatabaseSync(join(dataFolder, 'server.db'))
   // FULL, because an answered operation leaves the phone's queue and must survive a power cut here.
   db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON')
+  // What a person deletes would otherwise stay readable in the file.
+  db.exec('PRAGMA secure_delete = ON')
   return db
 }
 

@@ -1,6 +1,6 @@
 import { noteRow } from '@fendles/client/database/testRows'
-import { items } from '@fendles/client/schema/items'
 import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
 import { expect, test } from 'vitest'
 import { openTestDevice } from '../testDevice'
 import { startTestServer } from '../testServer'
@@ -10,7 +10,7 @@ test('data from before a column was added opens and reaches new devices', async 
   const server = await startTestServer()
   const anna = await server.person('anna')
   const { db } = server.context
-  accountRows(db, anna.userId).insert(items, noteRow({ id: newId(), user_id: anna.userId }))
+  accountRows(db, anna.userId).insert(notes, noteRow({ id: newId(), user_id: anna.userId }))
   // What a server without this column would have left.
   db.exec(`DROP TRIGGER items_sync_insert; DROP TRIGGER items_sync_update;
     ALTER TABLE items DROP COLUMN due_all_day;

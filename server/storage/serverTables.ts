@@ -1,5 +1,5 @@
-import { c } from '@fendles/client/schema/column'
-import { defineTable } from '@fendles/client/schema/defineTable'
+import { c } from '@fendles/core/schema/column'
+import { defineTable } from '@fendles/core/schema/defineTable'
 
 // What the server remembers of an account beside its library. No device ever sees these rows.
 

@@ -1,39 +1,18 @@
 import { z } from 'zod'
 import { idSchema } from '../../ids/recordId'
-import { connectionSettingsSchema } from '../calendarConnection'
-import { timestampSchema } from '../timestamp'
+import { connections, synced_records } from '../../schema/calendarTables'
+import { writableFields } from '../../schema/writableFields'
 
 /** The fields of a connection that changed. The server merges `settings` key by key. */
-export const connectionPatchSchema = z
-  .object({
-    provider: z.string(),
-    kind: z.string(),
-    accountLabel: z.string().nullable(),
-    readerDevice: z.string().nullable(),
-    status: z.enum(['active', 'error', 'disconnected']),
-    statusDetail: z.string().nullable(),
-    settings: connectionSettingsSchema.partial(),
-    lastSyncedAt: timestampSchema.nullable(),
-  })
-  .partial()
+export const connectionPatchSchema = z.object(writableFields(connections)).partial()
 
-/** The fields of the tie between a thing here and its counterpart at a provider. */
+/**
+ * The fields of the tie between a thing here and its counterpart at a provider. `syncedFields` are
+ * merged key by key; null takes a key out.
+ */
 export const syncedRecordPatchSchema = z
   .object({
-    connectionId: idSchema,
-    localTable: z.string(),
-    localId: z.string(),
-    externalId: z.string(),
-    externalParentId: z.string().nullable(),
-    externalVersion: z.string().nullable(),
-    seriesId: z.string().nullable(),
-    origin: z.enum(['fendles', 'provider']),
-    readOnly: z.boolean(),
-    /** Merged key by key; null takes a key out. */
-    syncedFields: z.record(z.string(), z.unknown()),
-    fendlesDelete: z.enum(['keep_there', 'delete_there']).nullable(),
-    lastPulledAt: timestampSchema.nullable(),
-    lastPushedAt: timestampSchema.nullable(),
+    ...writableFields(synced_records),
     /** The change of the event that must have reached the server first. */
     requiresEntityOpId: idSchema,
   })

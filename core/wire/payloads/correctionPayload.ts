@@ -47,13 +47,3 @@ export const correctionPayloadSchema = z.discriminatedUnion('field', [
     newValue: z.null(),
   }),
 ])
-
-/** How older builds moved a note: one fendle put on or taken off. */
-export const legacyCategoriesCorrectionOpPayloadSchema = z.object({
-  ...note,
-  id: idSchema,
-  createdAt: timestampSchema,
-  field: z.literal('categories'),
-  oldValue: z.unknown(),
-  newValue: z.object({ categoryId: idSchema, attached: z.boolean() }),
-})

@@ -1,8 +1,8 @@
 import { z } from 'zod'
-import { idSchema } from '../../ids/recordId'
-import { timestampSchema } from '../timestamp'
-
-export const itemStatusSchema = z.enum(['open', 'done', 'archived'])
+import { noteFilings } from '../../schema/fendleTables'
+import { notes } from '../../schema/notes'
+import { note_looks } from '../../schema/noteTables'
+import { writableFields } from '../../schema/writableFields'
 
 /**
  * The fields of a note that changed; none at all brings a deleted note back. `contentBase` and
@@ -10,18 +10,9 @@ export const itemStatusSchema = z.enum(['open', 'done', 'archived'])
  */
 export const notePatchSchema = z
   .object({
-    content: z.string(),
+    ...writableFields(notes),
     contentBase: z.string(),
-    title: z.string().nullable(),
     titleBase: z.string().nullable(),
-    source: z.string(),
-    status: itemStatusSchema,
-    pinnedAt: timestampSchema.nullable(),
-    dueAt: timestampSchema.nullable(),
-    dueAllDay: z.boolean(),
-    scheduledFor: timestampSchema.nullable(),
-    endsAt: timestampSchema.nullable(),
-    parentItemId: idSchema.nullable(),
     machineTextHash: z.string().nullable(),
     /** The words follow as updates of the note's document. */
     initialDocument: z.literal(true),
@@ -30,13 +21,10 @@ export const notePatchSchema = z
   })
   .partial()
 
-/** Who filed a note or a thing on a fendle. */
-export const assignedBySchema = z.enum(['user', 'llm'])
-
-export const filingPayloadSchema = z.object({
-  categoryId: idSchema,
-  assignedBy: assignedBySchema.optional(),
-})
+export const noteFilingPayloadSchema = z
+  .object(writableFields(noteFilings))
+  .partial()
+  .required({ categoryId: true })
 
 /** What the person last saw of a shared note: the state of its document, as base64. */
-export const noteLookPayloadSchema = z.object({ state: z.base64(), lookedAt: timestampSchema })
+export const noteLookPayloadSchema = z.object(writableFields(note_looks))

@@ -1,25 +1,25 @@
 import { z } from 'zod'
 import { idSchema } from '../../ids/recordId'
-import { entityExpectationSchema } from '../../things/entityExpectation'
-import { filingPayloadSchema } from './notePayloads'
+import { recipe_records } from '../../schema/recipeTables'
+import { writableFields } from '../../schema/writableFields'
 import { deleteOf, upsertOf } from './operation'
+import { thingExpectationSchema } from './thingExpectation'
 import {
-  entityDeletePayloadSchema,
-  entityPatchSchema,
   noteThingLinkPayloadSchema,
   noteThingUnlinkPayloadSchema,
+  thingDeletePayloadSchema,
+  thingFilingPayloadSchema,
+  thingPatchSchema,
 } from './thingPayloads'
 
 const revision = z.int().nonnegative()
 
-/** Each kind of record has a shape of its own, which belongs to the recipe rules. */
-const recipeRecordContent = z.looseObject({ kind: z.string().min(1) })
+const recordFields = writableFields(recipe_records)
 
 export const recipeRecordPayloadSchema = z.object({
-  recipeId: idSchema,
+  ...recordFields,
   /** The revision that the writer read; 0 makes a new record. */
   expectedRevision: revision,
-  content: recipeRecordContent,
 })
 
 export type RecipeRecordPayload = z.infer<typeof recipeRecordPayloadSchema>
@@ -32,7 +32,7 @@ export const recipeContextSchema = z.object({
   nameStatus: z.string().nullable(),
   attributes,
   records: z.array(
-    z.object({ id: idSchema, revision, content: recipeRecordContent, deleted: z.boolean() }),
+    z.object({ id: idSchema, revision, content: recordFields.content, deleted: z.boolean() }),
   ),
 })
 
@@ -41,7 +41,7 @@ export type RecipeContext = z.infer<typeof recipeContextSchema>
 /** A thing that must still be as the writer saw it. */
 const precondition = z.object({
   id: idSchema,
-  expectedFields: entityExpectationSchema,
+  expectedFields: thingExpectationSchema,
   expectedDeleted: z.boolean().optional(),
 })
 
@@ -58,16 +58,16 @@ export const recipeActionPayloadSchema = z.object({
         deleteOf('recipe_record', recipeRecordPayloadSchema),
       ]),
       z.discriminatedUnion('op', [
-        upsertOf('entity', entityPatchSchema),
-        deleteOf('entity', entityPatchSchema.extend(entityDeletePayloadSchema.shape)),
+        upsertOf('entity', thingPatchSchema),
+        deleteOf('entity', thingPatchSchema.extend(thingDeletePayloadSchema.shape)),
       ]),
       z.discriminatedUnion('op', [
         upsertOf('item_entity', noteThingLinkPayloadSchema),
         deleteOf('item_entity', noteThingUnlinkPayloadSchema),
       ]),
       z.discriminatedUnion('op', [
-        upsertOf('entity_category', filingPayloadSchema),
-        deleteOf('entity_category', filingPayloadSchema),
+        upsertOf('entity_category', thingFilingPayloadSchema),
+        deleteOf('entity_category', thingFilingPayloadSchema),
       ]),
     ]),
   ),

@@ -1,13 +1,13 @@
 import { z } from 'zod'
 import { notePatchSchema } from './notePayloads'
 import { upsertOf } from './operation'
-import { entityPatchSchema } from './thingPayloads'
+import { thingPatchSchema } from './thingPayloads'
 
 /** Ticks of tasks with the notes whose checklist boxes turn with them: all of it lands or nothing. */
 export const taskActionPayloadSchema = z.object({
   operations: z.array(
     z.discriminatedUnion('entity', [
-      upsertOf('entity', entityPatchSchema),
+      upsertOf('entity', thingPatchSchema),
       upsertOf('item', notePatchSchema),
     ]),
   ),

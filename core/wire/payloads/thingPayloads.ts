@@ -1,77 +1,38 @@
 import { z } from 'zod'
-import { idSchema } from '../../ids/recordId'
-import { entityExpectationSchema } from '../../things/entityExpectation'
-import { entityKindSchema } from '../../things/thingKinds'
-import { timestampSchema } from '../timestamp'
-
-const text = z.string().nullable()
-const time = timestampSchema.nullable()
-const record = z.record(z.string(), z.unknown())
+import { thingFilings } from '../../schema/fendleTables'
+import { thingLinks } from '../../schema/noteTables'
+import { things } from '../../schema/things'
+import { writableFields } from '../../schema/writableFields'
+import { thingKindSchema } from '../../things/thingKinds'
+import { thingExpectationSchema } from './thingExpectation'
 
 /**
  * The fields of a thing that changed; none at all brings a deleted thing back. With
  * `expectedFields` the change counts only if the thing still is as the writer saw it.
  */
-export const entityPatchSchema = z
+export const thingPatchSchema = z
   .object({
-    name: z.string(),
+    ...writableFields(things),
     /** The name before the earliest rename that had not been sent. */
     replacesName: z.string(),
-    kind: entityKindSchema,
-    origin: z.enum(['person', 'found', 'imported']).nullable(),
-    state: text,
-    /** A day or a moment. */
-    stateAt: text,
-    attributes: record,
-    attributeMeta: record,
-
-    parentEntityId: idSchema.nullable(),
-    convertedFromId: idSchema.nullable(),
-    sortKey: text,
-    listSortKey: text,
-    dueOn: text,
-    dueTime: text,
-    dueZone: text,
-    dueAt: time,
-    dueAllDay: z.boolean(),
-    scheduledFor: time,
-    suggestAfter: text,
-    recurrence: text,
-    remind: text,
-
-    googlePlaceId: text,
-    formattedAddress: text,
-    lat: z.number().nullable(),
-    lng: z.number().nullable(),
-
-    startsAt: time,
-    endsAt: time,
-    allDay: z.boolean(),
-    timezone: text,
-    venueEntityId: idSchema.nullable(),
-    repeatRule: text,
-    occurrenceOf: idSchema.nullable(),
-    occurrenceStart: text,
-    overridden: z.array(z.string()),
-    hiddenInFendles: z.boolean(),
-
-    expectedFields: entityExpectationSchema,
+    expectedFields: thingExpectationSchema,
   })
   .partial()
 
 /** `withLine` takes a task's checklist line out of its note as well. */
-export const entityDeletePayloadSchema = z.object({ withLine: z.literal(true).optional() })
+export const thingDeletePayloadSchema = z.object({ withLine: z.literal(true).optional() })
 
-export const entityKindPayloadSchema = z.object({ from: entityKindSchema, to: entityKindSchema })
+export const thingKindPayloadSchema = z.object({ from: thingKindSchema, to: thingKindSchema })
+
+export const thingFilingPayloadSchema = z
+  .object(writableFields(thingFilings))
+  .partial()
+  .required({ categoryId: true })
 
 /** Links a note with a thing; the anchor says which words of the note the thing stands for. */
-export const noteThingLinkPayloadSchema = z.object({
-  entityId: idSchema,
-  anchorStart: z.int().nonnegative().nullable().optional(),
-  anchorEnd: z.int().nonnegative().nullable().optional(),
-  anchorHash: text.optional(),
-  anchorText: text.optional(),
-  lineChar: text.optional(),
-})
+export const noteThingLinkPayloadSchema = z
+  .object(writableFields(thingLinks))
+  .partial()
+  .required({ entityId: true })
 
 export const noteThingUnlinkPayloadSchema = noteThingLinkPayloadSchema.pick({ entityId: true })

@@ -1,21 +1,26 @@
+import { z } from 'zod'
+import { smartFendleFiltersSchema } from '../fendles/smartFendle'
+import { isAccountLayoutName } from '../ids/accountLayoutName'
+import { idSchema } from '../ids/recordId'
+import { assignedBySchema } from './assignedBy'
 import { c } from './column'
 import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
 
 /** The fendles. */
-export const categories = defineTable(
+export const fendles = defineTable(
   'categories',
   {
     id: c.text().primaryKey(),
     user_id: c.text().notNull(),
-    name: c.text().notNull(),
-    parent_id: c.text(),
-    description: c.text(),
-    color: c.text(),
-    icon: c.text(),
-    sort_order: c.integer().notNull().default(0),
-    pinned_at: c.time(),
+    name: c.text().notNull().writable(),
+    parent_id: c.text().writableAs(idSchema.nullable()),
+    description: c.text().writable(),
+    color: c.text().writable(),
+    icon: c.text().writable(),
+    sort_order: c.integer().notNull().default(0).writable(),
+    pinned_at: c.time().writable(),
     client_updated_at: c.time(),
     ...rowTimes,
   },
@@ -26,13 +31,13 @@ export const categories = defineTable(
 )
 
 /** Notes on fendles. */
-export const item_categories = defineTable(
+export const noteFilings = defineTable(
   'item_categories',
   {
     id: c.text().primaryKey(),
     item_id: c.text().notNull(),
-    category_id: c.text().notNull(),
-    assigned_by: c.text(),
+    category_id: c.text().notNull().writableAs(idSchema),
+    assigned_by: c.text().writableAs(assignedBySchema),
     ...rowTimes,
   },
   {
@@ -45,13 +50,13 @@ export const item_categories = defineTable(
 )
 
 /** Things on fendles. */
-export const entity_categories = defineTable(
+export const thingFilings = defineTable(
   'entity_categories',
   {
     id: c.text().primaryKey(),
     entity_id: c.text().notNull(),
-    category_id: c.text().notNull(),
-    assigned_by: c.text(),
+    category_id: c.text().notNull().writableAs(idSchema),
+    assigned_by: c.text().writableAs(assignedBySchema),
     ...rowTimes,
   },
   {
@@ -69,8 +74,8 @@ export const smart_fendles = defineTable(
   {
     id: c.text().primaryKey(),
     user_id: c.text().notNull(),
-    name: c.text().notNull(),
-    filters: c.json(),
+    name: c.text().notNull().writableAs(z.string().trim().min(1)),
+    filters: c.json().writableAs(smartFendleFiltersSchema),
     client_updated_at: c.time(),
     ...rowTimes,
   },
@@ -83,8 +88,11 @@ export const account_layouts = defineTable(
   {
     id: c.text().primaryKey(),
     user_id: c.text().notNull(),
-    name: c.text().notNull(),
-    value: c.json(),
+    name: c
+      .text()
+      .notNull()
+      .writableAs(z.string().refine(isAccountLayoutName, 'This is no layout name.')),
+    value: c.json().writableAs(z.record(z.string(), z.unknown())),
     client_updated_at: c.time(),
     created_at: c.time(),
     updated_at: c.time(),

@@ -14,7 +14,12 @@ export function storedValues(table: Table, values: Record<string, unknown>): Map
       if (spec.kind === 'blob' && value !== null && !(value instanceof Uint8Array)) {
         throw new WriteContractError(`Column ${table.name}.${column} holds bytes.`)
       }
-      return [column, storedValue(spec.kind, value)]
+      const stored = storedValue(spec.kind, value)
+      // SQLite would take a larger number, and then nobody could read any row around it.
+      if (spec.kind === 'integer' && stored !== null && !Number.isSafeInteger(stored)) {
+        throw new WriteContractError(`Column ${table.name}.${column} holds whole numbers.`)
+      }
+      return [column, stored]
     }),
   )
 }

@@ -1,21 +1,27 @@
+import { z } from 'zod'
+import { SPEAKER_NAME_MAX_LENGTH } from '../ids/limits'
+import { idSchema } from '../ids/recordId'
+import { timestampSchema } from '../wire/timestamp'
 import { c } from './column'
 import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
 
+const notNegative = z.int().nonnegative().nullable()
+
 /** Things linked to notes. The anchor says where a task's words stand in the note's text. */
-export const item_entities = defineTable(
+export const thingLinks = defineTable(
   'item_entities',
   {
     id: c.text().primaryKey(),
     item_id: c.text().notNull(),
-    entity_id: c.text().notNull(),
+    entity_id: c.text().notNull().writableAs(idSchema),
     created_by: c.text(),
-    anchor_start: c.integer(),
-    anchor_end: c.integer(),
-    anchor_hash: c.text(),
-    anchor_text: c.text(),
-    line_char: c.text(),
+    anchor_start: c.integer().writableAs(notNegative),
+    anchor_end: c.integer().writableAs(notNegative),
+    anchor_hash: c.text().writable(),
+    anchor_text: c.text().writable(),
+    line_char: c.text().writable(),
     found_in: c.text(),
     found_in_attachment_id: c.text(),
     ...rowTimes,
@@ -54,13 +60,18 @@ export const recordings = defineTable(
   'recordings',
   {
     id: c.text().primaryKey(),
-    item_id: c.text().notNull(),
-    recorded_at: c.time(),
-    duration_ms: c.integer(),
-    peaks: c.json(),
-    live_words: c.text().notNull().default('none'),
-    live_words_end_ms: c.integer(),
-    note_is_draft: c.boolean().notNull().default(false),
+    item_id: c.text().notNull().writableAs(idSchema),
+    recorded_at: c.time().writableAs(timestampSchema),
+    duration_ms: c.integer().writableAs(notNegative),
+    peaks: c.json().writableAs(z.array(z.number()).max(4096).nullable()),
+    /** How much of the recording the words that were heard live cover. */
+    live_words: c
+      .text()
+      .notNull()
+      .default('none')
+      .writableAs(z.enum(['all', 'some', 'none'])),
+    live_words_end_ms: c.integer().writableAs(notNegative),
+    note_is_draft: c.boolean().notNull().default(false).writable(),
     audio_uploaded: c.boolean().notNull().default(false),
     transcript_status: c.text().notNull().default('waiting'),
     transcript_error: c.text(),
@@ -69,7 +80,10 @@ export const recordings = defineTable(
     speaker_count: c.integer(),
     language_code: c.text(),
     text_step_at: c.time(),
-    speaker_names: c.json(),
+    /** By the speakers' ids. */
+    speaker_names: c
+      .json()
+      .writableAs(z.record(z.string(), z.string().max(SPEAKER_NAME_MAX_LENGTH))),
     ...rowTimes,
   },
   {
@@ -205,8 +219,8 @@ export const note_text_changes = defineTable(
     kind: c.text(),
     before_content: c.text(),
     after_content: c.text(),
-    undone_at: c.time(),
-    dismissed_at: c.time(),
+    undone_at: c.time().writable(),
+    dismissed_at: c.time().writable(),
     ...rowTimes,
   },
   {
@@ -222,8 +236,8 @@ export const note_looks = defineTable(
     id: c.text().primaryKey(),
     user_id: c.text(),
     note_id: c.text().notNull(),
-    state: c.text(),
-    looked_at: c.time(),
+    state: c.text().writableAs(z.base64()),
+    looked_at: c.time().writableAs(timestampSchema),
     updated_at: c.time(),
   },
   { sync: fromServer('note_looks') },

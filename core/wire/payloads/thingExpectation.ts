@@ -1,13 +1,13 @@
 import { z } from 'zod'
-import { isRecord } from '../values/recordOf'
-import { readTime } from './readTime'
+import { readTime } from '../../things/readTime'
+import { isRecord } from '../../values/recordOf'
 
 const text = z.string().nullable().optional()
 const number = z.number().nullable().optional()
 const record = z.record(z.string(), z.unknown()).optional()
 
 /** The fields of a thing as the writer of a change last saw them. */
-export const entityExpectationSchema = z.strictObject({
+export const thingExpectationSchema = z.strictObject({
   name: z.string().optional(),
   googlePlaceId: text,
   formattedAddress: text,
@@ -30,14 +30,14 @@ export const entityExpectationSchema = z.strictObject({
   remind: text,
 })
 
-export type EntityExpectation = z.infer<typeof entityExpectationSchema>
+export type ThingExpectation = z.infer<typeof thingExpectationSchema>
 
 const INSTANT_FIELDS = new Set(['stateAt', 'startsAt', 'endsAt'])
 
 /** Whether a thing still is as the writer of a change saw it. */
-export function entityFieldsMatch(
-  current: { [Field in keyof EntityExpectation]?: unknown },
-  expected: EntityExpectation,
+export function thingFieldsMatch(
+  current: { [Field in keyof ThingExpectation]?: unknown },
+  expected: ThingExpectation,
 ): boolean {
   const facts: Record<string, unknown> = current
   return Object.entries(expected).every(

@@ -40,7 +40,7 @@ export const delete_suggestions = defineTable(
 )
 
 /** Proposals of new fendles. */
-export const category_suggestions = defineTable(
+export const fendleSuggestions = defineTable(
   'category_suggestions',
   {
     id: c.text().primaryKey(),

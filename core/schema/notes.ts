@@ -1,20 +1,24 @@
+import { z } from 'zod'
+import { idSchema } from '../ids/recordId'
 import { c } from './column'
 import { defineTable } from './defineTable'
 import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
 
+export const itemStatusSchema = z.enum(['open', 'done', 'archived'])
+
 /** The notes. */
-export const items = defineTable(
+export const notes = defineTable(
   'items',
   {
     id: c.text().primaryKey(),
     user_id: c.text().notNull(),
-    title: c.text(),
+    title: c.text().writable(),
     title_source: c.text(),
-    source: c.text().notNull(),
-    status: c.text().notNull().default('open'),
-    due_at: c.time(),
-    due_all_day: c.boolean().notNull().default(false),
+    source: c.text().notNull().writable(),
+    status: c.text().notNull().default('open').writableAs(itemStatusSchema),
+    due_at: c.time().writable(),
+    due_all_day: c.boolean().notNull().default(false).writable(),
     due_basis: c.text(),
     lat: c.real(),
     lng: c.real(),
@@ -22,10 +26,10 @@ export const items = defineTable(
     google_place_id: c.text(),
     recurrence: c.text(),
     snoozed_until: c.time(),
-    scheduled_for: c.time(),
-    ends_at: c.time(),
-    parent_item_id: c.text(),
-    pinned_at: c.time(),
+    scheduled_for: c.time().writable(),
+    ends_at: c.time().writable(),
+    parent_item_id: c.text().writableAs(idSchema.nullable()),
+    pinned_at: c.time().writable(),
     location_text: c.text(),
     classification_status: c.text().notNull().default('pending'),
     classification_is_guess: c.boolean().notNull().default(false),
@@ -42,7 +46,7 @@ export const items = defineTable(
     client_updated_at: c.time().notNull(),
     ...rowTimes,
     // Last, because SQLite has to pass over a long text to reach the columns behind it.
-    content: c.text().notNull(),
+    content: c.text().notNull().writable(),
   },
   {
     // Most notes are live and top-level. An index over one value that most rows share would

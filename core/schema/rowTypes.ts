@@ -43,23 +43,3 @@ export type RowChanges<T extends Table> = {
 export type NewRow<T extends Table> = RowChanges<T> & {
   [Name in RequiredNames<T>]: ValueOf<WrittenValues, T, Name>
 }
-
-type CamelCase<Name> = Name extends `${infer Head}_${infer Tail}`
-  ? `${Head}${Capitalize<CamelCase<Tail>>}`
-  : Name
-
-/**
- * A row as `decodeRow` gives it: camel-case names, json parsed, booleans true or false. Columns
- * that the table doesn't have, such as computed ones, keep their values.
- */
-export type DecodedRow<T extends Table, Row = StoredRow<T>> = {
-  [Name in keyof Row as CamelCase<Name>]: Name extends keyof T['columns']
-    ? DecodedValue<Spec<T, Name>['kind'], Row[Name]>
-    : Row[Name]
-}
-
-type DecodedValue<Kind extends ColumnKind, Value> = Kind extends 'boolean'
-  ? boolean
-  : Kind extends 'json'
-    ? unknown
-    : Value

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { entityExpectationSchema, entityFieldsMatch } from './entityExpectation'
+import { thingExpectationSchema, thingFieldsMatch } from './thingExpectation'
 
 test.each([
   ['nothing expected', { state: 'read' }, {}, true],
@@ -29,10 +29,10 @@ test.each([
   ['whole minutes', { dueTime: '09:30:00.000' }, { dueTime: '09:30' }, true],
   ['seconds', { dueTime: '09:30:15' }, { dueTime: '09:30' }, false],
 ])('%s', (_case, current, expected, match) => {
-  expect(entityFieldsMatch(current, expected)).toBe(match)
+  expect(thingFieldsMatch(current, expected)).toBe(match)
 })
 
 test('refuses fields it does not know', () => {
-  expect(entityExpectationSchema.safeParse({ state: null, allDay: true }).success).toBe(true)
-  expect(entityExpectationSchema.safeParse({ colour: 'red' }).success).toBe(false)
+  expect(thingExpectationSchema.safeParse({ state: null, allDay: true }).success).toBe(true)
+  expect(thingExpectationSchema.safeParse({ colour: 'red' }).success).toBe(false)
 })

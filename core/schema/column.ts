@@ -1,3 +1,5 @@
+import type { z } from 'zod'
+
 /** How a value is stored: booleans as 1 and 0, json as its text, a time as UTC text with six fraction digits. */
 export type ColumnKind = 'text' | 'integer' | 'real' | 'boolean' | 'json' | 'time' | 'blob'
 
@@ -10,6 +12,8 @@ export type ColumnSpec = {
   default?: ColumnDefault
   /** The server's column that fills this one, where its name differs. */
   from?: string
+  /** True, or the check of its values, where operations of phones may carry it. */
+  writable?: unknown
 }
 
 /** Each modifier gives a new column. What it sets shows in the type, so row types can follow. */
@@ -19,6 +23,10 @@ export type Column<Spec extends ColumnSpec = ColumnSpec> = {
   default(value: ColumnDefault): Column<Spec & { default: ColumnDefault }>
   from(name: string): Column<Spec>
   primaryKey(): Column<Spec & { notNull: true; primaryKey: true }>
+  /** Lets phones set it, to whatever it can hold. Without this, a column is the server's alone. */
+  writable(): Column<Spec & { writable: true }>
+  /** Lets phones set it, to what passes the check. */
+  writableAs<Check extends z.ZodType>(check: Check): Column<Spec & { writable: Check }>
 }
 
 export const c = {
@@ -42,5 +50,7 @@ function column<Spec extends ColumnSpec>(spec: Spec): Column<Spec> {
     default: (value) => column({ ...spec, default: value }),
     from: (name) => column({ ...spec, from: name }),
     primaryKey: () => column({ ...spec, notNull: true, primaryKey: true }),
+    writable: () => column({ ...spec, writable: true }),
+    writableAs: (check) => column({ ...spec, writable: check }),
   }
 }

@@ -1,0 +1,29 @@
+import { cutText } from '../ids/cutText'
+import { NAME_MAX_LENGTH } from '../ids/limits'
+import { isInboxFendle } from './inboxFendle'
+import { normalizeSuggestionName } from './suggestionNames'
+
+type Move = {
+  name: string
+  /** The fendle that it leaves. */
+  from: string
+  parentId: string | null
+  /** The names of the fendles that it comes to lie beside. */
+  taken: readonly string[]
+}
+
+/**
+ * A fendle that has to move beside one of its own name is told apart by where it was, as "Ideas
+ * (Trips)". A second "Inbox" at the top could never be renamed or deleted again.
+ */
+export function nameAfterMove({ name, from, parentId, taken }: Move): string {
+  const names = new Set(taken.map(normalizeSuggestionName))
+  const isFree = (wanted: string) =>
+    !names.has(normalizeSuggestionName(wanted)) && !isInboxFendle({ parentId, name: wanted })
+  if (isFree(name)) return name
+  for (let count = 1; ; count++) {
+    const ending = ` (${cutText(from.trim(), NAME_MAX_LENGTH / 4)}${count > 1 ? ` ${count}` : ''})`
+    const wanted = cutText(name.trim(), NAME_MAX_LENGTH - ending.length) + ending
+    if (isFree(wanted)) return wanted
+  }
+}

@@ -1,0 +1,4 @@
+import { z } from 'zod'
+
+/** Who filed a note or a thing on a fendle. */
+export const assignedBySchema = z.enum(['user', 'llm'])

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest'
+import { c } from './column'
+
+test('a modifier gives a new column and leaves the old one alone', () => {
+  const text = c.text()
+  expect(text.notNull().default('a').default('b').spec).toMatchObject({
+    notNull: true,
+    default: 'b',
+  })
+  expect(text.default('x').primaryKey().spec).toMatchObject({ notNull: true, primaryKey: true })
+  expect(text.spec).toEqual({ kind: 'text', notNull: false, primaryKey: false })
+})

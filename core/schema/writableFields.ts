@@ -1,0 +1,46 @@
+import { z } from 'zod'
+import { timestampSchema } from '../wire/timestamp'
+import { type CamelCase, camelCase } from './camelCase'
+import type { ColumnKind, ColumnSpec } from './column'
+import type { Table } from './defineTable'
+
+const HELD_VALUES = {
+  text: z.string(),
+  integer: z.int(),
+  real: z.number(),
+  boolean: z.boolean(),
+  json: z.unknown(),
+  time: timestampSchema,
+  blob: z.never('Bytes have a road of their own.'),
+} satisfies Record<ColumnKind, z.ZodType>
+
+type HeldValue<Kind extends ColumnKind> = (typeof HELD_VALUES)[Kind]
+
+type CheckOf<Spec extends ColumnSpec> = Spec extends { writable: infer Check extends z.ZodType }
+  ? Check
+  : Spec['notNull'] extends true
+    ? HeldValue<Spec['kind']>
+    : z.ZodNullable<HeldValue<Spec['kind']>>
+
+export type WritableFields<T extends Table> = {
+  [Name in keyof T['columns'] as T['columns'][Name]['spec'] extends { writable: true | z.ZodType }
+    ? CamelCase<Name>
+    : never]: CheckOf<T['columns'][Name]['spec']>
+}
+
+export type WritableValues<T extends Table> = {
+  [Name in keyof WritableFields<T>]: z.output<WritableFields<T>[Name]>
+}
+
+/** What operations may carry of a table's rows, as the fields of an object schema. */
+export function writableFields<T extends Table>({ columns }: T): WritableFields<T> {
+  const fields = Object.entries(columns)
+    .filter(([, { spec }]) => spec.writable)
+    .map(([name, { spec }]) => [camelCase(name), checkOf(spec)])
+  return Object.fromEntries(fields)
+}
+
+function checkOf({ kind, notNull, writable }: ColumnSpec): z.ZodType {
+  if (writable instanceof z.ZodType) return writable
+  return notNull ? HELD_VALUES[kind] : HELD_VALUES[kind].nullable()
+}

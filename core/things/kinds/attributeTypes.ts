@@ -1,0 +1,5 @@
+import { z } from 'zod'
+
+export const text = z.string().optional()
+export const number = z.number().optional()
+export const texts = z.array(z.string()).optional()

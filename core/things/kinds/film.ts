@@ -1,0 +1,26 @@
+import { z } from 'zod'
+import { number, text, texts } from './attributeTypes'
+import { defineThingKind } from './defineThingKind'
+
+export const film = defineThingKind({
+  words: { one: 'a film or show', many: 'Movies', label: 'Film' },
+  states: { watching: 'Not watching', watched: 'Not watched' },
+  filters: [
+    { key: 'to_watch', label: 'To watch', match: [null] },
+    { key: 'watched', label: 'Watched', match: ['watched'] },
+  ],
+  attributes: z.looseObject({
+    kind: z.literal('movie_tv'),
+    subtype: z.enum(['film', 'series']).optional(),
+    tmdbId: text,
+    year: number,
+    director: text,
+    genres: texts,
+    runtimeMinutes: number,
+    seasons: number,
+    cast: texts,
+    posterUrl: text,
+    position: z.looseObject({ season: number, episode: number }).optional(),
+    watchProviders: z.record(z.string(), z.unknown()).optional(),
+  }),
+})

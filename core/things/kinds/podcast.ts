@@ -1,0 +1,22 @@
+import { z } from 'zod'
+import { number, text } from './attributeTypes'
+import { defineThingKind } from './defineThingKind'
+
+export const podcast = defineThingKind({
+  words: { one: 'a podcast', many: 'Podcasts', label: 'Podcast' },
+  states: { listening: 'Not listening', listened: 'Not listened' },
+  filters: [
+    { key: 'to_listen', label: 'To listen', match: [null] },
+    { key: 'listening', label: 'Listening', match: ['listening'] },
+    { key: 'listened', label: 'Listened', match: ['listened'] },
+  ],
+  attributes: z.looseObject({
+    kind: z.literal('podcast'),
+    subtype: text,
+    showName: text,
+    episodeNumber: number,
+    durationMinutes: number,
+    publishedAt: text,
+    audioUrl: text,
+  }),
+})

@@ -1,0 +1,27 @@
+import { z } from 'zod'
+import { PRODUCT_AVAILABILITIES } from '../productAvailability'
+import { text, texts } from './attributeTypes'
+import { defineThingKind } from './defineThingKind'
+
+export const product = defineThingKind({
+  words: { one: 'a product', many: 'Products', label: 'Product' },
+  states: { considering: 'Not considering', owned: 'Not owned' },
+  mark: { label: 'Mark owned', state: 'owned' },
+  filters: [
+    { key: 'saved', label: 'Saved', match: [null, 'considering'] },
+    { key: 'purchased', label: 'Purchased', match: ['owned'] },
+  ],
+  attributes: z.looseObject({
+    kind: z.literal('product'),
+    price: z.looseObject({ amount: z.number(), currency: z.string() }).optional(),
+    merchant: text,
+    availability: z.enum(PRODUCT_AVAILABILITIES).optional(),
+    productUrl: text,
+    imageUrl: text,
+    brand: text,
+    model: text,
+    variants: texts,
+    warrantyUntil: text,
+    serialNumber: text,
+  }),
+})

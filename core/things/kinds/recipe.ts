@@ -1,0 +1,28 @@
+import { z } from 'zod'
+import { number, text, texts } from './attributeTypes'
+import { defineThingKind } from './defineThingKind'
+
+/** Older recipes hold plain texts too. */
+const ingredient = z.preprocess(
+  (stored) => (typeof stored === 'string' ? { text: stored } : stored),
+  z.looseObject({
+    text: z.string(),
+    qty: z.number().nullish(),
+    unit: z.string().nullish(),
+  }),
+)
+
+export const recipe = defineThingKind({
+  words: { one: 'a recipe', many: 'Recipes', label: 'Recipe' },
+  // How often it was made is counted up and down instead.
+  states: { made: null },
+  filters: [{ key: 'made', label: 'Made', match: ['made'] }],
+  attributes: z.looseObject({
+    kind: z.literal('recipe'),
+    ingredients: z.array(ingredient).optional(),
+    steps: texts,
+    servings: number,
+    sourceUrl: text,
+    imageUrl: text,
+  }),
+})

@@ -1,0 +1,13 @@
+import { z } from 'zod'
+import { text } from './attributeTypes'
+import { defineThingKind } from './defineThingKind'
+
+export const website = defineThingKind({
+  words: { one: 'a website', many: 'Websites', label: 'Website' },
+  states: { visited: 'Not visited' },
+  filters: [
+    { key: 'unvisited', label: 'Unvisited', match: [null] },
+    { key: 'visited', label: 'Visited', match: ['visited'] },
+  ],
+  attributes: z.looseObject({ kind: z.literal('website'), url: text }),
+})

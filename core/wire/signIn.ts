@@ -1,0 +1,81 @@
+import { z } from 'zod'
+
+/** The longest e-mail address that mail servers take. */
+const ADDRESS_MAX_LENGTH = 254
+const PASSWORD_MAX_LENGTH = 1000
+
+const addressSchema = z.string().max(ADDRESS_MAX_LENGTH)
+const passwordSchema = z.string().max(PASSWORD_MAX_LENGTH)
+
+export const signUpRequestSchema = z.object({
+  emailAddress: addressSchema,
+  password: passwordSchema,
+})
+
+export const signInRequestSchema = signUpRequestSchema.extend({
+  /** From an earlier sign-in on this device: strangers' wrong guesses then hold nobody up here. */
+  knownDevice: z.string().optional(),
+})
+
+export const passwordResetRequestSchema = z.object({ emailAddress: addressSchema })
+
+export const sendCodeRequestSchema = z.object({ attemptId: z.string() })
+
+/** How the person gets at their code. */
+export const codeSentSchema = z.object({
+  /** A sentence for the person, to be shown beside the field for the code. */
+  message: z.string(),
+  /** Only when the server runs on the person's own machine, which sends no e-mail. */
+  code: z.string().nullable(),
+})
+
+export type CodeSent = z.infer<typeof codeSentSchema>
+
+export const checkCodeRequestSchema = z.object({
+  attemptId: z.string(),
+  code: z.string().max(20),
+  /** Asked for by a password reset, and by nothing else. */
+  newPassword: passwordSchema.optional(),
+})
+
+export const ticketRequestSchema = z.object({
+  ticket: z.string(),
+  /** The secret whose hash went to the single sign-on page. */
+  verifier: z.string().optional(),
+})
+
+export const signedInPersonSchema = z.object({
+  /** Not the id of the person's library, which the sync token names. */
+  id: z.string().min(1),
+  emailAddress: z.string(),
+  fullName: z.string().nullable(),
+})
+
+export type SignedInPerson = z.infer<typeof signedInPersonSchema>
+
+export const signInAnswerSchema = z.discriminatedUnion('status', [
+  z.object({ status: z.literal('needs_code'), attemptId: z.string() }),
+  z.object({
+    status: z.literal('complete'),
+    /** The secret that this device trades for tokens until it signs out. */
+    session: z.string().min(1),
+    knownDevice: z.string(),
+    person: signedInPersonSchema,
+  }),
+])
+
+export type SignInAnswer = z.infer<typeof signInAnswerSchema>
+
+/** Asks for a token, or ends the session. */
+export const sessionRequestSchema = z.object({ session: z.string() })
+
+export const sessionTokenSchema = z.object({
+  token: z.string().min(1),
+  expiresAt: z.iso.datetime(),
+})
+
+export type SessionToken = z.infer<typeof sessionTokenSchema>
+
+export const ssoProviderSchema = z.enum(['google', 'apple'])
+
+export type SsoProvider = z.infer<typeof ssoProviderSchema>

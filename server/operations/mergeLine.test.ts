@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { mergeLine } from './mergeLine'
+
+test.each([
+  [
+    'different words changed',
+    'Trip to sea',
+    'Trip to the sea',
+    'Our trip to sea',
+    'Our trip to the sea',
+  ],
+  ['the same word changed', 'Trip in May', 'Trip in June', 'Trip in July', null],
+  ['first titles on two devices', '', 'Lake', 'Trip', null],
+])('%s', (_name, base, stored, wanted, merged) => {
+  expect(mergeLine({ base, stored, wanted })).toBe(merged)
+})
