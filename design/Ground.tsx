@@ -1,13 +1,18 @@
 import { Image, StyleSheet, View } from 'react-native'
 import Svg, { Defs, Ellipse, RadialGradient, Stop } from 'react-native-svg'
 import type { AuraLayer } from './aura'
-import { useV2Theme } from './theme/useV2Theme'
+import { useTheme } from './theme/useTheme'
 
 /** The mood ground, drawn behind everything else on the screen. */
 export function Ground() {
-  const { base, aura } = useV2Theme().ground
+  const { aura, color } = useTheme()
   return (
-    <View aria-hidden pointerEvents="none" style={[styles.fill, { backgroundColor: base }]}>
+    <View
+      aria-hidden
+      testID="ground"
+      pointerEvents="none"
+      style={[styles.fill, { backgroundColor: aura?.base ?? color.ground }]}
+    >
       {aura && (
         <>
           <Svg width="100%" height="100%" style={styles.fill}>

@@ -1,11 +1,13 @@
+import { parseHex } from '@fendles/core/fendles/colour'
 import { expect, test } from 'vitest'
 import { auraCustomStops, auraWeathers } from './aura'
-import { accent, dark, fendleOverflow, neutrals, state, surface, text } from './basePalette'
 import { contrastRatio } from './colour/contrastRatio'
 import { stationPigment } from './colour/fendleColour'
 import { AURA_WEATHER_NAMES } from './grounds'
 import { palettes } from './palettes'
 import { PIGMENTS, pigments } from './pigments'
+import { cardPaint } from './surfaces'
+import { themeFor } from './theme/theme'
 
 const readable = 4.5
 type Colours = Record<string, string>
@@ -20,16 +22,39 @@ function hardToRead(texts: Colours, grounds: Colours): string[] {
   )
 }
 
-test.each(['light', 'dark'] as const)('text of the newer screens, %s', (mode) => {
-  const { ink, secondary, tertiary, accent, danger, accentOn, accentSoft, ...rest } = palettes[mode]
-  const { content, card, cardOpaque, float, well, pressed, flat } = rest
-  const grounds = { content, card, cardOpaque, float, well, pressed, flat }
+test.each(['light', 'dark'] as const)('text on the grounds of %s mode', (mode) => {
+  const { ink, secondary, tertiary, accent, danger, onAccent, accentSoft, ...rest } = palettes[mode]
+  const { ground, card, sheet, well, wellDeep, pressed, stone } = rest
+  const { opaque } = cardPaint(mode, { onMood: true })
+  const grounds = { ground, card, opaque, sheet, well, pressed }
   expect([
     ...hardToRead({ ink, secondary, tertiary, accent, danger }, grounds),
-    ...hardToRead({ accentOn }, { accent }),
-    ...hardToRead({ accent }, { accentSoft }),
+    ...hardToRead({ ink, secondary, tertiary }, { wellDeep }),
+    ...hardToRead({ ink, secondary }, { stone }),
+    ...hardToRead({ onAccent }, { accent }),
+    ...hardToRead({ accent, ink }, { accentSoft }),
   ]).toEqual([])
 })
+
+test('wells on the moods', () => {
+  const { secondary } = palettes.light
+  for (const mood of AURA_WEATHER_NAMES) {
+    const { well } = themeFor('light', mood).color
+    for (const ground of Object.values(auraWeathers[mood])) {
+      const shown = laidOver(ground, well)
+      expect(contrastRatio(shown, ground)).toBeGreaterThan(1.18)
+      expect(hardToRead({ secondary }, { [mood]: shown })).toEqual([])
+    }
+  }
+})
+
+/** What a see-through colour looks like on a ground. */
+function laidOver(ground: string, rgba: string): string {
+  const [r = 0, g = 0, b = 0, alpha = 1] = rgba.match(/[\d.]+/g)?.map(Number) ?? []
+  const below = parseHex(ground) ?? [0, 0, 0]
+  const shown = [r, g, b].map((above, i) => above * alpha + (below[i] ?? 0) * (1 - alpha))
+  return `#${shown.map((channel) => Math.round(channel).toString(16).padStart(2, '0')).join('')}`
+}
 
 test('text on the moods', () => {
   const { ink, secondary, tertiary, accent } = palettes.light
@@ -42,36 +67,16 @@ test('text on the moods', () => {
     expect(hardToRead({ ink }, auraCustomStops(hue))).toEqual([])
 })
 
-test('text of the older screens', () => {
-  const { primary, tint, wash, primaryDark, tintDark, washDark } = accent
-  const { ground, card, raised, raisedDeep } = dark
-  const { stone, stoneDeep, white } = neutrals
-  expect([
-    ...hardToRead({ ...text, navInactive: neutrals.navInactive }, { ...surface, stone, white }),
-    ...hardToRead({ ink: text.ink, mutedOnTint: text.mutedOnTint }, { stoneDeep }),
-    ...hardToRead({ primary }, { ...surface, tint, wash }),
-    ...hardToRead({ danger: state.danger }, { ...surface }),
-    ...hardToRead({ white }, { primary }),
-    ...hardToRead(
-      { ink: dark.ink, secondary: dark.secondary, muted: dark.muted, danger: state.dangerDark },
-      { ground, card, raised, raisedDeep },
-    ),
-    ...hardToRead({ darkDisabled: dark.secondary }, { disabled: dark.hairlineOnCard }),
-    ...hardToRead({ primaryDark }, { ground, card, tintDark, washDark }),
-    ...hardToRead({ overflow: fendleOverflow.ink }, { overflow: fendleOverflow.ground }),
-  ]).toEqual([])
-})
-
 test('text in and on the pigments', () => {
+  const { light, dark } = palettes
   const found = PIGMENTS.flatMap((name) => {
     const { fill, mark, tint, deep } = pigments[name]
     const { gradientTop } = stationPigment(name)
-    const { card, flat } = palettes.dark
     return [
       ...hardToRead({ white: '#FFFFFF' }, { [name]: fill, [`${name} gradient`]: gradientTop }),
       ...hardToRead({ [name]: fill }, { tint, white: '#FFFFFF' }),
-      ...hardToRead({ [`${name} mark`]: mark }, { deep, card, flat }),
-      ...hardToRead({ ink: text.ink, mutedOnTint: text.mutedOnTint }, { [`${name} tint`]: tint }),
+      ...hardToRead({ [`${name} mark`]: mark }, { deep, card: dark.card, ground: dark.ground }),
+      ...hardToRead({ ink: light.ink, secondary: light.secondary }, { [`${name} tint`]: tint }),
       ...hardToRead({ darkInk: dark.ink, darkSecondary: dark.secondary }, { [name]: deep }),
     ]
   })

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import {
   followHourDetail,
-  millisUntilNextHour,
   parseGroundPreference,
   serializeGroundPreference,
   weatherForHour,
@@ -52,9 +51,4 @@ test.each([
   [23, 'Night until 5am'],
 ])('at %d:00 the ground says %s', (hour, detail) => {
   expect(followHourDetail(hour)).toBe(detail)
-})
-
-test('an hour ends when the next one starts', () => {
-  expect(millisUntilNextHour(new Date(2026, 2, 2, 10))).toBe(3_600_000)
-  expect(millisUntilNextHour(new Date(2026, 2, 2, 23, 59, 59, 999))).toBe(1)
 })

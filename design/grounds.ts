@@ -1,4 +1,4 @@
-/** What lies behind the newer screens: a mood, named after a time of day, or a plain colour. */
+/** What lies behind a screen: a mood, named after a time of day, or a plain colour. */
 export const AURA_WEATHER_NAMES = ['dawn', 'meadow', 'dusk', 'night'] as const
 export type WeatherMood = (typeof AURA_WEATHER_NAMES)[number]
 
@@ -68,12 +68,6 @@ export function followHourDetail(hour: number): string {
   while (weatherForHour(next) === mood) next += 1
   const clock = `${next % 12 || 12}${next % 24 < 12 ? 'am' : 'pm'}`
   return `${AURA_WEATHER_LABEL[mood]} until ${clock}`
-}
-
-export function millisUntilNextHour(now: Date): number {
-  const next = new Date(now)
-  next.setHours(now.getHours() + 1, 0, 0, 0)
-  return next.getTime() - now.getTime()
 }
 
 function normalizeHue(hue: number): number | null {

@@ -1,57 +1,55 @@
 export type ThemeMode = 'light' | 'dark'
 
-/** The named colours of the newer screens. */
-export const palettes = {
-  light: {
-    mode: 'light',
-    content: '#FFFFFF',
-    card: '#FFFFFF',
-    /** A card over a mood ground, and its edge. */
-    glass: 'rgba(252,245,241,0.74)',
-    glassEdge: 'rgba(255,255,255,0.65)',
-    /** A glass card where nothing may shine through. */
-    cardOpaque: '#FCF5F1',
-    /** Sheets, menus and docks. */
-    float: '#FFFFFF',
-    /** Search fields, quiet chips and empty slots. */
-    well: '#E9EAEF',
-    pressed: '#EDEEF2',
-    hairline: '#E2E3E9',
-    ink: '#101116',
-    secondary: '#565A6B',
-    tertiary: '#62667A',
-    accent: '#0033A0',
-    accentSoft: '#E6EDFF',
-    accentOn: '#FFFFFF',
-    danger: '#C62B2B',
-    scrim: 'rgba(0,0,0,0.35)',
-    /** The ground without a mood. */
-    flat: '#F8F9FA',
-  },
-  dark: {
-    mode: 'dark',
-    content: '#121318',
-    card: '#1D1E25',
-    glass: '#1D1E25',
-    glassEdge: 'rgba(255,255,255,0)',
-    cardOpaque: '#1D1E25',
-    float: '#292A33',
-    well: '#2A2B34',
-    pressed: '#262730',
-    hairline: '#32333D',
-    ink: '#F2F2F6',
-    secondary: '#A9ACBB',
-    tertiary: '#9498AB',
-    accent: '#7AA2FF',
-    accentSoft: '#1B2A4F',
-    accentOn: '#0E0F13',
-    danger: '#FF6E64',
-    scrim: 'rgba(0,0,0,0.55)',
-    flat: '#0E0F13',
-  },
-} as const
+/** Every colour that changes with the mode. Sheets and menus are darkest on light, lightest on dark. */
+const light = {
+  /** Text, from the strongest to the quietest. */
+  ink: '#101116',
+  secondary: '#565A6B',
+  tertiary: '#62667A',
+  /** What can be pressed, its pale background, and what is drawn on the accent itself. */
+  accent: '#0033A0',
+  accentSoft: '#E6EDFF',
+  onAccent: '#FFFFFF',
+  danger: '#C62B2B',
+  /** A screen without a mood. */
+  ground: '#F8F9FA',
+  card: '#FFFFFF',
+  /** Sheets, menus and docks. */
+  sheet: '#FFFFFF',
+  /** What lies deeper than its ground: search fields, tracks, empty slots. */
+  well: '#E9EAEF',
+  /** A well that is pressed, a row that is picked. */
+  wellDeep: '#E6E7ED',
+  /** A grey that stands out on every ground: disabled buttons, a fendle without a colour. */
+  stone: '#DDDEE6',
+  /** A card or row under the finger. */
+  pressed: '#EDEEF2',
+  hairline: '#E2E3E9',
+  hairlineOnCard: '#E2E3E9',
+  /** Dims the screen behind a sheet. */
+  scrim: 'rgba(0,0,0,0.35)',
+}
 
-export type Palette = { mode: ThemeMode } & Record<
-  Exclude<keyof typeof palettes.light, 'mode'>,
-  string
->
+export type Palette = typeof light
+
+const dark: Palette = {
+  ink: '#F2F2F6',
+  secondary: '#A9ACBB',
+  tertiary: '#9498AB',
+  accent: '#7AA2FF',
+  accentSoft: '#1B2A4F',
+  onAccent: '#0E0F13',
+  danger: '#FF6E64',
+  ground: '#0E0F13',
+  card: '#1D1E25',
+  sheet: '#292A33',
+  well: '#2A2B34',
+  wellDeep: '#303139',
+  stone: '#3A3B46',
+  pressed: '#262730',
+  hairline: '#32333D',
+  hairlineOnCard: '#3A3B46',
+  scrim: 'rgba(0,0,0,0.55)',
+}
+
+export const palettes: Record<ThemeMode, Palette> = { light, dark }

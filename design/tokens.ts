@@ -14,7 +14,7 @@ export const layout = {
 export const size = {
   control: 36,
   chip: 32,
-  search: 40,
+  search: 44,
   button: 48,
   capture: 56,
   tabPill: 64,

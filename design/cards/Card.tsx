@@ -2,12 +2,11 @@ import type { ReactNode } from 'react'
 import { type StyleProp, View, type ViewStyle } from 'react-native'
 import { SurfacePressable } from '../motion/SurfacePressable'
 import type { PigmentName } from '../pigments'
-import type { DesignTheme } from '../theme/designTheme'
+import { cardSurface, pigmentSurface } from '../surfaces'
+import { useTheme } from '../theme/useTheme'
 import { layout, radius as radii } from '../tokens'
-import { cardSurface, pigmentSurface } from './surfaces'
 
 type Props = {
-  theme: DesignTheme
   children?: ReactNode
   pigment?: PigmentName
   radius?: number
@@ -20,7 +19,8 @@ type Props = {
 }
 
 /** A raised surface that holds other content. */
-export function Card({ theme, pigment, onPress, label, testID, extra, children, ...shape }: Props) {
+export function Card({ pigment, onPress, label, testID, extra, children, ...shape }: Props) {
+  const theme = useTheme()
   const surface = (isPressed: boolean) => [
     { borderRadius: shape.radius ?? radii.lg, padding: shape.padding ?? layout.cardPadding },
     pigment ? pigmentSurface(pigment, { isPressed }) : cardSurface(theme, { isPressed }),

@@ -8,7 +8,7 @@ type Props = { covers: readonly string[]; photo?: string }
 export function CompactPicture({ covers, photo }: Props) {
   if (covers.length > 0)
     return (
-      <View style={styles.beside}>
+      <View style={[styles.beside, styles.covers]}>
         <CoverStrip covers={covers} gap={space.s1} picture={styles.cover} />
       </View>
     )
@@ -24,6 +24,7 @@ export function CompactPicture({ covers, photo }: Props) {
 
 const styles = StyleSheet.create({
   beside: { marginLeft: space.s3 },
+  covers: { flexShrink: 1 },
   cover: { width: size.stripWidth, height: size.stripHeight, borderRadius: 6 },
   photo: { width: size.thumb, height: size.thumb, borderRadius: radius.sm },
 })

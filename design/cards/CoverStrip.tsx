@@ -7,10 +7,10 @@ type Props = {
   picture: { width: number; height: number; borderRadius: number }
 }
 
-/** Small covers side by side. They keep their colours when the phone inverts the screen's. */
+/** Small covers side by side, as many as there is room for. They keep their colours when the phone inverts the screen's. */
 export function CoverStrip({ covers, gap, picture }: Props) {
   return (
-    <View style={[styles.strip, { gap }]}>
+    <View style={[styles.strip, { gap, height: picture.height }]}>
       {covers.slice(0, 3).map((uri, index) => (
         <Image
           // biome-ignore lint/suspicious/noArrayIndexKey: two covers may have the same address
@@ -24,4 +24,12 @@ export function CoverStrip({ covers, gap, picture }: Props) {
   )
 }
 
-const styles = StyleSheet.create({ strip: { flexDirection: 'row' } })
+const styles = StyleSheet.create({
+  // A cover without room moves to a second line, out of sight.
+  strip: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'flex-end',
+    overflow: 'hidden',
+  },
+})

@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { useV2Theme } from '../theme/useV2Theme'
+import { useTheme } from '../theme/useTheme'
 import { GLASS_EDGE, GLASS_FILL, GLASS_FILL_OPAQUE_DARK, GLASS_RADIUS } from './glass'
 
 type Props = { children: ReactNode; style?: StyleProp<ViewStyle>; testID?: string }
 
 /** A see-through card over a mood ground. */
 export function GlassCard({ children, style, testID }: Props) {
-  const { mode, color } = useV2Theme()
+  const { mode, color } = useTheme()
   const paint = mode === 'dark' ? { ...styles.dark, borderColor: color.hairline } : styles.light
   return (
     <View testID={testID} style={[styles.card, paint, style]}>

@@ -1,14 +1,13 @@
 import type { ComponentProps } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GlyphRow } from '../glyphs/GlyphRow'
-import type { DesignTheme } from '../theme/designTheme'
+import { useTheme } from '../theme/useTheme'
 import { space } from '../tokens'
-import { V2Text } from '../type/V2Text'
+import { AppText } from '../type/AppText'
 import { Card } from './Card'
 import { CompactPicture } from './CompactPicture'
 
 type Props = {
-  theme: DesignTheme
   title: string
   preview?: string
   /** The things found in the note. */
@@ -19,24 +18,24 @@ type Props = {
   testID?: string
 }
 
-export function NoteCard({ theme, title, preview, items = [], covers = [], ...props }: Props) {
+export function NoteCard({ title, preview, items = [], covers = [], ...props }: Props) {
   const { photo, onPress, testID } = props
-  const { ink, secondary } = theme.color
+  const { secondary } = useTheme().color
   return (
-    <Card theme={theme} onPress={onPress} label={title} testID={testID}>
+    <Card onPress={onPress} label={title} testID={testID}>
       <View style={styles.row}>
         <View style={styles.words}>
-          <V2Text style="headline" color={ink} numberOfLines={2}>
+          <AppText type="headline" numberOfLines={2}>
             {title}
-          </V2Text>
+          </AppText>
           {preview ? (
-            <V2Text style="footnote" color={secondary} numberOfLines={2}>
+            <AppText type="footnote" color={secondary} numberOfLines={2}>
               {preview}
-            </V2Text>
+            </AppText>
           ) : null}
           {items.length > 0 && (
             <View style={styles.items}>
-              <GlyphRow theme={theme} items={items} />
+              <GlyphRow items={items} />
             </View>
           )}
         </View>
@@ -48,6 +47,6 @@ export function NoteCard({ theme, title, preview, items = [], covers = [], ...pr
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-start' },
-  words: { flex: 1, gap: space.s1 },
+  words: { flex: 1, minWidth: '50%', gap: space.s1 },
   items: { marginTop: space.s2 },
 })

@@ -1,4 +1,4 @@
-import { dark } from '../basePalette'
+import { palettes } from '../palettes'
 
 /** The see-through white cards over a mood ground. */
 export const GLASS_FILL = 'rgba(255, 255, 255, 0.74)'
@@ -7,4 +7,4 @@ export const GLASS_RADIUS = 16
 
 /** For glass surfaces that lie on one another. */
 export const GLASS_FILL_OPAQUE = 'rgb(255, 255, 255)'
-export const GLASS_FILL_OPAQUE_DARK = dark.card
+export const GLASS_FILL_OPAQUE_DARK = palettes.dark.card

@@ -1,24 +1,24 @@
 import { StyleSheet } from 'react-native'
-import { cardSurface } from '../cards/surfaces'
 import { SurfacePressable } from '../motion/SurfacePressable'
-import type { DesignTheme } from '../theme/designTheme'
+import { cardSurface } from '../surfaces'
+import { useTheme } from '../theme/useTheme'
 import { radius, size, space } from '../tokens'
-import { V2Text } from '../type/V2Text'
+import { AppText } from '../type/AppText'
 
-type Props = { theme: DesignTheme; label: string; onPress(): void; testID?: string }
+type Props = { label: string; onPress(): void; testID?: string }
 
 /** A small pill that does one thing, such as opening a recent conversation. */
-export function Chip({ theme, label, onPress, testID }: Props) {
+export function Chip({ label, onPress, testID }: Props) {
+  const theme = useTheme()
   return (
     <SurfacePressable
       onPress={onPress}
       testID={testID}
-      hitSlop={(44 - size.chip) / 2}
       surface={(isPressed) => [styles.chip, cardSurface(theme, { isPressed })]}
     >
-      <V2Text style="caption" color={theme.color.ink} numberOfLines={1}>
+      <AppText type="caption" numberOfLines={1}>
         {label}
-      </V2Text>
+      </AppText>
     </SurfacePressable>
   )
 }

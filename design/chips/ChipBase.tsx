@@ -3,12 +3,13 @@ import { Pressable, StyleSheet } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { withAlpha } from '../colour/colourText'
 import { ClearX } from '../glyphs/sizedGlyphs'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
 import type { HapticAction } from '../motion/haptics'
-import { usePressedFeedback } from '../motion/usePressedFeedback'
+import { PlainPressable } from '../motion/PlainPressable'
+import { usePressFeedback } from '../motion/usePressFeedback'
+import { usePressReach } from '../motion/usePressReach'
+import { useTheme } from '../theme/useTheme'
 import { chip } from './chipGeometry'
-import { useChipOutlinedFill, useChipTheme } from './chipTheme'
-import { rowZero } from './rowZero'
+import { useChipOutlinedFill } from './chipOutlinedFill'
 
 /** See-through, so that the outline shows on every mood. */
 const OUTLINE_ALPHA = 0.14
@@ -33,20 +34,22 @@ type Props = {
 /** The pill that every chip of a list's control band is drawn on. */
 export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...props }: Props) {
   const { accessibilityLabel, selected, disabled = false, clear, testID } = props
-  const { text } = useChipTheme()
+  const { color } = useTheme()
   const outlinedFill = useChipOutlinedFill() ?? 'transparent'
-  const feedback = usePressedFeedback({
+  const feedback = usePressFeedback({
     target: 'chip',
     haptic: haptic ?? undefined,
     enabled: onPress !== undefined && !disabled,
   })
+  const reach = usePressReach()
   const paint = fill
     ? { backgroundColor: fill, borderColor: fill }
-    : { backgroundColor: outlinedFill, borderColor: withAlpha(text.ink, OUTLINE_ALPHA) }
+    : { backgroundColor: outlinedFill, borderColor: withAlpha(color.ink, OUTLINE_ALPHA) }
   return (
-    <Animated.View style={[styles.pill, paint, feedback.animatedStyle]}>
+    <Animated.View style={[styles.pill, paint, feedback.style]}>
       <Pressable
         {...feedback.handlers}
+        {...reach.props}
         onPress={onPress}
         disabled={disabled || onPress === undefined}
         role="button"
@@ -54,9 +57,9 @@ export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...pr
         aria-pressed={selected}
         accessibilityState={{ selected, disabled }}
         testID={testID}
-        hitSlop={reach}
         style={[styles.face, !clear && styles.end, disabled && styles.disabled]}
       >
+        {reach.area}
         {children}
       </Pressable>
       {clear && <ChipClearButton {...clear} />}
@@ -67,19 +70,12 @@ export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...pr
 /** Beside the chip's face, not in it: a screen reader can't reach a button inside a button. */
 function ChipClearButton({ onPress, label, color }: Clear) {
   return (
-    <FeedbackPressable
-      target="glyph"
-      onPress={onPress}
-      aria-label={label}
-      hitSlop={reach}
-      style={styles.clear}
-    >
+    <PlainPressable target="glyph" onPress={onPress} aria-label={label} style={styles.clear}>
       <ClearX color={color} size={chip.clearSize} />
-    </FeedbackPressable>
+    </PlainPressable>
   )
 }
 
-const reach = { top: rowZero.chipTopInset, bottom: rowZero.chipTopInset }
 const paddingX = chip.paddingX - chip.borderWidth
 
 const styles = StyleSheet.create({
@@ -90,8 +86,19 @@ const styles = StyleSheet.create({
     borderRadius: chip.radius,
     borderWidth: chip.borderWidth,
   },
-  face: { flexDirection: 'row', alignItems: 'center', flexShrink: 1, paddingLeft: paddingX },
+  face: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    flexShrink: 1,
+    paddingLeft: paddingX,
+    borderRadius: chip.radius,
+  },
   end: { paddingRight: paddingX },
-  clear: { justifyContent: 'center', paddingLeft: chip.clearGap, paddingRight: paddingX },
+  clear: {
+    borderRadius: chip.radius,
+    justifyContent: 'center',
+    paddingLeft: chip.clearGap,
+    paddingRight: paddingX,
+  },
   disabled: { opacity: 0.4 },
 })

@@ -1,9 +1,8 @@
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
-import type { DesignTheme } from '../theme/designTheme'
 import { layout, space } from '../tokens'
 
-type Props = { theme: DesignTheme; children: ReactNode; testID?: string }
+type Props = { children: ReactNode; testID?: string }
 
 /** A row of chips that scrolls sideways. */
 export function ChipLane({ children, testID }: Props) {
@@ -12,6 +11,7 @@ export function ChipLane({ children, testID }: Props) {
       horizontal
       showsHorizontalScrollIndicator={false}
       testID={testID}
+      style={styles.lane}
       contentContainerStyle={styles.row}
     >
       {children}
@@ -19,6 +19,16 @@ export function ChipLane({ children, testID }: Props) {
   )
 }
 
+const REACH = 6
+
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: space.s2, paddingRight: layout.gutter },
+  // The lane would cut off what is pressed beside a chip.
+  lane: { marginVertical: -REACH },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s2,
+    paddingVertical: REACH,
+    paddingRight: layout.gutter,
+  },
 })

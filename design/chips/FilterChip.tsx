@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native'
 import { SlidersGlyph } from '../glyphs/sizedGlyphs'
+import { useTheme } from '../theme/useTheme'
 import { ChipBase } from './ChipBase'
 import { ChipLabel } from './ChipLabel'
 import { chip } from './chipGeometry'
-import { useChipTheme } from './chipTheme'
 
 type Props = {
   onPress(): void
@@ -17,21 +17,21 @@ type Props = {
 /** Opens a list's filter sheet. */
 export function FilterChip(props: Props) {
   const { onPress, iconOnly = false, active = false, appliedCount = 0, testID } = props
-  const { text, accent } = useChipTheme()
+  const { color } = useTheme()
   const selected = iconOnly && active
   return (
     <ChipBase
       onPress={onPress}
       haptic={null}
-      fill={selected ? accent.tint : undefined}
+      fill={selected ? color.accentSoft : undefined}
       selected={selected}
       accessibilityLabel={spokenLabel(appliedCount, selected)}
       testID={testID}
     >
-      <SlidersGlyph color={selected ? text.ink : text.secondary} />
+      <SlidersGlyph color={selected ? color.ink : color.secondary} />
       {!iconOnly && (
         <View style={styles.label}>
-          <ChipLabel color={text.secondary}>
+          <ChipLabel color={color.secondary}>
             {appliedCount > 0 ? `Filter (${appliedCount})` : 'Filter'}
           </ChipLabel>
         </View>

@@ -1,16 +1,16 @@
 import { StyleSheet, View } from 'react-native'
-import type { KindColour } from '../kinds'
-import type { ThemeMode } from '../palettes'
+import type { Kind } from '../kinds'
+import { kindMark, kindTint } from '../theme/theme'
+import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { ChipBase } from './ChipBase'
 import { ChipLabel } from './ChipLabel'
 import { clearColorOn } from './chipColours'
 import { chip } from './chipGeometry'
-import { useChipTheme } from './chipTheme'
 
 type Props = {
   label: string
-  kind: KindColour
+  kind: Kind
   /** The list is filtered by this kind. */
   active: boolean
   onPress(): void
@@ -39,7 +39,8 @@ function InactiveKindChip({
   door = false,
   ...props
 }: KindProps) {
-  const { mode, text } = useChipTheme()
+  const theme = useTheme()
+  const { color } = theme
   const action = door ? 'Open' : 'Filter by'
   return (
     <ChipBase
@@ -47,22 +48,22 @@ function InactiveKindChip({
       accessibilityLabel={props.accessibilityLabel ?? `${action} ${spoken(label, count)}`}
       testID={props.testID}
     >
-      {showDot && <View style={[styles.dot, { backgroundColor: kindPaint(kind, mode).ink }]} />}
-      <ChipLabel color={text.secondary}>
+      {showDot && <View style={[styles.dot, { backgroundColor: kindMark(theme, kind) }]} />}
+      <ChipLabel color={color.secondary}>
         {label}
-        <Count count={count} color={text.muted} />
+        <Count count={count} color={color.tertiary} />
       </ChipLabel>
     </ChipBase>
   )
 }
 
 function ActiveKindChip({ label, kind, count, onPress, onClear, testID }: KindProps) {
-  const { mode, text } = useChipTheme()
-  const { ink, tint } = kindPaint(kind, mode)
+  const theme = useTheme()
+  const ink = kindMark(theme, kind)
   return (
     <ChipBase
       onPress={onPress}
-      fill={tint}
+      fill={kindTint(theme, kind)}
       selected
       accessibilityLabel={`${spoken(label, count)} filter active`}
       testID={testID}
@@ -76,14 +77,10 @@ function ActiveKindChip({ label, kind, count, onPress, onClear, testID }: KindPr
     >
       <ChipLabel color={ink}>
         {label}
-        <Count count={count} color={text.mutedOnTint} />
+        <Count count={count} color={theme.color.secondary} />
       </ChipLabel>
     </ChipBase>
   )
-}
-
-function kindPaint(kind: KindColour, mode: ThemeMode) {
-  return mode === 'dark' ? kind.dark : kind
 }
 
 function Count({ count, color }: { count?: number; color: string }) {

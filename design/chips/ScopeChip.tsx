@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native'
 import type { FendlePigment } from '../colour/fendleColour'
 import { CaretDown } from '../glyphs/sizedGlyphs'
+import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { MAX_FONT_SIZE_MULTIPLIER } from '../type/typeScale'
 import { ChipBase } from './ChipBase'
 import { ChipLabel } from './ChipLabel'
 import { scopeChipRegister, scopeChipShowsClear } from './chipColours'
 import { chip, rollUpCounterStyle } from './chipGeometry'
-import { useChipTheme } from './chipTheme'
 import { rollUpCounter } from './collapseLane'
 
 const DOOR_LABEL = 'Fendle'
@@ -43,12 +43,12 @@ export function ScopeChip(props: Props) {
 }
 
 function InactiveScopeChip({ onPress, disabled, testID }: Common) {
-  const { text } = useChipTheme()
+  const { color } = useTheme()
   return (
     <ChipBase {...{ onPress, disabled, testID }} accessibilityLabel="Filter by fendle">
-      <ChipLabel color={text.secondary}>{DOOR_LABEL}</ChipLabel>
+      <ChipLabel color={color.secondary}>{DOOR_LABEL}</ChipLabel>
       <View style={styles.caret}>
-        <CaretDown color={text.secondary} size={chip.caretSize} />
+        <CaretDown color={color.secondary} size={chip.caretSize} />
       </View>
     </ChipBase>
   )
@@ -56,7 +56,7 @@ function InactiveScopeChip({ onPress, disabled, testID }: Common) {
 
 function ActiveScopeChip({ leafName, fendle, includedSubFendles, ...props }: ActiveProps) {
   const { onPress, onClear, disabled, testID, origin } = props
-  const register = scopeChipRegister(fendle, useChipTheme().mode)
+  const register = scopeChipRegister(fendle, useTheme().color)
   const counter = rollUpCounter(includedSubFendles)
   const clears = onClear !== undefined && !disabled && scopeChipShowsClear(origin)
   return (

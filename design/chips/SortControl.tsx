@@ -1,11 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 import { SortArrows } from '../glyphs/sizedGlyphs'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { textStyles } from '../type/typography'
 import { chip } from './chipGeometry'
-import { useChipTheme } from './chipTheme'
-import { rowZero } from './rowZero'
 
 type Props = {
   /** The name of the current sort. */
@@ -17,15 +16,14 @@ type Props = {
 
 /** Names a list's sort and opens the choice of another. */
 export function SortControl({ label, isDefault, onPress, testID }: Props) {
-  const { text } = useChipTheme()
-  const color = isDefault ? text.secondary : text.ink
+  const { ink, secondary } = useTheme().color
+  const color = isDefault ? secondary : ink
   return (
-    <FeedbackPressable
+    <PlainPressable
       target="glyph"
       onPress={onPress}
       aria-label={`Sort: ${label}${isDefault ? '' : ', changed from default'}`}
       testID={testID}
-      hitSlop={{ top: rowZero.chipTopInset, bottom: rowZero.chipTopInset }}
       style={styles.control}
     >
       <AppText numberOfLines={1} style={[styles.label, { color }]}>
@@ -35,7 +33,7 @@ export function SortControl({ label, isDefault, onPress, testID }: Props) {
       <View>
         <SortArrows color={color} />
       </View>
-    </FeedbackPressable>
+    </PlainPressable>
   )
 }
 

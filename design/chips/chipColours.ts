@@ -1,7 +1,7 @@
-import { dark, neutrals } from '../basePalette'
 import { withAlpha } from '../colour/colourText'
 import type { FendlePigment } from '../colour/fendleColour'
-import type { ThemeMode } from '../palettes'
+import type { Palette } from '../palettes'
+import { onPigment } from '../pigments'
 
 /** What a chip is filled with: a fendle's pigment, stone, or the tint of a kind. */
 type ChipFill = 'pigment' | 'stone' | 'tint'
@@ -14,10 +14,9 @@ export function clearColorOn(fill: ChipFill, ink: string): string {
 }
 
 /** The colours of the active chip of a fendle, which may have no colour. */
-export function scopeChipRegister(pigment: Pick<FendlePigment, 'fill'> | null, mode: ThemeMode) {
-  if (pigment !== null) return register('pigment', pigment.fill, neutrals.white)
-  if (mode === 'dark') return register('stone', dark.hairlineOnCard, dark.ink)
-  return register('stone', neutrals.stoneDeep, neutrals.ink)
+export function scopeChipRegister(pigment: Pick<FendlePigment, 'fill'> | null, color: Palette) {
+  if (pigment === null) return register('stone', color.stone, color.ink)
+  return register('pigment', pigment.fill, onPigment.title)
 }
 
 function register(kind: ChipFill, fill: string, ink: string) {

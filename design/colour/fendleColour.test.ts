@@ -50,6 +50,8 @@ describe('a proposed colour', () => {
     'Close to Recipes. Two fendles this similar are hard to tell apart at a glance.'
 
   test.each([
+    // Earlier builds stored this blue, and it now stands for copper.
+    ['#1F3A8A', [], { kind: 'blocked', reason: expect.stringMatching(/^Too close/) }],
     // A pale blue is far from the accent as typed, but not as the fendle draws it.
     ['#c9d3ff', [accentTwin], { kind: 'blocked', reason: expect.stringMatching(/^Too close/) }],
     [

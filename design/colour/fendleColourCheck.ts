@@ -1,4 +1,4 @@
-import { hexToOklch } from '@fendles/core/fendles/colour'
+import { hexToOklch, typedFendleColour } from '@fendles/core/fendles/colour'
 import { FENDLE_GREY_MAX_CHROMA } from '@fendles/core/fendles/stations'
 import { palettes } from '../palettes'
 import { deltaE2000Hex } from './colourDistance'
@@ -12,12 +12,12 @@ const NEIGHBOUR_DELTA_E_FLOOR = 9.5
 export type Neighbour = { name: string; hex: string | null }
 export type ColourVerdict = { kind: 'ok' } | { kind: 'blocked' | 'warning'; reason: string }
 
-/** Judges a colour proposed for a fendle by the pigment that the fendle would draw with. */
+/** Judges a colour typed for a fendle by the pigment that the fendle would draw with. */
 export function checkFendleColour(
   candidate: string,
   neighbours: readonly Neighbour[],
 ): ColourVerdict {
-  const pigment = pigmentOfStoredColour(candidate)?.pigment
+  const pigment = pigmentOfStoredColour(typedFendleColour(candidate))?.pigment
   if (pigment === undefined) return { kind: 'ok' }
 
   if (deltaE2000Hex(pigment, palettes.light.accent) < ACCENT_DELTA_E_FLOOR)

@@ -1,6 +1,7 @@
-import { stationPaint, type Theme } from '../theme/themeObject'
+import type { ThemeMode } from '../palettes'
 import { eventDotColour, fendleEventColour } from './eventColours'
 import type { FendlePigment } from './fendleColour'
+import { stationPaint } from './stationPaint'
 
 export type FendleNode = { id: string; name: string; parentId: string | null }
 
@@ -16,7 +17,7 @@ export type FendleLookup = {
 export function fendleLookup(
   fendles: readonly FendleNode[],
   pigmentOfTop: ReadonlyMap<string, FendlePigment | null>,
-  theme: Pick<Theme, 'mode'>,
+  theme: { mode: ThemeMode },
 ): FendleLookup {
   const byId = new Map(fendles.map((fendle) => [fendle.id, fendle]))
   const pigmentOf = (id: string) => pigmentOfTop.get(topOf(id, byId)) ?? null

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import Animated, {
   useAnimatedStyle,
   useReducedMotion,
@@ -8,12 +8,11 @@ import Animated, {
 } from 'react-native-reanimated'
 import { CheckIcon } from '../glyphs/icons'
 import { bouncy } from '../motion/motion'
-import { pressWithSpace } from '../motion/pressWithSpace'
-import type { DesignTheme } from '../theme/designTheme'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
 import { size } from '../tokens'
 
 type Props = {
-  theme: DesignTheme
   checked: boolean
   onToggle(): void
   label: string
@@ -24,26 +23,25 @@ type Props = {
 const untick = { damping: 28, stiffness: 360, mass: 1, overshootClamping: true }
 
 /** A round box whose tick springs in and shrinks away. */
-export function Checkbox({ theme, checked, onToggle, label, testID }: Props) {
-  const { color } = theme
+export function Checkbox({ checked, onToggle, label, testID }: Props) {
+  const { color } = useTheme()
   const box = checked
     ? { backgroundColor: color.accent, borderWidth: 0 }
     : { borderColor: color.tertiary, borderWidth: 1.5 }
   return (
-    <Pressable
+    <PlainPressable
+      target="still"
       onPress={onToggle}
-      onKeyDown={pressWithSpace(onToggle)}
       role="checkbox"
       aria-checked={checked}
       aria-label={label}
       testID={testID}
-      hitSlop={(44 - size.check) / 2}
       style={[styles.box, box]}
     >
       <Animated.View style={useTickStyle(checked)}>
-        <CheckIcon color={color.accentOn} size={14} />
+        <CheckIcon color={color.onAccent} size={14} />
       </Animated.View>
-    </Pressable>
+    </PlainPressable>
   )
 }
 

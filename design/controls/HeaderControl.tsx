@@ -1,12 +1,12 @@
 import { StyleSheet } from 'react-native'
-import { cardSurface } from '../cards/surfaces'
 import type { Glyph } from '../glyphs/icons'
 import { SurfacePressable } from '../motion/SurfacePressable'
-import type { DesignTheme } from '../theme/designTheme'
-import { icon, size, space } from '../tokens'
+import { cardSurface } from '../surfaces'
+import type { Theme } from '../theme/theme'
+import { useTheme } from '../theme/useTheme'
+import { icon, size } from '../tokens'
 
 type Props = {
-  theme: DesignTheme
   glyph: Glyph
   label: string
   onPress?(): void
@@ -20,7 +20,8 @@ type Props = {
 }
 
 /** The round button of a screen's header. */
-export function HeaderControl({ theme, glyph: Drawing, label, onPress, testID, ...look }: Props) {
+export function HeaderControl({ glyph: Drawing, label, onPress, testID, ...look }: Props) {
+  const theme = useTheme()
   const { accent = false, tone = 'card', busy = false } = look
   const { color } = theme
   return (
@@ -30,24 +31,23 @@ export function HeaderControl({ theme, glyph: Drawing, label, onPress, testID, .
       aria-label={label}
       aria-busy={busy}
       testID={testID}
-      hitSlop={space.s1}
       surface={(isPressed) => [
         styles.circle,
         paint(theme, { accent, tone, isPressed }),
         busy && styles.busy,
       ]}
     >
-      <Drawing color={accent ? color.accentOn : color.ink} size={icon.row} />
+      <Drawing color={accent ? color.onAccent : color.ink} size={icon.row} />
     </SurfacePressable>
   )
 }
 
 type Look = { accent: boolean; tone: 'card' | 'well'; isPressed: boolean }
 
-function paint(theme: DesignTheme, { accent, tone, isPressed }: Look) {
-  const { color, level1 } = theme
+function paint(theme: Theme, { accent, tone, isPressed }: Look) {
+  const { color } = theme
   if (accent) return { backgroundColor: color.accent }
-  if (tone === 'well') return { backgroundColor: isPressed ? level1.pressed : color.well }
+  if (tone === 'well') return { backgroundColor: isPressed ? color.pressed : color.well }
   return cardSurface(theme, { isPressed })
 }
 

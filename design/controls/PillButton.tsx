@@ -1,8 +1,7 @@
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
-import { dark, neutrals } from '../basePalette'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
 import type { HapticAction } from '../motion/haptics'
-import { useV2Theme } from '../theme/useV2Theme'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
 import { radius, size, space } from '../tokens'
 import { AppText } from '../type/AppText'
 import { families, trackingPx } from '../type/typography'
@@ -18,17 +17,12 @@ type Props = {
   testID?: string
 }
 
-const disabledPaint = {
-  light: { fill: neutrals.stoneDeep, label: neutrals.mutedOnTint },
-  dark: { fill: dark.hairlineOnCard, label: dark.secondary },
-}
-
 /** The button as wide as its screen or sheet: the main thing to do there. */
 export function PillButton({ label, paint, disabled = false, style, ...props }: Props) {
-  const { mode } = useV2Theme()
-  const look: Props['paint'] = disabled ? disabledPaint[mode] : paint
+  const { stone, secondary } = useTheme().color
+  const look: Props['paint'] = disabled ? { fill: stone, label: secondary } : paint
   return (
-    <FeedbackPressable
+    <PlainPressable
       target="chip"
       haptic={props.haptic}
       onPress={props.onPress}
@@ -42,20 +36,26 @@ export function PillButton({ label, paint, disabled = false, style, ...props }: 
         style,
       ]}
     >
-      <AppText numberOfLines={1} style={[styles.label, { color: look.label }]}>
+      <AppText numberOfLines={2} style={[styles.label, { color: look.label }]}>
         {label}
       </AppText>
-    </FeedbackPressable>
+    </PlainPressable>
   )
 }
 
 const styles = StyleSheet.create({
   pill: {
-    height: size.button,
+    minHeight: size.button,
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: space.s5,
+    paddingVertical: space.s2,
     borderRadius: radius.pill,
   },
-  label: { fontFamily: families.sansSemiBold, fontSize: 14, letterSpacing: trackingPx(14) },
+  label: {
+    fontFamily: families.sansSemiBold,
+    fontSize: 14,
+    letterSpacing: trackingPx(14),
+    textAlign: 'center',
+  },
 })

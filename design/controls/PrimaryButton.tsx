@@ -1,4 +1,4 @@
-import { useV2Theme } from '../theme/useV2Theme'
+import { useTheme } from '../theme/useTheme'
 import { PillButton } from './PillButton'
 
 type Props = {
@@ -11,6 +11,6 @@ type Props = {
 
 /** The one main action of a plain screen. */
 export function PrimaryButton(props: Props) {
-  const { accent, accentOn } = useV2Theme().color
-  return <PillButton {...props} paint={{ fill: accent, label: accentOn }} />
+  const { accent, onAccent } = useTheme().color
+  return <PillButton {...props} paint={{ fill: accent, label: onAccent }} />
 }

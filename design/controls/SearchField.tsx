@@ -1,12 +1,11 @@
 import { StyleSheet, View } from 'react-native'
 import { SearchIcon } from '../glyphs/icons'
-import type { DesignTheme } from '../theme/designTheme'
+import { useTheme } from '../theme/useTheme'
 import { icon, radius, size, space } from '../tokens'
 import { AppTextInput } from '../type/AppTextInput'
 import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '../type/typeScale'
 
 type Props = {
-  theme: DesignTheme
   value: string
   onChangeText(text: string): void
   placeholder?: string
@@ -14,17 +13,19 @@ type Props = {
   testID?: string
 }
 
-export function SearchField({ theme, value, onChangeText, testID, ...words }: Props) {
+export function SearchField({ value, onChangeText, testID, ...words }: Props) {
   const { placeholder = 'Search', label = 'Search' } = words
-  const { ink, tertiary, well } = theme.color
+  const { ink, secondary, well } = useTheme().color
   return (
     <View style={[styles.field, { backgroundColor: well }]}>
-      <SearchIcon color={tertiary} size={icon.row} />
+      <View style={styles.glyph}>
+        <SearchIcon color={secondary} size={icon.row} />
+      </View>
       <AppTextInput
         value={value}
         onChangeText={onChangeText}
         placeholder={placeholder}
-        placeholderTextColor={tertiary}
+        placeholderTextColor={secondary}
         aria-label={label}
         maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
         testID={testID}
@@ -35,14 +36,14 @@ export function SearchField({ theme, value, onChangeText, testID, ...words }: Pr
 }
 
 const styles = StyleSheet.create({
-  field: {
+  field: { justifyContent: 'center', borderRadius: radius.md },
+  glyph: { position: 'absolute', left: space.s3, pointerEvents: 'none' },
+  // It fills the field, so that a tap beside the text counts too.
+  input: {
+    ...textStyle('body'),
     minHeight: size.search,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.s2,
-    paddingHorizontal: space.s3,
-    borderRadius: radius.md,
+    paddingVertical: space.s2,
+    paddingLeft: space.s3 + icon.row + space.s2,
+    paddingRight: space.s3,
   },
-  // Without a width of its own, a browser's input doesn't shrink.
-  input: { ...textStyle('body'), flex: 1, minWidth: 0, padding: 0 },
 })

@@ -1,15 +1,15 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { withAlpha } from '../colour/colourText'
 import type { Glyph } from '../glyphs/icons'
-import type { DesignTheme } from '../theme/designTheme'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
 import { radius, size, space } from '../tokens'
-import { V2Text } from '../type/V2Text'
+import { AppText } from '../type/AppText'
 
 /** A segment shows a label, a glyph or both; `name` is spoken for a glyph alone. */
 export type Segment = { label?: string; name?: string; glyph?: Glyph }
 
 type Props = {
-  theme: DesignTheme
   items: readonly Segment[]
   active: number
   onChange(index: number): void
@@ -17,32 +17,33 @@ type Props = {
 }
 
 /** A row of choices of which one is active. */
-export function Segmented({ theme, items, active, onChange, testID }: Props) {
-  const { color, level1, level2, mode } = theme
+export function Segmented({ items, active, onChange, testID }: Props) {
+  const { color, card, sheet, mode } = useTheme()
   // In dark mode the floating surface has nearly the colour of the well beneath.
-  const fill = mode === 'dark' ? withAlpha(color.ink, 0.12) : level2.backgroundColor
-  const raised = { ...level1.shadow, backgroundColor: fill }
+  const fill = mode === 'dark' ? withAlpha(color.ink, 0.12) : sheet.backgroundColor
+  const raised = { ...card.shadow, backgroundColor: fill }
   return (
     <View role="tablist" testID={testID} style={[styles.track, { backgroundColor: color.well }]}>
       {items.map(({ label, name, glyph: Drawing }, index) => {
         const isActive = index === active
         const ink = isActive ? color.ink : color.secondary
         return (
-          <Pressable
+          <PlainPressable
+            target="still"
             key={label ?? name ?? index}
             onPress={() => onChange(index)}
-            role="button"
+            role="tab"
             aria-selected={isActive}
             aria-label={label ?? name}
             style={[styles.segment, isActive && raised]}
           >
             {Drawing && <Drawing color={ink} size={18} />}
             {label !== undefined && (
-              <V2Text style="subhead" color={ink}>
+              <AppText type="subhead" color={ink}>
                 {label}
-              </V2Text>
+              </AppText>
             )}
-          </Pressable>
+          </PlainPressable>
         )
       })}
     </View>

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import Animated, {
   Easing,
   useAnimatedStyle,
@@ -8,9 +8,9 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated'
 import { EASING_BEZIERS } from '../motion/motion'
-import { pressWithSpace } from '../motion/pressWithSpace'
+import { PlainPressable } from '../motion/PlainPressable'
 import { stateFlipDurationMs } from '../motion/stateFlip'
-import type { DesignTheme } from '../theme/designTheme'
+import { useTheme } from '../theme/useTheme'
 import { type SwitchState, switchPaint } from './switchPaint'
 
 export const SETTINGS_SWITCH = {
@@ -33,27 +33,26 @@ type Props = {
   /** The true value isn't known yet: the knob waits in the middle. */
   indeterminate?: boolean
   accent?: boolean
-  theme?: Pick<DesignTheme, 'mode' | 'color'>
   testID?: string
 }
 
 /** Asks for the opposite of `value`, and moves when it gets it. */
-export function SettingsSwitch({ value, onValueChange, theme, testID, ...props }: Props) {
+export function SettingsSwitch({ value, onValueChange, testID, ...props }: Props) {
+  const theme = useTheme()
   const { disabled = false, indeterminate = false, accent = false } = props
   const isInert = disabled || indeterminate
   const knob = useKnobStyle(indeterminate ? 0.5 : value ? 1 : 0)
   const flip = () => onValueChange(!value)
   const paint = switchPaint(switchState({ isOn: value && !indeterminate, disabled, accent }), theme)
   return (
-    <Pressable
+    <PlainPressable
+      target="still"
       onPress={flip}
-      onKeyDown={isInert ? undefined : pressWithSpace(flip)}
       disabled={isInert}
       role="switch"
       aria-checked={indeterminate ? 'mixed' : value}
       aria-disabled={isInert}
       aria-label={props.accessibilityLabel}
-      hitSlop={{ top: 7, bottom: 7, left: 8, right: 8 }}
       testID={testID}
       style={styles.target}
     >
@@ -63,7 +62,7 @@ export function SettingsSwitch({ value, onValueChange, theme, testID, ...props }
       >
         <Animated.View style={[styles.knob, { backgroundColor: paint.knob }, knob]} />
       </View>
-    </Pressable>
+    </PlainPressable>
   )
 }
 
@@ -91,7 +90,7 @@ function useKnobStyle(place: number) {
 const { width, height, border, knob, knobEdge } = SETTINGS_SWITCH
 
 const styles = StyleSheet.create({
-  target: { alignSelf: 'center' },
+  target: { alignSelf: 'center', borderRadius: height / 2 },
   track: { width, height, borderWidth: border, borderRadius: height / 2 },
   knob: {
     position: 'absolute',

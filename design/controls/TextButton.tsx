@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { grid } from '../grid'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
-import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { families } from '../type/typography'
 
@@ -18,22 +18,21 @@ type Props = {
 /** A small underlined button. */
 export function TextButton({ label, onPress, disabled = false, inset = true, ...props }: Props) {
   const { tone = 'ink', testID } = props
-  const theme = useResolvedTheme()
-  const ink = tone === 'accent' ? theme.accent.primary : theme.text.ink
-  const color = disabled ? theme.navInactive : ink
+  const { ink, accent, tertiary } = useTheme().color
+  const enabled = tone === 'accent' ? accent : ink
+  const color = disabled ? tertiary : enabled
   return (
-    <FeedbackPressable
+    <PlainPressable
       target="glyph"
       onPress={onPress}
       disabled={disabled}
-      hitSlop={{ top: 14, bottom: 14, left: 10, right: 10 }}
       testID={testID}
       style={[styles.button, inset && styles.inset]}
     >
       <View style={[styles.underlined, { borderColor: color }]}>
         <AppText style={[styles.label, { color }]}>{label}</AppText>
       </View>
-    </FeedbackPressable>
+    </PlainPressable>
   )
 }
 

@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react'
-import { type LayoutRectangle, StyleSheet, View } from 'react-native'
+import { type Ref, useEffect } from 'react'
+import { type HostInstance, StyleSheet, View } from 'react-native'
 import Animated, {
   Easing,
   useAnimatedStyle,
@@ -7,9 +7,10 @@ import Animated, {
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { EASING_BEZIERS } from '../motion/motion'
-import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { PlainPressable } from '../motion/PlainPressable'
+import { type Frame, useFrames } from '../tabs/useFrames'
+import { useTheme } from '../theme/useTheme'
 import { radius } from '../tokens'
 import { AppText } from '../type/AppText'
 import { textStyles } from '../type/typography'
@@ -28,30 +29,31 @@ type Props<Value extends string> = {
   testID?: string
 }
 
-type Frame = Pick<LayoutRectangle, 'x' | 'width'>
-
 /** Switches between the views of one screen; a tinted pill slides under the chosen one. */
 export function ViewSwitcher<Value extends string>(props: Props<Value>) {
   const { segments, value, onSelect, accessibilityLabel, testID } = props
-  const { surface, accent } = useResolvedTheme()
-  const [frames, setFrames] = useState<Readonly<Record<string, Frame>>>({})
-  const pill = usePillStyle(frames[value])
+  const { color } = useTheme()
+  const { frames, measure, childRef } = useFrames(segments.map((segment) => segment.value))
+  const place = segments.findIndex((segment) => segment.value === value)
+  const pill = usePillStyle(frames?.[place])
   return (
     <View
       role="tablist"
       aria-label={accessibilityLabel}
       testID={testID}
-      style={[styles.switcher, { backgroundColor: surface.sunken }]}
+      onLayout={measure}
+      style={[styles.switcher, { backgroundColor: color.well }]}
     >
-      <Animated.View style={[styles.pill, { backgroundColor: accent.tint }, pill]} />
+      <Animated.View style={[styles.pill, { backgroundColor: color.accentSoft }, pill]} />
       {segments.map((segment) => (
         <SwitcherSegment
           key={segment.value}
           {...segment}
           chosen={segment.value === value}
-          measured={segment.value in frames}
+          measured={frames !== null}
           onPress={() => onSelect(segment.value)}
-          onMeasure={(frame) => setFrames((known) => ({ ...known, [segment.value]: frame }))}
+          onLayout={measure}
+          ref={childRef(segment.value)}
           testID={testID && `${testID}-${segment.value}`}
         />
       ))}
@@ -63,31 +65,32 @@ type SegmentProps = Segment<string> & {
   chosen: boolean
   measured: boolean
   onPress(): void
-  onMeasure(frame: Frame): void
+  onLayout(): void
+  ref: Ref<HostInstance>
   testID?: string
 }
 
-function SwitcherSegment({ label, chosen, measured, onPress, onMeasure, ...rest }: SegmentProps) {
-  const { text, accent } = useResolvedTheme()
+function SwitcherSegment({ label, chosen, measured, onPress, ...rest }: SegmentProps) {
+  const { color } = useTheme()
   // Until the pill knows where to stand, the chosen segment shows the choice by itself.
-  const ownTint = chosen && !measured && { backgroundColor: accent.tint }
+  const ownTint = chosen && !measured && { backgroundColor: color.accentSoft }
   return (
-    <FeedbackPressable
+    <PlainPressable
       target="chip"
       haptic="chipToggle"
       onPress={onPress}
-      onLayout={({ nativeEvent }) => onMeasure(nativeEvent.layout)}
+      onLayout={rest.onLayout}
+      ref={rest.ref}
       role="tab"
       aria-selected={chosen}
       aria-label={rest.accessibilityLabel ?? label}
       testID={rest.testID}
-      hitSlop={{ top: 10, bottom: 10 }}
       style={[styles.segment, ownTint]}
     >
-      <AppText style={[styles.label, { color: chosen ? accent.primary : text.secondary }]}>
+      <AppText style={[styles.label, { color: chosen ? color.accent : color.secondary }]}>
         {label}
       </AppText>
-    </FeedbackPressable>
+    </PlainPressable>
   )
 }
 
@@ -100,7 +103,7 @@ function usePillStyle(chosen: Frame | undefined) {
     if (!chosen) return
     const still = reduced || width.get() === 0
     const slide = { duration: still ? 0 : 200, easing: Easing.bezier(...EASING_BEZIERS.easeInOut) }
-    x.set(withTiming(chosen.x, slide))
+    x.set(withTiming(chosen.left, slide))
     width.set(withTiming(chosen.width, slide))
   }, [chosen, reduced, x, width])
   return useAnimatedStyle(() => ({

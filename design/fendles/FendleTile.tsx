@@ -1,18 +1,17 @@
 import { StyleSheet, View } from 'react-native'
 import { CoverStrip } from '../cards/CoverStrip'
-import { pigmentSurface } from '../cards/surfaces'
 import { SurfacePressable } from '../motion/SurfacePressable'
 import { onPigment, type PigmentName } from '../pigments'
-import type { DesignTheme } from '../theme/designTheme'
+import { pigmentSurface } from '../surfaces'
 import { layout, radius, size, space } from '../tokens'
-import { V2Text } from '../type/V2Text'
+import { AppText } from '../type/AppText'
 
 type Props = {
-  theme: DesignTheme
   name: string
   pigment: PigmentName
   count: number | string
   covers?: readonly string[]
+  /** Without it the tile is as wide as its place. */
   width?: number
   height?: number
   onPress?(): void
@@ -23,7 +22,7 @@ type Props = {
 
 /** A fendle as a large block of its pigment. */
 export function FendleTile({ name, pigment, count, covers = [], testID, ...props }: Props) {
-  const { width = size.fendleTileWidth, height = size.fendleTileHeight } = props
+  const { width, height = size.fendleTileHeight } = props
   const { onPress, onLongPress } = props
   return (
     <SurfacePressable
@@ -39,12 +38,12 @@ export function FendleTile({ name, pigment, count, covers = [], testID, ...props
         covers.length > 0 && styles.aboveCovers,
       ]}
     >
-      <V2Text style="title" color={onPigment.title} numberOfLines={2}>
+      <AppText type="title" color={onPigment.title} numberOfLines={2}>
         {name}
-      </V2Text>
-      <V2Text style="footnote" color={onPigment.body} extra={styles.count}>
+      </AppText>
+      <AppText type="footnote" color={onPigment.body} style={styles.count}>
         {count}
-      </V2Text>
+      </AppText>
       {covers.length > 0 && (
         <View style={styles.covers}>
           <CoverStrip covers={covers} gap={4} picture={styles.cover} />
@@ -60,5 +59,5 @@ const styles = StyleSheet.create({
   covers: { position: 'absolute', right: 12, bottom: 12 },
   cover: { width: 36, height: 54, borderRadius: 5 },
   // Larger text makes the tile higher and doesn't run under the covers.
-  aboveCovers: { paddingBottom: 66 },
+  aboveCovers: { paddingBottom: 74 },
 })

@@ -1,13 +1,11 @@
 import { StyleSheet } from 'react-native'
-import { pigmentSurface } from '../cards/surfaces'
 import { SurfacePressable } from '../motion/SurfacePressable'
 import { onPigment, type PigmentName } from '../pigments'
-import type { DesignTheme } from '../theme/designTheme'
+import { pigmentSurface } from '../surfaces'
 import { layout, radius, size } from '../tokens'
-import { V2Text } from '../type/V2Text'
+import { AppText } from '../type/AppText'
 
 type Props = {
-  theme: DesignTheme
   name: string
   pigment: PigmentName
   count?: number | string
@@ -27,13 +25,13 @@ export function SubFendleTile({ name, pigment, count, width, onPress, testID }: 
       testID={testID}
       surface={(isPressed) => [styles.tile, pigmentSurface(pigment, { isPressed })]}
     >
-      <V2Text style="blockTitle" color={onPigment.title} numberOfLines={2}>
+      <AppText type="blockTitle" color={onPigment.title} numberOfLines={2}>
         {name}
-      </V2Text>
+      </AppText>
       {count !== undefined && (
-        <V2Text style="footnote" color={onPigment.body} extra={styles.count}>
+        <AppText type="footnote" color={onPigment.body} style={styles.count}>
           {count}
-        </V2Text>
+        </AppText>
       )}
     </SurfacePressable>
   )

@@ -1,12 +1,11 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { CheckIcon } from '../glyphs/icons'
-import { pressWithSpace } from '../motion/pressWithSpace'
+import { PlainPressable } from '../motion/PlainPressable'
 import { type PigmentName, pigments } from '../pigments'
-import type { DesignTheme } from '../theme/designTheme'
+import { useTheme } from '../theme/useTheme'
 import { size, space } from '../tokens'
 
 type Props = {
-  theme: DesignTheme
   options: readonly PigmentName[]
   selected?: PigmentName | null
   onChoose(pigment: PigmentName): void
@@ -37,17 +36,18 @@ export function SwatchRow({ options, perRow = 6, testID, ...choice }: Props) {
   )
 }
 
-type SwatchProps = Pick<Props, 'theme' | 'selected' | 'onChoose'> & { pigment: PigmentName }
+type SwatchProps = Pick<Props, 'selected' | 'onChoose'> & { pigment: PigmentName }
 
-function Swatch({ theme, pigment, selected, onChoose }: SwatchProps) {
+function Swatch({ pigment, selected, onChoose }: SwatchProps) {
+  const { sheet } = useTheme().color
   const { fill } = pigments[pigment]
   const isSelected = pigment === selected
-  const ring = { borderColor: fill, backgroundColor: theme.level2.backgroundColor }
+  const ring = { borderColor: fill, backgroundColor: sheet }
   const choose = () => onChoose(pigment)
   return (
-    <Pressable
+    <PlainPressable
+      target="still"
       onPress={choose}
-      onKeyDown={pressWithSpace(choose)}
       role="radio"
       aria-checked={isSelected}
       aria-label={pigment}
@@ -56,7 +56,7 @@ function Swatch({ theme, pigment, selected, onChoose }: SwatchProps) {
       <View style={[styles.disc, { backgroundColor: fill }]}>
         {isSelected && <CheckIcon color="#FFFFFF" size={Math.round(size.swatch / 2)} />}
       </View>
-    </Pressable>
+    </PlainPressable>
   )
 }
 

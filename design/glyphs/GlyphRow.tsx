@@ -1,15 +1,16 @@
+import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { StyleSheet, View } from 'react-native'
 import type { Kind } from '../kinds'
 import { onPigment } from '../pigments'
-import { type DesignTheme, kindMark } from '../theme/designTheme'
+import { kindMark } from '../theme/theme'
+import { useTheme } from '../theme/useTheme'
 import { icon } from '../tokens'
-import { V2Text } from '../type/V2Text'
+import { AppText } from '../type/AppText'
 import { kindGlyphs } from './kindGlyphs'
 
 type Item = { kind: Kind; count?: number }
 
 type Props = {
-  theme: DesignTheme
   items: readonly Item[]
   /** The row stands on a pigment's fill. */
   onBlock?: boolean
@@ -17,26 +18,28 @@ type Props = {
 }
 
 /** What something holds, as small glyphs: three notes, a recipe, a place. */
-export function GlyphRow({ theme, items, onBlock = false, testID }: Props) {
+export function GlyphRow({ items, onBlock = false, testID }: Props) {
+  const theme = useTheme()
   if (items.length === 0) return null
   return (
     <View testID={testID} style={styles.row}>
       {items.map(({ kind, count }) => {
         const KindGlyph = kindGlyphs[kind]
         const mark = kindMark(theme, kind)
+        const word = libraryKinds[kind].words.label.toLowerCase()
         return (
           <View
             key={kind}
             accessible
             role="img"
-            aria-label={count === undefined ? kind : `${count} ${kind}`}
+            aria-label={count === undefined ? word : `${count} ${word}`}
             style={styles.item}
           >
             <KindGlyph color={onBlock ? onPigment.glyph : mark} size={icon.mark} />
             {count !== undefined && (
-              <V2Text style="footnote" color={onBlock ? onPigment.body : mark} tabular>
+              <AppText type="footnote" color={onBlock ? onPigment.body : mark} tabular>
                 {count}
-              </V2Text>
+              </AppText>
             )}
           </View>
         )

@@ -4,6 +4,7 @@ import BookDrawing from 'lucide-react-native/icons/book-open'
 // One import a drawing: the package's own index would put every drawing into the app.
 import CalendarDrawing from 'lucide-react-native/icons/calendar'
 import EventDrawing from 'lucide-react-native/icons/calendar-fold'
+import NewEventDrawing from 'lucide-react-native/icons/calendar-plus'
 import CheckDrawing from 'lucide-react-native/icons/check'
 import CaretDownDrawing from 'lucide-react-native/icons/chevron-down'
 import CaretLeftDrawing from 'lucide-react-native/icons/chevron-left'
@@ -22,10 +23,12 @@ import FendlesDrawing from 'lucide-react-native/icons/layout-grid'
 import LinkDrawing from 'lucide-react-native/icons/link'
 import MapDrawing from 'lucide-react-native/icons/map'
 import PlaceDrawing from 'lucide-react-native/icons/map-pin'
+import NewPlaceDrawing from 'lucide-react-native/icons/map-pin-plus'
 import ChatDrawing from 'lucide-react-native/icons/message-circle'
 import RecordingDrawing from 'lucide-react-native/icons/mic'
 import ArticleDrawing from 'lucide-react-native/icons/newspaper'
 import NoteDrawing from 'lucide-react-native/icons/notebook-pen'
+import PlusDrawing from 'lucide-react-native/icons/plus'
 import PodcastDrawing from 'lucide-react-native/icons/podcast'
 import SearchDrawing from 'lucide-react-native/icons/search'
 import ProductDrawing from 'lucide-react-native/icons/shopping-bag'
@@ -48,6 +51,7 @@ const DRAWING_SIZE = 24
 
 export const AlertIcon = glyph(AlertDrawing)
 export const CalendarIcon = tabGlyph(CalendarDrawing)
+export const CapturePlusIcon = glyph(PlusDrawing, { line: 2 })
 export const CaretDownIcon = glyph(CaretDownDrawing)
 export const CaretLeftIcon = glyph(CaretLeftDrawing)
 export const CaretRightIcon = glyph(CaretRightDrawing)
@@ -60,6 +64,8 @@ export const HomeIcon = tabGlyph(HomeDrawing)
 export const LinkIcon = glyph(LinkDrawing)
 export const MapIcon = tabGlyph(MapDrawing)
 export const MoreIcon = glyph(MoreDrawing)
+export const NewEventIcon = glyph(NewEventDrawing)
+export const NewPlaceIcon = glyph(NewPlaceDrawing)
 export const SearchIcon = glyph(SearchDrawing)
 export const SlidersIcon = glyph(SlidersDrawing)
 export const SortIcon = glyph(SortDrawing)

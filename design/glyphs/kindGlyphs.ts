@@ -24,17 +24,17 @@ import {
 export const kindGlyphs: Record<Kind, Glyph> = {
   note: NotesKindIcon,
   recipe: RecipesKindIcon,
-  film: MoviesKindIcon,
+  movie_tv: MoviesKindIcon,
   book: BooksKindIcon,
   product: ProductsKindIcon,
   place: PlacesKindIcon,
-  article: ArticlesKindIcon,
+  article_paper: ArticlesKindIcon,
   file: FilesKindIcon,
   website: WebsitesKindIcon,
   link: LinkIcon,
   event: EventsKindIcon,
   podcast: PodcastsKindIcon,
-  todo: TasksKindIcon,
+  task: TasksKindIcon,
   person: UserIcon,
 }
 

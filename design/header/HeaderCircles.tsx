@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native'
-import { cardSurface } from '../cards/surfaces'
 import { HeaderControl } from '../controls/HeaderControl'
 import { CloseSearchIcon, SearchIcon, SparklesIcon } from '../glyphs/icons'
-import { useV2Theme } from '../theme/useV2Theme'
+import { cardSurface } from '../surfaces'
+import { useTheme } from '../theme/useTheme'
 import { size } from '../tokens'
 import type { Profile } from './homeProfile'
 import { AVATAR_TOUCH_SIZE, ProfileAvatarDoor } from './ProfileAvatarDoor'
@@ -32,11 +32,10 @@ type Props = {
 /** The round buttons at the end of a screen's title row. */
 export function HeaderCircles({ circles = 'search', searchOpen = false, ids, ...props }: Props) {
   const { searchLabel = HEADER_CIRCLE_LABELS.search, testID = 'header-circles' } = props
-  const theme = useV2Theme()
+  const theme = useTheme()
   return (
     <View testID={testID} style={styles.row}>
       <HeaderControl
-        theme={theme}
         glyph={searchOpen ? CloseSearchIcon : SearchIcon}
         label={searchOpen ? HEADER_CIRCLE_LABELS.closeSearch : searchLabel}
         onPress={props.onSearch}
@@ -45,7 +44,6 @@ export function HeaderCircles({ circles = 'search', searchOpen = false, ids, ...
       {circles === 'all' && (
         <>
           <HeaderControl
-            theme={theme}
             glyph={SparklesIcon}
             label={HEADER_CIRCLE_LABELS.ask}
             onPress={props.onAsk}

@@ -1,8 +1,8 @@
 import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { UserAvatarGlyph } from '../glyphs/sizedGlyphs'
 import { SurfacePressable } from '../motion/SurfacePressable'
-import { useV2Theme } from '../theme/useV2Theme'
-import { V2Text } from '../type/V2Text'
+import { useTheme } from '../theme/useTheme'
+import { AppText } from '../type/AppText'
 import { type Profile, UNKNOWN_PROFILE } from './homeProfile'
 
 /** The width and height of the area that takes touches. */
@@ -21,7 +21,7 @@ type Props = {
 
 /** The person's picture or initials, as the way to their own pages. */
 export function ProfileAvatarDoor({ profile = UNKNOWN_PROFILE, size, ...door }: Props) {
-  const { color } = useV2Theme()
+  const { color } = useTheme()
   const { imageUrl, initials } = profile
   const known = imageUrl !== null || initials !== ''
   const circle = { width: size, height: size, borderRadius: size / 2 }
@@ -40,9 +40,9 @@ export function ProfileAvatarDoor({ profile = UNKNOWN_PROFILE, size, ...door }: 
         ]}
       >
         {known ? (
-          <V2Text style="caption" color={color.accent}>
+          <AppText type="caption" color={color.accent}>
             {initials}
-          </V2Text>
+          </AppText>
         ) : (
           <UserAvatarGlyph color={color.ink} />
         )}
@@ -59,6 +59,7 @@ const styles = StyleSheet.create({
   touch: {
     width: AVATAR_TOUCH_SIZE,
     height: AVATAR_TOUCH_SIZE,
+    borderRadius: AVATAR_TOUCH_SIZE / 2,
     alignItems: 'center',
     justifyContent: 'center',
   },

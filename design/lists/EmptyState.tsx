@@ -1,12 +1,11 @@
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import type { Glyph } from '../glyphs/icons'
-import type { DesignTheme } from '../theme/designTheme'
+import { useTheme } from '../theme/useTheme'
 import { icon, space } from '../tokens'
-import { V2Text } from '../type/V2Text'
+import { AppText } from '../type/AppText'
 
 type Props = {
-  theme: DesignTheme
   glyph: Glyph
   headline: string
   line?: string
@@ -15,22 +14,22 @@ type Props = {
 }
 
 /** Stands where a screen or section has nothing to show. */
-export function EmptyState({ theme, glyph: Drawing, headline, line, action, testID }: Props) {
-  const { ink, tertiary } = theme.color
+export function EmptyState({ glyph: Drawing, headline, line, action, testID }: Props) {
+  const { tertiary } = useTheme().color
   return (
     <View testID={testID} style={styles.column}>
       <Drawing color={tertiary} size={icon.empty} />
-      <V2Text style="headline" color={ink} extra={styles.headline}>
+      <AppText type="headline" style={styles.headline}>
         {headline}
-      </V2Text>
+      </AppText>
       {line ? (
-        <V2Text style="footnote" color={tertiary} extra={styles.line}>
+        <AppText type="footnote" color={tertiary} style={styles.line}>
           {line}
-        </V2Text>
+        </AppText>
       ) : null}
       {action && (
         <View style={styles.action}>
-          <Button theme={theme} kind="secondary" testID="empty-state-action" {...action} />
+          <Button kind="secondary" testID="empty-state-action" {...action} />
         </View>
       )}
     </View>

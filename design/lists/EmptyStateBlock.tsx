@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { grid } from '../grid'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
-import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { families, trackingPx } from '../type/typography'
 import { type ActiveFilter, emptyStateCopy } from './emptyStateCopy'
@@ -15,33 +15,34 @@ type Props = {
 
 /** Stands in the place of a list's rows when its filters leave none. */
 export function EmptyStateBlock({ kindLabel, filters, onClearFilters }: Props) {
-  const { text } = useResolvedTheme()
+  const { color } = useTheme()
   if (filters.length === 0) return null
   const { headline, subLine } = emptyStateCopy(kindLabel, filters)
   return (
     <View style={styles.block}>
-      <AppText role="heading" style={[styles.headline, { color: text.ink }]}>
+      <AppText role="heading" style={[styles.headline, { color: color.ink }]}>
         {headline}
       </AppText>
       {subLine !== null && (
-        <AppText style={[styles.small, styles.subLine, { color: text.muted }]}>{subLine}</AppText>
+        <AppText style={[styles.small, styles.subLine, { color: color.tertiary }]}>
+          {subLine}
+        </AppText>
       )}
-      <ClearFiltersButton color={text.ink} onPress={onClearFilters} />
+      <ClearFiltersButton color={color.ink} onPress={onClearFilters} />
     </View>
   )
 }
 
 function ClearFiltersButton({ color, onPress }: { color: string; onPress?(): void }) {
   return (
-    <FeedbackPressable
+    <PlainPressable
       target="glyph"
       onPress={onPress}
       testID="empty-state-clear-filters"
-      hitSlop={10}
       style={[styles.clear, { borderColor: color }]}
     >
       <AppText style={[styles.small, styles.clearWords, { color }]}>Clear filters</AppText>
-    </FeedbackPressable>
+    </PlainPressable>
   )
 }
 

@@ -1,20 +1,20 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { cardSurface } from '../cards/surfaces'
-import type { DesignTheme } from '../theme/designTheme'
+import { cardSurface } from '../surfaces'
+import { useTheme } from '../theme/useTheme'
 import { radius } from '../tokens'
 
 type Props = {
-  theme: DesignTheme
   children: ReactNode
   extra?: StyleProp<ViewStyle>
   testID?: string
 }
 
 /** A rounded panel that holds a column of `Row`s. */
-export function ListGroup({ theme, children, extra, testID }: Props) {
+export function ListGroup({ children, extra, testID }: Props) {
+  const theme = useTheme()
   // What a row draws follows the inner curve of the border.
-  const inner = { borderRadius: radius.lg - theme.level1.borderWidth }
+  const inner = { borderRadius: radius.lg - theme.card.borderWidth }
   return (
     <View testID={testID} style={[styles.panel, cardSurface(theme), extra]}>
       <View style={[styles.rows, inner]}>{children}</View>

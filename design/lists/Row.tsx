@@ -1,16 +1,14 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { withAlpha } from '../colour/colourText'
 import { CaretRightIcon } from '../glyphs/icons'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
+import { PlainPressable } from '../motion/PlainPressable'
 import { RowSeparator } from '../rows/RowSeparator'
-import type { DesignTheme } from '../theme/designTheme'
+import { useTheme } from '../theme/useTheme'
 import { icon, layout, size, space } from '../tokens'
+import { AppText } from '../type/AppText'
 import type { TextStyleName } from '../type/typeScale'
-import { V2Text } from '../type/V2Text'
 
 type Props = {
-  theme: DesignTheme
   title: string
   titleStyle?: TextStyleName
   titleColor?: string
@@ -35,9 +33,9 @@ type Props = {
 }
 
 /** One row of a `ListGroup`. */
-export function Row({ theme, onPress, radio = false, selected = false, ...props }: Props) {
+export function Row({ onPress, radio = false, selected = false, ...props }: Props) {
   const { dense = false, testID, accessibilityLabel } = props
-  const content = <RowContent theme={theme} {...props} />
+  const content = <RowContent {...props} />
   const shape = [styles.row, dense && styles.dense]
   if (!onPress)
     return (
@@ -51,7 +49,7 @@ export function Row({ theme, onPress, radio = false, selected = false, ...props 
       </View>
     )
   return (
-    <FeedbackPressable
+    <PlainPressable
       target="row"
       onPress={onPress}
       role={radio ? 'radio' : 'button'}
@@ -61,43 +59,43 @@ export function Row({ theme, onPress, radio = false, selected = false, ...props 
       style={shape}
     >
       {content}
-    </FeedbackPressable>
+    </PlainPressable>
   )
 }
 
 type ContentProps = Omit<Props, 'onPress' | 'radio' | 'selected' | 'accessibilityLabel'>
 
-function RowContent({ theme, title, lead, fact, trailing, trailingSlot, ...props }: ContentProps) {
+function RowContent({ title, lead, fact, trailing, trailingSlot, ...props }: ContentProps) {
   const { titleStyle = 'subhead', titleColor, chevron = false, last = false } = props
-  const { color, mode } = theme
+  const { color } = useTheme()
   return (
     <>
       {lead !== undefined && <View style={styles.lead}>{lead}</View>}
       <View style={styles.words}>
-        <V2Text style={titleStyle} color={titleColor ?? color.ink} numberOfLines={2}>
+        <AppText type={titleStyle} color={titleColor ?? color.ink} numberOfLines={2}>
           {title}
-        </V2Text>
+        </AppText>
         {fact !== undefined && (
-          <V2Text style="footnote" color={color.secondary}>
+          <AppText type="footnote" color={color.secondary}>
             {fact}
-          </V2Text>
+          </AppText>
         )}
       </View>
       {trailingSlot ??
         (trailing !== undefined && (
-          <V2Text
-            style="footnote"
+          <AppText
+            type="footnote"
             color={color.secondary}
             numberOfLines={2}
-            extra={styles.trailing}
+            style={styles.trailing}
           >
             {trailing}
-          </V2Text>
+          </AppText>
         ))}
       {chevron && <CaretRightIcon color={color.tertiary} size={icon.mark} />}
       {!last && (
         <RowSeparator
-          color={mode === 'dark' ? color.hairline : withAlpha(color.hairline, 0.6)}
+          color={color.hairlineOnCard}
           left={lead === undefined ? layout.gutter : BESIDE_LEAD}
           right={0}
         />

@@ -1,6 +1,8 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { BottomSheetModalProvider } from '@gorhom/bottom-sheet'
 import { type ReactNode, useLayoutEffect, useState } from 'react'
+import { useAppearance } from '../theme/AppearanceProvider'
+import { setAlertMode } from './alertMode'
 import { MenuSheet } from './MenuSheet'
 import { hostChoiceMenus, type MenuForm } from './showChoiceMenu'
 
@@ -9,6 +11,8 @@ type OpenMenu = { id: string; menu: MenuForm; onGone(answer: number): void }
 /** Where menus and all other sheets open. The app has one, around every screen. */
 export function ChoiceMenuHost({ children }: { children: ReactNode }) {
   const [openMenus, setOpenMenus] = useState<OpenMenu[]>([])
+  const { mode } = useAppearance()
+  useLayoutEffect(() => setAlertMode(mode), [mode])
 
   useLayoutEffect(
     () =>

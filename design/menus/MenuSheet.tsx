@@ -1,10 +1,9 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
+import { PlainPressable } from '../motion/PlainPressable'
 import { AppSheet } from '../sheets/AppSheet'
-import { SheetScrollRegion } from '../sheets/SheetScrollRegion'
-import { SHEET_MAX_HEIGHT, SHEET_SAFE_BOTTOM } from '../sheets/sheetChrome'
-import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { SheetShell } from '../sheets/SheetShell'
+import { useTheme } from '../theme/useTheme'
 import { layout, space } from '../tokens'
 import { AppText } from '../type/AppText'
 import { families } from '../type/typography'
@@ -19,7 +18,7 @@ type Props = {
 /** A menu that is open from its first frame on. */
 export function MenuSheet({ menu, onGone }: Props) {
   const { title, message, options, destructiveButtonIndex, cancelButtonIndex } = menu
-  const { text, danger } = useResolvedTheme()
+  const { color } = useTheme()
   const [answer, setAnswer] = useState<number | null>(null)
   return (
     <AppSheet
@@ -28,22 +27,22 @@ export function MenuSheet({ menu, onGone }: Props) {
       onDismissed={() => onGone(answer ?? cancelButtonIndex)}
       hideHandle
     >
-      <View style={styles.body}>
-        {(title || message) && (
-          <View style={styles.words}>
-            {title && (
-              <AppText role="heading" style={[styles.title, { color: text.ink }]}>
-                {title}
-              </AppText>
-            )}
-            {message && (
-              <AppText style={[styles.message, { color: text.secondary }]}>{message}</AppText>
-            )}
-          </View>
-        )}
-        <SheetScrollRegion scrolls style={styles.rows}>
+      <SheetShell label={title || message || 'Menu'}>
+        <View style={styles.body}>
+          {(title || message) && (
+            <View style={styles.words}>
+              {title && (
+                <AppText role="heading" style={[styles.title, { color: color.ink }]}>
+                  {title}
+                </AppText>
+              )}
+              {message && (
+                <AppText style={[styles.message, { color: color.secondary }]}>{message}</AppText>
+              )}
+            </View>
+          )}
           {options.map((label, index) => (
-            <FeedbackPressable
+            <PlainPressable
               // biome-ignore lint/suspicious/noArrayIndexKey: an open menu doesn't change, and labels may repeat.
               key={index}
               target="row"
@@ -53,29 +52,24 @@ export function MenuSheet({ menu, onGone }: Props) {
               <AppText
                 style={[
                   styles.label,
-                  { color: destructiveButtonIndex.includes(index) ? danger : text.ink },
+                  { color: destructiveButtonIndex.includes(index) ? color.danger : color.ink },
                 ]}
               >
                 {label}
               </AppText>
-            </FeedbackPressable>
+            </PlainPressable>
           ))}
-        </SheetScrollRegion>
-      </View>
+        </View>
+      </SheetShell>
     </AppSheet>
   )
 }
 
 const styles = StyleSheet.create({
-  body: {
-    maxHeight: SHEET_MAX_HEIGHT,
-    paddingTop: space.s3,
-    paddingBottom: SHEET_SAFE_BOTTOM,
-  },
+  body: { paddingTop: space.s3 },
   words: { paddingHorizontal: layout.gutter, paddingVertical: space.s3, gap: space.s1 },
   title: { fontFamily: families.sansSemiBold, fontSize: 15, lineHeight: 20 },
   message: { fontFamily: families.sans, fontSize: 14, lineHeight: 20 },
-  rows: { flexShrink: 1 },
   row: {
     minHeight: layout.rowMin,
     justifyContent: 'center',

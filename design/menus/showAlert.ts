@@ -1,4 +1,5 @@
 import { Alert } from 'react-native'
+import { alertMode } from './alertMode'
 
 export type AlertChoice = {
   text: string
@@ -17,5 +18,6 @@ export type AlertWords = {
 
 /** The platform's alert. */
 export function showAlert({ title, message, buttons, onDismiss }: AlertWords): void {
-  Alert.alert(title, message, buttons, { cancelable: true, onDismiss })
+  const userInterfaceStyle = alertMode()
+  Alert.alert(title, message, buttons, { cancelable: true, onDismiss, userInterfaceStyle })
 }

@@ -1,25 +1,21 @@
-import { palettes } from '../palettes'
+import { type Palette, palettes } from '../palettes'
 import { radius, space } from '../tokens'
 import { textStyle } from '../type/typeScale'
+import { alertMode } from './alertMode'
 import type { AlertChoice, AlertWords } from './showAlert'
 
-const { light, dark } = palettes
-
-/**
- * The browser's own modal dialog: it holds the focus, gives it back and closes with Escape. Like a
- * phone's alert it follows the system's light or dark mode.
- */
+/** The browser's own modal dialog: it holds the focus, gives it back and closes with Escape. */
 export function showAlert({ title, message, buttons, onDismiss }: AlertWords): void {
+  const color = palettes[alertMode()]
   const dialog = element('dialog', {
-    colorScheme: 'light dark',
-    background: `light-dark(${light.float}, ${dark.float})`,
-    color: `light-dark(${light.ink}, ${dark.ink})`,
+    background: color.sheet,
+    color: color.ink,
     width: 'min(20em, 80vw)',
     border: 'none',
     borderRadius: `${radius.lg}px`,
     padding: `${space.s6}px`,
     // Dims the page around the dialog.
-    boxShadow: `0 0 0 100vmax ${light.scrim}`,
+    boxShadow: `0 0 0 100vmax ${color.scrim}`,
   })
   const close = () => {
     dialog.close()
@@ -27,7 +23,7 @@ export function showAlert({ title, message, buttons, onDismiss }: AlertWords): v
   }
   const row = element('div', { display: 'flex', flexWrap: 'wrap', justifyContent: 'end' })
   for (const choice of buttons ?? [{ text: 'OK' }]) {
-    const button = choiceButton(choice)
+    const button = choiceButton(choice, color)
     button.addEventListener('click', () => {
       close()
       choice.onPress?.()
@@ -53,16 +49,17 @@ function words(text: string, style: 'headline' | 'callout'): HTMLElement {
   return paragraph
 }
 
-function choiceButton({ text, style }: AlertChoice): HTMLElement {
-  const ink = style === 'destructive' ? 'danger' : 'accent'
+function choiceButton({ text, style }: AlertChoice, color: Palette): HTMLElement {
   const button = element('button', {
     ...font('subhead'),
-    color: `light-dark(${light[ink]}, ${dark[ink]})`,
+    color: style === 'destructive' ? color.danger : color.accent,
     background: 'none',
     border: 'none',
     borderRadius: `${radius.sm}px`,
     outlineColor: 'currentColor',
     cursor: 'pointer',
+    minWidth: '44px',
+    minHeight: '44px',
     padding: `${space.s3}px`,
   })
   button.textContent = text

@@ -1,13 +1,13 @@
 import { StyleSheet } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
+import { PlainPressable } from '../motion/PlainPressable'
 
 type Props = { label: string; color: string; onPress(): void; testID?: string }
 
 /** The cross that puts a message away. */
 export function DismissX({ label, color, onPress, testID }: Props) {
   return (
-    <FeedbackPressable
+    <PlainPressable
       target="glyph"
       onPress={onPress}
       aria-label={label}
@@ -22,10 +22,10 @@ export function DismissX({ label, color, onPress, testID }: Props) {
           strokeLinecap="round"
         />
       </Svg>
-    </FeedbackPressable>
+    </PlainPressable>
   )
 }
 
 const styles = StyleSheet.create({
-  slot: { width: 34, minHeight: 46, alignItems: 'flex-end', justifyContent: 'center' },
+  slot: { width: 20, minHeight: 46, alignItems: 'flex-end', justifyContent: 'center' },
 })

@@ -9,8 +9,8 @@ import Animated, {
   withRepeat,
   withTiming,
 } from 'react-native-reanimated'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
 import { WORKING_BREATH } from '../motion/motion'
+import { PlainPressable } from '../motion/PlainPressable'
 import { AppText } from '../type/AppText'
 import { families, trackingPx } from '../type/typography'
 
@@ -40,7 +40,7 @@ export function MessageAction({ label, onPress, color, minHeight = 44, ...props 
     }
   }
   return (
-    <FeedbackPressable
+    <PlainPressable
       target="chip"
       haptic="messageAction"
       onPress={run}
@@ -48,12 +48,12 @@ export function MessageAction({ label, onPress, color, minHeight = 44, ...props 
       aria-label={props.accessibilityLabel ?? label}
       aria-busy={isBusy}
       testID={props.testID}
-      style={[styles.target, { minHeight }]}
+      style={[styles.target, { minHeight, outlineColor: color }]}
     >
       <Animated.View style={breathing}>
         <AppText style={[styles.label, { color }]}>{label}</AppText>
       </Animated.View>
-    </FeedbackPressable>
+    </PlainPressable>
   )
 }
 

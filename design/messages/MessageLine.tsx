@@ -1,12 +1,10 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { AlertIcon, CaretRightIcon } from '../glyphs/icons'
 import { grid } from '../grid'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
-import type { ThemeMode } from '../palettes'
+import { PlainPressable } from '../motion/PlainPressable'
 import { RowSeparator } from '../rows/RowSeparator'
-import { type Theme, themes } from '../theme/themeObject'
-import { useResolvedTheme } from '../theme/useResolvedTheme'
-import { icon } from '../tokens'
+import { useTheme } from '../theme/useTheme'
+import { icon, space } from '../tokens'
 import { AppText } from '../type/AppText'
 import { useFontScale } from '../type/fontScale'
 import { families, trackingPx } from '../type/typography'
@@ -32,92 +30,84 @@ type Props = {
   /** Pressing the words opens what they report. */
   onOpen?(): void
   onDismiss?(): void
-  /** The line has no ground of its own. */
-  transparent?: boolean
   separator?: boolean
-  /** For lines on a surface that doesn't follow the app's mode. */
-  mode?: ThemeMode
   /** Screen readers read the line out when it shows. */
   announce?: boolean
   testID?: string
 }
 
 /** What was done or went wrong, in one line of a list or card. */
-export function MessageLine({ text, secondLine, mode, announce = false, ...props }: Props) {
-  const appTheme = useResolvedTheme()
-  const theme = mode ? themes[mode] : appTheme
-  const spoken = secondLine ? `${text}. ${secondLine}` : text
-  useAnnouncement(announce ? spoken : null)
+export function MessageLine({ text, secondLine, announce = false, ...props }: Props) {
+  const { color } = useTheme()
+  useAnnouncement(announce ? spoken(text, secondLine) : null)
   return (
     <View
       role={announce ? 'alert' : undefined}
       aria-live={announce ? 'polite' : undefined}
       testID={props.testID}
-      style={[styles.row, !props.transparent && { backgroundColor: theme.surface.card }]}
+      style={styles.row}
     >
       <View style={styles.line}>
-        <Words theme={theme} kind={props.kind} text={text} spoken={spoken} onOpen={props.onOpen} />
-        <LineEnd theme={theme} {...props} />
+        <Words {...{ text, secondLine }} kind={props.kind} onOpen={props.onOpen} />
+        <LineEnd {...props} />
       </View>
-      {secondLine ? (
-        // The words above speak this line and open the same thing.
-        <Pressable
-          onPress={props.onOpen}
-          disabled={!props.onOpen}
-          aria-hidden={props.onOpen !== undefined}
-          tabIndex={-1}
-          style={styles.secondLine}
-        >
-          <AppText style={[styles.secondText, { color: theme.text.secondary }]}>
-            {secondLine}
-          </AppText>
-        </Pressable>
-      ) : null}
-      {props.separator && <RowSeparator color={theme.hairline} />}
+      {props.separator && <RowSeparator color={color.hairline} />}
     </View>
   )
 }
 
-type WordsProps = Pick<Props, 'kind' | 'text' | 'onOpen'> & { theme: Theme; spoken: string }
+function spoken(text: string, secondLine?: string): string {
+  return secondLine ? `${text}. ${secondLine}` : text
+}
 
-function Words({ theme, kind, text, spoken, onOpen }: WordsProps) {
+type WordsProps = Pick<Props, 'kind' | 'text' | 'secondLine' | 'onOpen'>
+
+function Words({ kind, text, secondLine, onOpen }: WordsProps) {
+  const { color } = useTheme()
   const isFailure = kind === 'failure'
   const room = [styles.words, { flexBasis: WORDS_MIN_WIDTH * useFontScale() }]
   const content = (
     <>
       {isFailure && (
         <View style={styles.glyph}>
-          <AlertIcon color={theme.danger} size={icon.mark} />
+          <AlertIcon color={color.danger} size={icon.mark} />
         </View>
       )}
       <View style={[styles.title, !isFailure && styles.titleAlone]}>
-        <AppText style={[styles.titleText, { color: theme.text.ink }]}>{text}</AppText>
+        <AppText style={[styles.titleText, { color: color.ink }]}>{text}</AppText>
+        {secondLine ? (
+          <AppText style={[styles.secondText, { color: color.secondary }]}>{secondLine}</AppText>
+        ) : null}
       </View>
     </>
   )
   if (!onOpen) return <View style={room}>{content}</View>
   return (
-    <FeedbackPressable target="row" onPress={onOpen} aria-label={spoken} style={room}>
+    <PlainPressable
+      target="row"
+      onPress={onOpen}
+      aria-label={spoken(text, secondLine)}
+      style={room}
+    >
       {content}
-    </FeedbackPressable>
+    </PlainPressable>
   )
 }
 
-type LineEndProps = Pick<Props, 'action' | 'door' | 'inertTrailing' | 'onDismiss'> & {
-  theme: Theme
-}
+type LineEndProps = Pick<Props, 'action' | 'door' | 'inertTrailing' | 'onDismiss'>
 
-function LineEnd({ theme, action, door, inertTrailing, onDismiss }: LineEndProps) {
+function LineEnd({ action, door, inertTrailing, onDismiss }: LineEndProps) {
+  const { color } = useTheme()
   return (
     <View style={styles.end}>
       {inertTrailing !== undefined && (
-        <AppText style={[styles.inert, { color: theme.text.muted }]}>{inertTrailing}</AppText>
+        <AppText style={[styles.inert, { color: color.tertiary }]}>{inertTrailing}</AppText>
       )}
-      {action && <TrailingAction {...action} color={theme.accent.primary} />}
-      {door && <TrailingAction {...door} color={theme.text.secondary} />}
+      {action && <TrailingAction {...action} color={color.accent} />}
+      {door && <TrailingAction {...door} color={color.secondary} />}
       {onDismiss && (
         <View style={styles.beyondPadding}>
-          <DismissX label="Dismiss" color={theme.text.muted} onPress={onDismiss} />
+          <DismissX label="Dismiss" color={color.tertiary} onPress={onDismiss} />
         </View>
       )}
     </View>
@@ -157,6 +147,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     minHeight: RECEIPT_ROW_HEIGHT - 2 * INNER_SPACE,
+    outlineOffset: 0,
   },
   glyph: { marginLeft: grid.margin, marginRight: 10 },
   title: { flex: 1, justifyContent: 'center', paddingRight: 8 },
@@ -167,7 +158,7 @@ const styles = StyleSheet.create({
     lineHeight: 20,
     letterSpacing: trackingPx(15),
   },
-  end: { flexDirection: 'row', alignItems: 'center' },
+  end: { flexDirection: 'row', alignItems: 'center', gap: space.s4 },
   action: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   // Touch targets may be as high as the whole row without making it higher.
   beyondPadding: { marginVertical: -INNER_SPACE },
@@ -177,7 +168,6 @@ const styles = StyleSheet.create({
     lineHeight: 20,
     letterSpacing: trackingPx(15),
   },
-  secondLine: { minHeight: 30, justifyContent: 'center', paddingHorizontal: grid.margin },
   secondText: {
     fontFamily: families.sans,
     fontSize: 13,

@@ -1,4 +1,3 @@
-import type { ThemeMode } from '../palettes'
 import { collapseReceipts } from './collapseReceipts'
 import { MessageLine } from './MessageLine'
 
@@ -16,19 +15,14 @@ type Props<R extends Receipt> = {
   onWhatChanged(): void
   onOpen?(receipt: R): void
   onDismiss?(receipts: readonly R[]): void
-  transparent?: boolean
-  /** For rows on a surface that doesn't follow the app's mode. */
-  mode?: ThemeMode
 }
 
 /** One line for all receipts: a single one can be undone, several are looked at first. */
 export function ReceiptRow<R extends Receipt>({ receipts, onDismiss, ...props }: Props<R>) {
-  const { onUndo, onWhatChanged, onOpen, transparent = false, mode } = props
+  const { onUndo, onWhatChanged, onOpen } = props
   const line = collapseReceipts(receipts)
   const shared = {
     kind: 'receipt',
-    transparent,
-    mode,
     onDismiss: onDismiss && (() => onDismiss(receipts)),
   } as const
   if (line.kind === 'none') return null

@@ -1,15 +1,15 @@
 import { StyleSheet, View } from 'react-native'
 import { AlertIcon } from '../glyphs/icons'
 import { palettes } from '../palettes'
-import type { DesignTheme } from '../theme/designTheme'
+import type { Theme } from '../theme/theme'
+import { useTheme } from '../theme/useTheme'
 import { icon, layout, radius, space } from '../tokens'
+import { AppText } from '../type/AppText'
 import { useFontScale } from '../type/fontScale'
-import { V2Text } from '../type/V2Text'
 import { MessageAction } from './MessageAction'
 import { useAnnouncement } from './useAnnouncement'
 
 type Props = {
-  theme: DesignTheme
   kind?: 'receipt' | 'failure'
   text: string
   /** A promise keeps the button busy until it settles. */
@@ -18,25 +18,25 @@ type Props = {
 }
 
 /** A message on a card that floats over the screen. */
-export function Toast({ theme, kind = 'receipt', text, action, testID }: Props) {
-  const { level2 } = theme
+export function Toast({ kind = 'receipt', text, action, testID }: Props) {
+  const theme = useTheme()
   const paint = toastPaint(theme)
   const wordsRoom = { flexBasis: WORDS_MIN_WIDTH * useFontScale() }
-  const edge = { borderWidth: level2.borderWidth, borderColor: level2.borderColor }
+  const edge = { borderWidth: theme.sheet.borderWidth, borderColor: theme.sheet.borderColor }
   useAnnouncement(text)
   return (
-    <View style={[styles.float, level2.shadow]}>
+    <View style={[styles.float, theme.sheet.shadow]}>
       <View
         role="alert"
         aria-live="polite"
         testID={testID}
-        style={[styles.card, level2.shadowTight, edge, { backgroundColor: paint.card }]}
+        style={[styles.card, theme.sheet.shadowTight, edge, { backgroundColor: paint.card }]}
       >
         <View style={[styles.words, wordsRoom]}>
           {kind === 'failure' && <AlertIcon color={paint.danger} size={icon.mark} />}
-          <V2Text style="subhead" color={paint.text} numberOfLines={4} extra={styles.text}>
+          <AppText type="subhead" color={paint.text} numberOfLines={4} style={styles.text}>
             {text}
-          </V2Text>
+          </AppText>
         </View>
         {action && (
           <View style={styles.action}>
@@ -49,10 +49,10 @@ export function Toast({ theme, kind = 'receipt', text, action, testID }: Props) 
 }
 
 /** A light screen gets a dark card, so that the toast stands out. */
-function toastPaint({ mode, color, level2 }: DesignTheme) {
+function toastPaint({ mode, color }: Theme) {
   const { accent: action, danger } = palettes.dark
-  if (mode === 'dark') return { card: level2.backgroundColor, text: color.ink, action, danger }
-  return { card: color.ink, text: color.flat, action, danger }
+  if (mode === 'dark') return { card: color.sheet, text: color.ink, action, danger }
+  return { card: color.ink, text: color.ground, action, danger }
 }
 
 const INNER_SPACE = 14

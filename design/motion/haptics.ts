@@ -22,6 +22,7 @@ const patterns = {
   holdMenu: 'medium',
   catchUpThreshold: 'selection',
   scopeChange: 'selection',
+  captureUnfurl: 'selection',
   chipToggle: 'selection',
   photoTileSelect: 'selection',
   cardRailTick: 'selection',

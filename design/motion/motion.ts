@@ -8,8 +8,6 @@ export const sheetAnimation = { ...sheetSpring, energyThreshold: 0.000001 }
 /** Milliseconds. */
 export const duration = { fadeIn: 160, fadeOut: 120, sheetDim: 200, transitionMax: 350 }
 
-export const press = { scale: 0.98, spring: snappy }
-
 /** Items come in one after another, rising as they fade in. */
 export const entrance = { riseFrom: 8, fadeMs: 160, staggerMs: 30, max: 8 }
 

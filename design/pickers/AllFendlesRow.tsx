@@ -1,8 +1,7 @@
-import { StyleSheet, View } from 'react-native'
-import { grid } from '../grid'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
+import { View } from 'react-native'
+import { PlainPressable } from '../motion/PlainPressable'
 import { AppText } from '../type/AppText'
-import { TREE_CARET_SLOT, TREE_SQUARE_NAME_GAP, TREE_SQUARE_SIZE } from './pickerRowMetrics'
+import { TreeLead } from './TreeLead'
 import { usePickerRowStyles } from './usePickerRowStyles'
 
 /** Also the label of a fendle chip while no fendle is chosen. */
@@ -14,25 +13,19 @@ type Props = { selected: boolean; onPress(): void; testID: string }
 export function AllFendlesRow({ selected, onPress, testID }: Props) {
   const look = usePickerRowStyles()
   return (
-    <FeedbackPressable
+    <PlainPressable
       target="row"
-      aria-selected={selected}
+      role="radio"
+      aria-checked={selected}
       testID={testID}
       onPress={onPress}
       style={look.row}
     >
       {selected && <View style={look.selectedFill} />}
-      <View style={[look.content, styles.content]}>
-        <AppText numberOfLines={1} style={look.name}>
-          {ALL_FENDLES_LABEL}
-        </AppText>
+      <View style={look.content}>
+        <TreeLead />
+        <AppText style={look.name}>{ALL_FENDLES_LABEL}</AppText>
       </View>
-    </FeedbackPressable>
+    </PlainPressable>
   )
 }
-
-const styles = StyleSheet.create({
-  content: {
-    paddingLeft: grid.margin + TREE_CARET_SLOT + TREE_SQUARE_SIZE + TREE_SQUARE_NAME_GAP,
-  },
-})

@@ -1,9 +1,10 @@
 import { useState } from 'react'
+import { View } from 'react-native'
 import { AllFendlesRow } from './AllFendlesRow'
 import { FendleFilterRow } from './FendleFilterRow'
 import { FilterPickerSheet } from './FilterPickerSheet'
 import { fendleFilterRows, type PickerRoot } from './fendleFilterRows'
-import { fendlePickerShowsAllRow, fendlePickerShowsSearch, noFendleMatchLine } from './pickerLayout'
+import { fendlePickerShowsAllRow, fendlePickerShowsSearch, noFendleMatchLine } from './pickerSearch'
 import { useHeldWhileClosing } from './useHeldWhileClosing'
 
 type Props = {
@@ -46,29 +47,30 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
       query={query}
       onQueryChange={setQuery}
       searchPlaceholder="Find a fendle"
-      rowCount={rows.length + (showsAllRow ? 1 : 0)}
-      noMatchLine={noFendleMatchLine(query)}
+      noMatchLine={rows.length === 0 && !showsAllRow ? noFendleMatchLine(query) : undefined}
       testID={testID}
     >
-      {allFendles && showsAllRow && (
-        <AllFendlesRow
-          selected={allSelected}
-          onPress={leaving(allFendles.onPick)}
-          testID={`${testID}-all`}
-        />
-      )}
-      {rows.map((row) => (
-        <FendleFilterRow
-          key={row.id}
-          row={row}
-          countNoun={countNoun}
-          onPress={leaving(() => onPick(row.id))}
-          onToggle={
-            onToggleExpanded && row.hasChildren ? () => onToggleExpanded(row.id) : undefined
-          }
-          testID={`${testID}-row-${row.id}`}
-        />
-      ))}
+      <View role="radiogroup" aria-label={title}>
+        {allFendles && showsAllRow && (
+          <AllFendlesRow
+            selected={allSelected}
+            onPress={leaving(allFendles.onPick)}
+            testID={`${testID}-all`}
+          />
+        )}
+        {rows.map((row) => (
+          <FendleFilterRow
+            key={row.id}
+            row={row}
+            countNoun={countNoun}
+            onPress={leaving(() => onPick(row.id))}
+            onToggle={
+              onToggleExpanded && row.hasChildren ? () => onToggleExpanded(row.id) : undefined
+            }
+            testID={`${testID}-row-${row.id}`}
+          />
+        ))}
+      </View>
     </FilterPickerSheet>
   )
 }

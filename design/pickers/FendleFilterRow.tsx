@@ -1,20 +1,10 @@
 import { StyleSheet, View } from 'react-native'
-import { neutrals } from '../basePalette'
 import { CaretDownIcon } from '../glyphs/icons'
-import { grid } from '../grid'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
-import { useV2Theme } from '../theme/useV2Theme'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import type { PickerRow } from './fendleFilterRows'
-import {
-  PICKER_ROW_HEIGHT,
-  TREE_CARET_SIZE,
-  TREE_CARET_SLOT,
-  TREE_INDENT_PER_DEPTH,
-  TREE_SQUARE_NAME_GAP,
-  TREE_SQUARE_RADIUS,
-  TREE_SQUARE_SIZE,
-} from './pickerRowMetrics'
+import { CARET_SLOT, TreeLead, treeIndent } from './TreeLead'
 import { usePickerRowStyles } from './usePickerRowStyles'
 
 const PARENT_SUFFIX_SEPARATOR = ' · '
@@ -30,29 +20,28 @@ type Props = {
 
 export function FendleFilterRow({ row, countNoun, onPress, onToggle, testID }: Props) {
   const look = usePickerRowStyles()
-  const { color } = useV2Theme()
+  const { color } = useTheme()
   const { name, count, selected, parentName } = row
-  const indent = grid.margin + row.depth * TREE_INDENT_PER_DEPTH
-  // On a sheet a square of stone would be lost in light mode, and glare in dark mode.
   const squarePaint =
-    row.squareColor === neutrals.stone
+    row.squareColor === null
       ? { borderWidth: 1, borderColor: color.tertiary }
       : { backgroundColor: row.squareColor }
   const counted = `${count} ${count === 1 ? countNoun.one : countNoun.many}`
   return (
     <View>
-      <FeedbackPressable
+      <PlainPressable
         target="row"
-        aria-selected={selected}
+        role="radio"
+        aria-checked={selected}
         aria-label={[name, parentName && `in ${parentName}`, counted].filter(Boolean).join(', ')}
         testID={testID}
         onPress={onPress}
         style={look.row}
       >
         {selected && <View style={look.selectedFill} />}
-        <View style={[look.content, { paddingLeft: indent + TREE_CARET_SLOT }]}>
-          <View style={[styles.square, squarePaint]} />
-          <AppText numberOfLines={1} style={look.name}>
+        <View style={look.content}>
+          <TreeLead depth={row.depth} square={squarePaint} />
+          <AppText numberOfLines={3} style={look.name}>
             {name}
             {parentName !== null && (
               <AppText style={{ color: color.tertiary }}>
@@ -62,46 +51,38 @@ export function FendleFilterRow({ row, countNoun, onPress, onToggle, testID }: P
           </AppText>
           <AppText style={[look.count, selected && look.countOnTint]}>{count}</AppText>
         </View>
-      </FeedbackPressable>
-      {row.hasChildren && <Caret row={row} left={indent} onToggle={onToggle} />}
+      </PlainPressable>
+      {row.hasChildren && <Caret row={row} onToggle={onToggle} />}
     </View>
   )
 }
 
-type CaretProps = Pick<Props, 'row' | 'onToggle'> & { left: number }
-
 /** Stands beside the row's button, because a button can't hold another one. */
-function Caret({ row: { name, expanded }, left, onToggle }: CaretProps) {
-  const { color } = useV2Theme()
+function Caret({ row, onToggle }: Pick<Props, 'row' | 'onToggle'>) {
+  const { name, expanded, depth } = row
+  const { color } = useTheme()
   return (
-    <FeedbackPressable
+    <PlainPressable
       target="glyph"
       aria-label={`${expanded ? 'Collapse' : 'Expand'} ${name}`}
       aria-expanded={expanded}
       disabled={!onToggle}
       onPress={onToggle}
-      hitSlop={(PICKER_ROW_HEIGHT - TREE_CARET_SLOT) / 2}
-      style={[styles.caret, { left }]}
+      style={[styles.caret, { left: treeIndent(depth) }]}
     >
       <View style={!expanded && styles.collapsed}>
-        <CaretDownIcon color={color.secondary} size={TREE_CARET_SIZE} />
+        <CaretDownIcon color={color.secondary} size={12} />
       </View>
-    </FeedbackPressable>
+    </PlainPressable>
   )
 }
 
 const styles = StyleSheet.create({
-  square: {
-    width: TREE_SQUARE_SIZE,
-    height: TREE_SQUARE_SIZE,
-    borderRadius: TREE_SQUARE_RADIUS,
-    marginRight: TREE_SQUARE_NAME_GAP,
-  },
   caret: {
     position: 'absolute',
     top: 0,
     bottom: 0,
-    width: TREE_CARET_SLOT,
+    width: CARET_SLOT,
     alignItems: 'flex-start',
     justifyContent: 'center',
   },

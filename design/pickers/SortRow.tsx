@@ -2,11 +2,12 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { CheckIcon } from '../glyphs/icons'
 import { grid } from '../grid'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
+import { PlainPressable } from '../motion/PlainPressable'
 import { RowSeparator } from '../rows/RowSeparator'
-import { useV2Theme } from '../theme/useV2Theme'
-import { icon } from '../tokens'
+import { useTheme } from '../theme/useTheme'
+import { icon, space } from '../tokens'
 import { AppText } from '../type/AppText'
+import { useFontScale } from '../type/fontScale'
 import { families, textStyles } from '../type/typography'
 
 type Props = {
@@ -16,35 +17,27 @@ type Props = {
   onPress(): void
   /** A control that belongs to this option, for instance its direction. */
   children?: ReactNode
-  rowHeight: number
-  /** The lines that the label may take. */
-  lines: number
-  /** Puts the control under the label, in a block of at least `extraHeight`. */
-  stacked?: boolean
-  extraHeight?: number
   testID?: string
 }
 
-/** One way to sort a list. */
-export function SortRow({ label, selected, isLast, onPress, children, ...props }: Props) {
-  const { rowHeight, lines, stacked = false, extraHeight = 0, testID } = props
-  const { color } = useV2Theme()
-  const wraps = lines > 1
-  const height = wraps ? { minHeight: rowHeight } : { height: rowHeight }
+/** At the normal text size. */
+const LABEL_MIN_WIDTH = 140
+
+/** One way to sort a list. Its control moves under the label where both have too little room. */
+export function SortRow({ label, selected, isLast, onPress, children, testID }: Props) {
+  const { color } = useTheme()
+  const labelRoom = { flexBasis: LABEL_MIN_WIDTH * useFontScale() }
   return (
-    <View testID={testID} style={!stacked && styles.beside}>
-      <FeedbackPressable
+    <View testID={testID} style={styles.row}>
+      <PlainPressable
         target="row"
         role="radio"
         aria-checked={selected}
         aria-label={label}
         onPress={onPress}
-        style={[styles.body, !stacked && styles.bodyBeside, height]}
+        style={[styles.body, labelRoom]}
       >
-        <AppText
-          numberOfLines={wraps ? undefined : 1}
-          style={[styles.label, selected && styles.selected, { color: color.ink }]}
-        >
+        <AppText style={[styles.label, selected && styles.selected, { color: color.ink }]}>
           {label}
         </AppText>
         {selected && (
@@ -52,28 +45,27 @@ export function SortRow({ label, selected, isLast, onPress, children, ...props }
             <CheckIcon color={color.accent} size={icon.mark} />
           </View>
         )}
-      </FeedbackPressable>
-      {stacked && children ? (
-        <View style={[styles.block, { minHeight: extraHeight }]}>{children}</View>
-      ) : (
-        children
-      )}
+      </PlainPressable>
+      {children && <View style={styles.control}>{children}</View>}
       {!isLast && <RowSeparator color={color.hairline} />}
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  beside: { flexDirection: 'row', alignItems: 'center' },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' },
   body: {
+    flexGrow: 1,
+    flexShrink: 1,
+    minHeight: 46,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
-    gap: 12,
+    gap: space.s3,
     paddingHorizontal: grid.margin,
+    paddingVertical: space.s2,
   },
-  bodyBeside: { flex: 1 },
   label: { ...textStyles.denseRowTitle, fontFamily: families.sans, flexShrink: 1 },
   selected: { fontFamily: families.sansSemiBold },
-  block: { justifyContent: 'center', paddingHorizontal: grid.margin },
+  control: { marginLeft: 'auto', paddingHorizontal: grid.margin, paddingVertical: space.s1 },
 })

@@ -1,4 +1,3 @@
-import { neutrals } from '../basePalette'
 import type { FendlePigment } from '../colour/fendleColour'
 
 /** A fendle of a picker's tree. */
@@ -26,7 +25,8 @@ export type PickerRow = {
   depth: number
   hasChildren: boolean
   expanded: boolean
-  squareColor: string
+  /** Null for a fendle without a colour. */
+  squareColor: string | null
   /** Told in search results only, which stand apart from their tree. */
   parentName: string | null
   /** "Home / Garden / Seeds" */
@@ -47,7 +47,7 @@ type Walk = { intoCollapsed: boolean }
 
 function walkRoots(roots: readonly PickerRoot[], walk: Walk): PickerRow[] {
   return roots.flatMap((root) => {
-    const { pigment = neutrals.stone, subFendleTint = neutrals.stone } = root.pigment ?? {}
+    const { pigment = null, subFendleTint = null } = root.pigment ?? {}
     const colourAt = (depth: number) => (depth === 0 ? pigment : subFendleTint)
     return walkFrom(root, null, { ...walk, colourAt })
   })
@@ -56,7 +56,7 @@ function walkRoots(roots: readonly PickerRoot[], walk: Walk): PickerRow[] {
 function walkFrom(
   node: PickerNode,
   parent: PickerRow | null,
-  walk: Walk & { colourAt(depth: number): string },
+  walk: Walk & { colourAt(depth: number): string | null },
 ): PickerRow[] {
   const { id, name, count, selected, expanded = true, children = [] } = node
   const depth = parent === null ? 0 : parent.depth + 1

@@ -1,13 +1,7 @@
 import { expect, test } from 'vitest'
-import { neutrals } from '../basePalette'
 import { stationPigment } from '../colour/fendleColour'
 import { fendleFilterRows, type PickerNode, type PickerRoot } from './fendleFilterRows'
-import {
-  fendlePickerSheetHeight,
-  fendlePickerShowsAllRow,
-  noFendleMatchLine,
-  pickerRowHeight,
-} from './pickerLayout'
+import { fendlePickerShowsAllRow, noFendleMatchLine } from './pickerSearch'
 
 const node = (name: string, rest: Partial<PickerNode> = {}): PickerNode => ({
   id: name,
@@ -46,36 +40,20 @@ test('a search finds collapsed fendles and says where they are', () => {
 test('squares take their colours from the root', () => {
   const colours = fendleFilterRows(tree).map(({ squareColor }) => squareColor)
   const { pigment, subFendleTint } = moss
-  const { stone } = neutrals
-  expect(colours).toEqual([pigment, subFendleTint, subFendleTint, stone, stone])
+  expect(colours).toEqual([pigment, subFendleTint, subFendleTint, null, null])
+})
+
+test('a search that finds nothing names what was typed', () => {
+  expect(noFendleMatchLine(' Garden ')).toBe('No fendle called “Garden”')
 })
 
 test.each([
-  [1, 40],
-  [0.8, 40],
-  [Number.NaN, 40],
-  [1.35, 47],
-  [2, 60],
-])('at text size %d a row is %d high', (fontScale, height) => {
-  expect(pickerRowHeight(fontScale)).toBe(height)
-})
-
-test('a sheet keeps room for the line that says nothing was found', () => {
-  const sheet = {
-    topChrome: 76,
-    showsSearch: true,
-    searchHeight: 52,
-    rowHeight: 40,
-    bottomPad: 16,
-    bottomInset: 34,
-    maxHeight: 300.4,
-  }
-  expect(fendlePickerSheetHeight({ ...sheet, rowCount: 0 })).toBe(218)
-  expect(fendlePickerSheetHeight({ ...sheet, rowCount: 2, showsSearch: false })).toBe(206)
-  expect(fendlePickerSheetHeight({ ...sheet, rowCount: 20 })).toBe(300)
-  expect(noFendleMatchLine(' Garden ')).toBe('No fendle called “Garden”')
-  expect([fendlePickerShowsAllRow(true, ' '), fendlePickerShowsAllRow(true, 'a')]).toEqual([
-    true,
-    false,
-  ])
-})
+  [true, ' ', true],
+  [true, 'a', false],
+  [false, '', false],
+])(
+  'offered: %s, with the search %j, the row for all fendles shows: %s',
+  (offered, query, shows) => {
+    expect(fendlePickerShowsAllRow(offered, query)).toBe(shows)
+  },
+)

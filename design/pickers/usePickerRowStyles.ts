@@ -1,12 +1,11 @@
 import { StyleSheet } from 'react-native'
 import { grid } from '../grid'
-import { useV2Theme } from '../theme/useV2Theme'
+import { useTheme } from '../theme/useTheme'
 import { families, textStyles } from '../type/typography'
-import { PICKER_ROW_HEIGHT, SELECTED_ROW_INSET, SELECTED_ROW_RADIUS } from './pickerRowMetrics'
 
 /** The look of the rows in fendle and value pickers. */
 export function usePickerRowStyles() {
-  const { accentSoft, ink, secondary, tertiary } = useV2Theme().color
+  const { accentSoft, ink, secondary, tertiary } = useTheme().color
   return {
     row: styles.row,
     selectedFill: [styles.selectedFill, { backgroundColor: accentSoft }],
@@ -18,14 +17,14 @@ export function usePickerRowStyles() {
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: PICKER_ROW_HEIGHT, justifyContent: 'center' },
+  row: { minHeight: 44, justifyContent: 'center' },
   selectedFill: {
     position: 'absolute',
     top: 0,
     bottom: 0,
-    left: SELECTED_ROW_INSET,
-    right: SELECTED_ROW_INSET,
-    borderRadius: SELECTED_ROW_RADIUS,
+    left: 11,
+    right: 11,
+    borderRadius: 4,
   },
   content: {
     flexDirection: 'row',

@@ -1,15 +1,14 @@
 import type { ReactNode } from 'react'
 import { type PressableProps, StyleSheet, View } from 'react-native'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
+import { PlainPressable } from '../motion/PlainPressable'
 import { SelectableRow } from '../selection/SelectableRow'
-import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { ChevronGlyph } from './ChevronGlyph'
 import { CHEVRON, ROW_HEIGHTS, SEPARATOR_INSET, TITLE_MIN_WIDTH, titleX } from './denseRowLayout'
 import { denseRowStyles } from './denseRowStyles'
 import { type MetaRun, RowMeta } from './RowMeta'
 import { RowSeparator } from './RowSeparator'
-import { useRowGround } from './useRowGround'
 
 type RowProps = {
   title: string
@@ -22,7 +21,6 @@ type RowProps = {
   leading?: ReactNode
   fendleColor?: string
   chevron?: boolean
-  ground?: 'transparent'
   separatorInsetLeft?: number
   onPress?(): void
   onLongPress?(): void
@@ -41,19 +39,18 @@ export function DenseRow({ selectionId, ...row }: RowProps & { selectionId?: str
 
 function RowBody(props: RowProps) {
   const { onPress, onLongPress, accessibilityActions, onAccessibilityAction, testID } = props
-  const { hairline } = useResolvedTheme()
-  const rowGround = useRowGround()
+  const { hairline } = useTheme().color
   return (
-    <View style={props.ground ? { backgroundColor: props.ground } : rowGround}>
+    <View>
       {onPress || onLongPress ? (
-        <FeedbackPressable
+        <PlainPressable
           {...{ testID, onPress, onLongPress, accessibilityActions, onAccessibilityAction }}
           target="row"
           aria-label={props.accessibilityLabel}
           style={styles.row}
         >
           <RowContent {...props} />
-        </FeedbackPressable>
+        </PlainPressable>
       ) : (
         <View testID={testID} style={styles.row}>
           <RowContent {...props} />
@@ -66,7 +63,7 @@ function RowBody(props: RowProps) {
 
 function RowContent(props: RowProps) {
   const { title, titleColor, strikethrough, leading, fendleColor, chevron, secondLine } = props
-  const { text } = useResolvedTheme()
+  const { color } = useTheme()
   return (
     <>
       <View style={denseRowStyles.line}>
@@ -76,7 +73,7 @@ function RowContent(props: RowProps) {
           style={[
             denseRowStyles.title,
             styles.title,
-            { color: titleColor ?? text.ink },
+            { color: titleColor ?? color.ink },
             strikethrough && styles.struck,
           ]}
         >
@@ -88,7 +85,7 @@ function RowContent(props: RowProps) {
         )}
         {chevron && (
           <View style={styles.chevron}>
-            <ChevronGlyph color={text.muted} />
+            <ChevronGlyph color={color.tertiary} />
           </View>
         )}
       </View>
@@ -99,7 +96,7 @@ function RowContent(props: RowProps) {
             denseRowStyles.meta,
             denseRowStyles.detail,
             styles.secondLine,
-            { marginLeft: titleX(Boolean(leading)), color: text.muted },
+            { marginLeft: titleX(Boolean(leading)), color: color.tertiary },
           ]}
         >
           {secondLine}
@@ -114,7 +111,8 @@ const titleLineHeight = denseRowStyles.title.lineHeight
 const styles = StyleSheet.create({
   // With padding instead of a height, the row grows with its text.
   row: { paddingVertical: (ROW_HEIGHTS.single - titleLineHeight) / 2 },
-  title: { flexGrow: 1, flexShrink: 100, minWidth: TITLE_MIN_WIDTH },
+  // It takes what the meta text leaves, and that gives way only to its least width.
+  title: { flexGrow: 1, flexBasis: 0, minWidth: TITLE_MIN_WIDTH },
   struck: { textDecorationLine: 'line-through' },
   chevron: { marginLeft: CHEVRON.metaDisplacement - CHEVRON.size },
   secondLine: { marginRight: SEPARATOR_INSET },

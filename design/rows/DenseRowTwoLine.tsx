@@ -1,14 +1,13 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
+import { PlainPressable } from '../motion/PlainPressable'
 import { SelectableRow } from '../selection/SelectableRow'
-import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { ROW_HEIGHTS, TITLE_META_GAP, TWO_LINE_60 } from './denseRowLayout'
 import { denseRowStyles } from './denseRowStyles'
 import { RowSeparator } from './RowSeparator'
 import { TrailingUndo } from './TrailingUndo'
-import { useRowGround } from './useRowGround'
 
 type Trailing =
   { kind: 'undo'; onPress(): void } | { kind: 'undone' } | { kind: 'custom'; node: ReactNode }
@@ -35,20 +34,19 @@ export function DenseRowTwoLine({ selectionId, ...row }: RowProps & { selectionI
 }
 
 function RowBody({ onPress, onLongPress, accessibilityLabel, testID, ...content }: RowProps) {
-  const { hairline } = useResolvedTheme()
-  const ground = useRowGround()
+  const { hairline } = useTheme().color
   const { trailing } = content
   return (
-    <View style={[styles.row, ground]}>
+    <View style={styles.row}>
       {onPress ? (
-        <FeedbackPressable
+        <PlainPressable
           {...{ onPress, onLongPress, testID }}
           target="row"
           aria-label={accessibilityLabel}
           style={styles.content}
         >
           <RowContent {...content} />
-        </FeedbackPressable>
+        </PlainPressable>
       ) : (
         <View testID={testID} style={styles.content}>
           <RowContent {...content} />
@@ -68,7 +66,7 @@ function RowBody({ onPress, onLongPress, accessibilityLabel, testID, ...content 
 type Content = Pick<RowProps, 'title' | 'titleColor' | 'detail' | 'leading' | 'trailing'>
 
 function RowContent({ title, titleColor, detail, leading, trailing }: Content) {
-  const { text } = useResolvedTheme()
+  const { color } = useTheme()
   return (
     <View
       style={[denseRowStyles.line, styles.line, trailing?.kind === 'undo' && styles.beforeUndo]}
@@ -77,19 +75,19 @@ function RowContent({ title, titleColor, detail, leading, trailing }: Content) {
       <View style={styles.lines}>
         <AppText
           numberOfLines={1}
-          style={[denseRowStyles.title, { color: titleColor ?? text.ink }]}
+          style={[denseRowStyles.title, { color: titleColor ?? color.ink }]}
         >
           {title}
         </AppText>
         <AppText
           numberOfLines={1}
-          style={[denseRowStyles.meta, denseRowStyles.detail, { color: text.muted }]}
+          style={[denseRowStyles.meta, denseRowStyles.detail, { color: color.tertiary }]}
         >
           {detail}
         </AppText>
       </View>
       {trailing?.kind === 'undone' && (
-        <AppText style={[denseRowStyles.meta, styles.trailing, { color: text.muted }]}>
+        <AppText style={[denseRowStyles.meta, styles.trailing, { color: color.tertiary }]}>
           Undone
         </AppText>
       )}

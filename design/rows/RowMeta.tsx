@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { META_MAX_WIDTH, TITLE_META_GAP } from './denseRowLayout'
 import { denseRowStyles } from './denseRowStyles'
@@ -12,7 +12,7 @@ type Props = { meta?: string | readonly MetaRun[]; prefix?: ReactNode }
 
 /** What a row says beside its title: a date, a count, a distance. */
 export function RowMeta({ meta, prefix }: Props) {
-  const { text } = useResolvedTheme()
+  const { color } = useTheme()
   if (!meta && !prefix) return null
   return (
     <View style={styles.group}>
@@ -20,7 +20,7 @@ export function RowMeta({ meta, prefix }: Props) {
       {meta && (
         <AppText
           numberOfLines={1}
-          style={[denseRowStyles.meta, styles.words, { color: text.muted }]}
+          style={[denseRowStyles.meta, styles.words, { color: color.tertiary }]}
         >
           {typeof meta === 'string' ? meta : meta.map(metaRun)}
         </AppText>
@@ -38,7 +38,6 @@ function metaRun({ text, color }: MetaRun, place: number) {
 }
 
 const styles = StyleSheet.create({
-  // The title gives way first, down to its least width.
   group: {
     flexDirection: 'row',
     alignItems: 'center',

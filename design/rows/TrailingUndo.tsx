@@ -1,21 +1,16 @@
 import { StyleSheet } from 'react-native'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
-import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { families } from '../type/typography'
 
 /** The link at the end of a row that takes a change back. */
 export function TrailingUndo({ onPress }: { onPress(): void }) {
-  const { text } = useResolvedTheme()
+  const { color } = useTheme()
   return (
-    <FeedbackPressable
-      target="glyph"
-      onPress={onPress}
-      testID="trailing-undo"
-      hitSlop={{ top: 15, bottom: 15, left: 12, right: 15 }}
-    >
-      <AppText style={[styles.word, { color: text.ink }]}>Undo</AppText>
-    </FeedbackPressable>
+    <PlainPressable target="glyph" onPress={onPress} testID="trailing-undo">
+      <AppText style={[styles.word, { color: color.ink }]}>Undo</AppText>
+    </PlainPressable>
   )
 }
 

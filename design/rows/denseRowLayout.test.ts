@@ -1,51 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  type LeadingEntry,
-  leadingSlotExists,
-  metaRightInset,
-  resolveRowColumns,
-} from './denseRowLayout'
-
-const chevron = { chevron: true }
-const fendleSquare = { fendleSquare: true }
-
-test.each([
-  ['a short meta', { desiredMetaWidth: 80 }, [15, 378, 80, 271]],
-  ['a long meta', { desiredMetaWidth: 500 }, [15, 378, 168, 183]],
-  ['no meta', { desiredMetaWidth: -5 }, [15, 378, 0, 351]],
-  [
-    'a slot and a chevron',
-    { hasLeadingSlot: true, trailing: chevron, desiredMetaWidth: 500 },
-    [43, 358, 168, 135],
-  ],
-  [
-    'a slot and a fendle square',
-    { hasLeadingSlot: true, trailing: fendleSquare, desiredMetaWidth: 500 },
-    [43, 360, 168, 137],
-  ],
-  [
-    'a narrow row',
-    { hasLeadingSlot: true, trailing: chevron, desiredMetaWidth: 200, rowWidth: 320 },
-    [43, 285, 130, 100],
-  ],
-  ['a very narrow row', { desiredMetaWidth: 60, rowWidth: 200 }, [15, 185, 58, 100]],
-  [
-    'a row without room for its meta',
-    { hasLeadingSlot: true, trailing: chevron, desiredMetaWidth: 100, rowWidth: 150 },
-    [43, 115, 0, 100],
-  ],
-])('the columns of %s', (_row, row, [titleX, metaRightEdge, metaMaxWidth, titleMaxWidth]) => {
-  expect(resolveRowColumns({ hasLeadingSlot: false, ...row })).toEqual({
-    titleX,
-    metaRightEdge,
-    metaMaxWidth,
-    titleMaxWidth,
-  })
-})
-
-test('a row never ends in a square and a chevron', () => {
-  expect(() => metaRightInset({ fendleSquare: true, chevron: true })).toThrow('never co-occur')
-})
+import { type LeadingEntry, leadingSlotExists } from './denseRowLayout'
 
 const note: LeadingEntry = { kind: 'glyph', key: 'note' }
 const film: LeadingEntry = { kind: 'glyph', key: 'film' }

@@ -1,7 +1,6 @@
 import { grid } from '../grid'
 
 export const ROW_HEIGHTS = { single: 46, twoLine60: 60, twoLine62: 62 }
-export const REFERENCE_ROW_WIDTH = grid.screenWidth
 export const SEPARATOR_INSET = grid.margin
 
 /** The square before a title, for a glyph or a control. */
@@ -34,45 +33,8 @@ export const SECOND_LINE_EXTRA_HEIGHT = TWO_LINE_60.detailLineHeight + SECOND_LI
 /** A title of two lines. */
 export const TWO_LINE_62 = { titleLines: 2, titleBlockTop: 11 }
 
-/** What ends a row: nothing, a fendle's colour square or a chevron. */
-export type RowTrailing = { fendleSquare?: boolean; chevron?: boolean }
-
 export function titleX(hasLeadingSlot: boolean): number {
   return hasLeadingSlot ? TITLE_X.withSlot : TITLE_X.noSlot
-}
-
-/** From the row's right edge to the right edge of its meta text. */
-export function metaRightInset({ fendleSquare, chevron }: RowTrailing = {}): number {
-  if (fendleSquare && chevron) throw new Error('Dense row: fendle square + chevron never co-occur')
-  if (fendleSquare) return FENDLE_SQUARE.rightInset + FENDLE_SQUARE.size + FENDLE_SQUARE.metaGap
-  return chevron ? CHEVRON.rightInset + CHEVRON.metaDisplacement : grid.margin
-}
-
-export function metaRightEdge(trailing: RowTrailing = {}, rowWidth = REFERENCE_ROW_WIDTH): number {
-  return rowWidth - metaRightInset(trailing)
-}
-
-export type RowColumns = {
-  titleX: number
-  metaRightEdge: number
-  metaMaxWidth: number
-  titleMaxWidth: number
-}
-
-/** The columns of one row. In a narrow row the meta text gives way to the title. */
-export function resolveRowColumns(row: {
-  hasLeadingSlot: boolean
-  desiredMetaWidth: number
-  trailing?: RowTrailing
-  rowWidth?: number
-}): RowColumns {
-  const left = titleX(row.hasLeadingSlot)
-  const right = metaRightEdge(row.trailing, row.rowWidth)
-  const shared = right - TITLE_META_GAP - left
-  const desired = Math.min(Math.max(row.desiredMetaWidth, 0), META_MAX_WIDTH)
-  const metaMaxWidth = Math.min(desired, Math.max(shared - TITLE_MIN_WIDTH, 0))
-  const titleMaxWidth = Math.max(shared - metaMaxWidth, TITLE_MIN_WIDTH)
-  return { titleX: left, metaRightEdge: right, metaMaxWidth, titleMaxWidth }
 }
 
 /** What a row shows before its title. */

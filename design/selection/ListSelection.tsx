@@ -1,5 +1,4 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
-import type { Theme } from '../theme/themeObject'
 import {
   ListSelecting,
   ListSelectionContext,
@@ -15,7 +14,6 @@ type ListProps<Row extends SelectableRecord> = {
   actions(selection: Selection, selectedRows: Row[]): ReactNode
   /** Puts the bar above the list instead of below it. */
   actionsBefore?: boolean
-  theme?: Theme
 }
 
 type Props<Row extends SelectableRecord> = ListProps<Row> & {
@@ -34,7 +32,7 @@ type BoundaryProps<Row extends SelectableRecord> = ListProps<Row> & { selection:
 
 /** The same for a screen that holds the selection itself. */
 export function ListSelectionBoundary<Row extends SelectableRecord>(props: BoundaryProps<Row>) {
-  const { rows, selection, children, actions, actionsBefore = false, theme } = props
+  const { rows, selection, children, actions, actionsBefore = false } = props
   const current = new Map(rows.map((row) => [row.id, row]))
   const seen = useEverSeen(rows, current)
   const entry = useEntry(selection.beginWith, current)
@@ -43,7 +41,7 @@ export function ListSelectionBoundary<Row extends SelectableRecord>(props: Bound
   return (
     <ListSelecting value={selection.active}>
       <ListSelectionEntry value={entry}>
-        <ListSelectionContext value={{ selection, rows: current, theme }}>
+        <ListSelectionContext value={{ selection, rows: current }}>
           {actionsBefore && bar}
           {children}
           {!actionsBefore && bar}

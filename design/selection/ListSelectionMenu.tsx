@@ -2,8 +2,8 @@ import { useContext } from 'react'
 import { Keyboard, StyleSheet } from 'react-native'
 import { MoreIcon } from '../glyphs/icons'
 import { showChoiceMenu } from '../menus/showChoiceMenu'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
-import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
 import { icon } from '../tokens'
 import { ListSelectionContext } from './listSelectionContext'
 import type { Selection } from './useSelectionMode'
@@ -11,20 +11,20 @@ import type { Selection } from './useSelectionMode'
 /** The button of a selectable list that offers to pick several rows. */
 export function ListSelectionMenu({ color }: { color?: string }) {
   const list = useContext(ListSelectionContext)
-  const resolved = useResolvedTheme()
+  const { ink } = useTheme().color
   if (list === null || list.selection.active || list.rows.size === 0) return null
 
-  const { selection, theme = resolved } = list
+  const { selection } = list
   return (
-    <FeedbackPressable
+    <PlainPressable
       target="glyph"
       aria-label="More list actions"
       testID="list-selection-menu"
       onPress={() => offerSelection(selection)}
       style={styles.button}
     >
-      <MoreIcon color={color ?? theme.text.ink} size={icon.row} />
-    </FeedbackPressable>
+      <MoreIcon color={color ?? ink} size={icon.row} />
+    </PlainPressable>
   )
 }
 

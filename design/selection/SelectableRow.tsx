@@ -1,7 +1,7 @@
 import { type ReactNode, useContext } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
-import { pressWithSpace } from '../motion/pressWithSpace'
-import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { StyleSheet, View } from 'react-native'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
 import { radius } from '../tokens'
 import { ListSelectionContext, useListSelecting } from './listSelectionContext'
 import { SelectionCircle } from './SelectionCircle'
@@ -33,11 +33,10 @@ export function SelectableRow({ id, children, ...row }: Props) {
 function RowInSelection(props: Props & { id: string }) {
   const { id, kind, label = 'Select row', overlay = false, indicator = true, children } = props
   const list = useContext(ListSelectionContext)
-  const resolved = useResolvedTheme()
+  const { color } = useTheme()
   if (list === null) return children
 
-  const { selection, rows, theme = resolved } = list
-  const { surface } = theme
+  const { selection, rows } = list
   const selected = selection.isSelected(id)
   const row = rows.get(id)
   const canBePicked = row !== undefined && (kind === undefined || row.kind === kind)
@@ -45,23 +44,23 @@ function RowInSelection(props: Props & { id: string }) {
   if (!canBePicked && !selected) return children
 
   const toggle = () => selection.toggle(id)
-  const circle = indicator && <SelectionCircle selected={selected} theme={theme} />
+  const circle = indicator && <SelectionCircle selected={selected} />
   return (
-    <Pressable
+    <PlainPressable
+      target="still"
       role="checkbox"
       aria-checked={selected}
       aria-label={label}
       testID={`select-row-${id}`}
       onPress={toggle}
-      onKeyDown={pressWithSpace(toggle)}
-      style={!overlay && [styles.line, selected && { backgroundColor: surface.sunkenDeep }]}
+      style={!overlay && [styles.line, selected && { backgroundColor: color.wellDeep }]}
     >
       {!overlay && circle}
       <View {...untouchable} style={!overlay && styles.content}>
         {children}
       </View>
-      {overlay && <View style={[styles.corner, { backgroundColor: surface.card }]}>{circle}</View>}
-    </Pressable>
+      {overlay && <View style={[styles.corner, { backgroundColor: color.card }]}>{circle}</View>}
+    </PlainPressable>
   )
 }
 

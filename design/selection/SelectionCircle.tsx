@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { LEADING_SLOT } from '../rows/denseRowLayout'
-import type { Theme } from '../theme/themeObject'
+import { useTheme } from '../theme/useTheme'
 import { radius } from '../tokens'
 
 export const SELECTION_CIRCLE = {
@@ -10,16 +10,14 @@ export const SELECTION_CIRCLE = {
   check: { longLeg: 8, shortLeg: 5, stroke: 1.5 },
 }
 
-type Props = { selected: boolean; theme: Pick<Theme, 'text' | 'surface'> }
-
 /** The round mark of a row that can be picked. */
-export function SelectionCircle({ selected, theme }: Props) {
-  const { text, surface } = theme
+export function SelectionCircle({ selected }: { selected: boolean }) {
+  const { color } = useTheme()
   return (
-    <View aria-hidden style={[styles.circle, { borderColor: text.secondary }]}>
+    <View aria-hidden style={[styles.circle, { borderColor: color.secondary }]}>
       {selected && (
-        <View style={[styles.disc, { backgroundColor: text.ink }]}>
-          <View style={[styles.check, { borderColor: surface.card }]} />
+        <View style={[styles.disc, { backgroundColor: color.ink }]}>
+          <View style={[styles.check, { borderColor: color.card }]} />
         </View>
       )}
     </View>

@@ -1,5 +1,4 @@
 import { createContext, useContext } from 'react'
-import type { Theme } from '../theme/themeObject'
 import type { Selection } from './useSelectionMode'
 
 /** A row that can be picked. `kind` tells the rows of a mixed list apart. */
@@ -8,7 +7,6 @@ export type SelectableRecord = { id: string; kind?: string }
 type ListSelectionState = {
   selection: Selection
   rows: ReadonlyMap<string, SelectableRecord>
-  theme?: Theme
 }
 
 // Three contexts, so that a list that is only browsed doesn't draw its rows anew with every change.

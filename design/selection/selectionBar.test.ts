@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { selectionBarHeight, selectionBarState, verbAsksFirst } from './selectionBar'
+import { selectionBarState, verbAsksFirst } from './selectionBar'
 
 test.each([0, -1, 2.5, Number.NaN])('%d selected rows show no bar', (count) => {
   expect(selectionBarState({ count, allSelected: false })).toEqual({ kind: 'hidden' })
@@ -15,7 +15,6 @@ test.each([
     selectAllLabel,
     selectAllAction: action,
   })
-  expect(selectionBarHeight()).toBe(67)
 })
 
 test.each([

@@ -1,15 +1,14 @@
 import { BottomSheetModal } from '@gorhom/bottom-sheet'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { Platform, StatusBar, StyleSheet, useWindowDimensions } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { sheetAnimation } from '../motion/motion'
-import { CarriedTheme, useV2Theme } from '../theme/useV2Theme'
+import { CarriedTheme, useTheme } from '../theme/useTheme'
+import { radius } from '../tokens'
 import { SheetBackground } from './SheetBackground'
 import { SheetBody } from './SheetBody'
 import { type Notice, SheetNotice } from './SheetNotice'
-import { GRABBER_HEIGHT, GRABBER_WIDTH, SHEET_MAX_WIDTH, SHEET_TOP_RADIUS } from './sheetChrome'
 import { SheetHostProvider, SheetOpenContext } from './sheetContexts'
-import { sheetPaint } from './sheetPaint'
 import { sheetLayer, sheetSwipeBlocks, sheetTopLimit } from './sheetRules'
 import { useSheetFrame } from './useSheetFrame'
 import { useSheetPresentation } from './useSheetPresentation'
@@ -20,6 +19,7 @@ type Props = {
   onClose(): void
   /** The sheet has gone, whatever closed it. */
   onDismissed?(): void
+  /** For sheets with a close button; the others show that they can be pulled down. */
   hideHandle?: boolean
   backdropOpacity?: number
   backdropAccessibilityLabel?: string
@@ -32,7 +32,10 @@ type Props = {
   children: ReactNode
 }
 
-/** The bottom sheet in which everything that rises over a screen is shown. */
+/** On a wide screen a sheet stands in the middle. */
+const SHEET_MAX_WIDTH = 600
+
+/** The bottom sheet in which everything that rises over a screen is shown, as a rule a `SheetShell`. */
 export function AppSheet({
   visible,
   onClose,
@@ -46,10 +49,12 @@ export function AppSheet({
   busy = false,
   children,
 }: Props) {
-  const theme = useV2Theme()
+  const theme = useTheme()
+  const { color } = theme
   const window = useWindowDimensions()
   const { top: safeTop } = useSafeAreaInsets()
   const [closing, setClosing] = useState(false)
+  const titleId = useId()
   const layer = sheetLayer({ visible, closing, canDismiss: true })
 
   // A moving sheet still calls what it was given when it began to move.
@@ -63,6 +68,7 @@ export function AppSheet({
     fade,
     backdropOpacity,
     backdropLabel: backdropAccessibilityLabel,
+    titleId,
   })
   const swipeBlocks = sheetSwipeBlocks({
     visible,
@@ -99,9 +105,11 @@ export function AppSheet({
       containerComponent={frame.container}
       backdropComponent={frame.backdrop}
       backgroundComponent={SheetBackground}
-      backgroundStyle={[styles.surface, { backgroundColor: theme.color.float }]}
-      handleComponent={hideHandle ? null : undefined}
-      handleIndicatorStyle={[styles.grabber, { backgroundColor: sheetPaint(theme).stone }]}
+      backgroundStyle={[
+        styles.surface,
+        { backgroundColor: color.sheet, borderTopColor: color.hairlineOnCard },
+      ]}
+      handleComponent={null}
       animationConfigs={sheetAnimation}
       snapPoints={snapPoints}
       enableDynamicSizing={snapPoints === undefined}
@@ -117,12 +125,12 @@ export function AppSheet({
       onDismiss={finish}
     >
       <CarriedTheme theme={theme}>
-        <SheetHostProvider>
+        <SheetHostProvider titleId={titleId}>
           <SheetOpenContext value={layer.open}>
             <SheetBody
               fitsContent={snapPoints === undefined}
+              grabber={!hideHandle}
               reachable={layer.bodyReachable}
-              maxHeight={window.height - (topInset ?? 0)}
             >
               {children}
             </SheetBody>
@@ -135,6 +143,9 @@ export function AppSheet({
 }
 
 const styles = StyleSheet.create({
-  surface: { borderTopLeftRadius: SHEET_TOP_RADIUS, borderTopRightRadius: SHEET_TOP_RADIUS },
-  grabber: { width: GRABBER_WIDTH, height: GRABBER_HEIGHT },
+  surface: {
+    borderTopWidth: 1,
+    borderTopLeftRadius: radius.xl,
+    borderTopRightRadius: radius.xl,
+  },
 })

@@ -2,54 +2,44 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { grid } from '../grid'
 import { RowSeparator } from '../rows/RowSeparator'
-import { useV2Theme } from '../theme/useV2Theme'
+import { useTheme } from '../theme/useTheme'
+import { space } from '../tokens'
 import { AppText } from '../type/AppText'
 import { SectionLabel } from '../type/SectionLabel'
 import { families, textStyles } from '../type/typography'
-import { ConsequenceSheetShell } from './ConsequenceSheetShell'
 import {
   assertDuplicateSources,
   DUPLICATE_SAVE_COPY,
   type DuplicateSource,
-  duplicateSaveContentHeight,
   duplicateSaveHeadline,
-  SAVED_OBJECT_PREVIEW,
-  SOURCE_ROW_HEIGHT,
 } from './duplicateSave'
-import { sheetPaint } from './sheetPaint'
+import { SheetShell } from './SheetShell'
 
 type Props = {
-  objectName: string
+  thingName: string
   /** One line of facts under the name. */
-  objectMeta: string
-  objectImage: ReactNode
+  thingMeta: string
+  thingImage: ReactNode
   sources: DuplicateSource[]
   onAccept(): void
   onDecline(): void
   declineLabel?: string
-  headlineLines?: number
   testID?: string
 }
 
 /** Says that a saved thing was in the library already, and what it now comes from. */
 export function DuplicateSaveSheet(props: Props) {
-  const { objectName, objectMeta, objectImage, sources, onAccept, onDecline } = props
-  const { declineLabel = DUPLICATE_SAVE_COPY.declinePlaces, headlineLines = 2 } = props
+  const { thingName, thingMeta, thingImage, sources, onAccept, onDecline } = props
+  const { declineLabel = DUPLICATE_SAVE_COPY.declinePlaces } = props
   const { testID = 'duplicate-save-sheet' } = props
   assertDuplicateSources(sources)
-  const paint = sheetPaint(useV2Theme())
+  const { color } = useTheme()
   return (
-    <ConsequenceSheetShell
-      headline={duplicateSaveHeadline(objectName)}
-      headlineLines={headlineLines}
-      contentHeight={duplicateSaveContentHeight(sources.length)}
-      pills={[
-        {
-          label: DUPLICATE_SAVE_COPY.accept,
-          variant: 'primary',
-          onPress: onAccept,
-          testID: `${testID}-accept`,
-        },
+    <SheetShell
+      look="question"
+      title={duplicateSaveHeadline(thingName)}
+      buttons={[
+        { label: DUPLICATE_SAVE_COPY.accept, onPress: onAccept, testID: `${testID}-accept` },
         {
           label: declineLabel,
           variant: 'secondary',
@@ -60,30 +50,30 @@ export function DuplicateSaveSheet(props: Props) {
       testID={testID}
     >
       <View testID={`${testID}-object`} style={styles.preview}>
-        <View style={[styles.thumb, { backgroundColor: paint.stone }]}>{objectImage}</View>
+        <View style={[styles.thumb, { backgroundColor: color.stone }]}>{thingImage}</View>
         <View style={styles.previewText}>
-          <AppText numberOfLines={1} style={[textStyles.denseRowTitle, { color: paint.ink }]}>
-            {objectName}
+          <AppText numberOfLines={2} style={[textStyles.denseRowTitle, { color: color.ink }]}>
+            {thingName}
           </AppText>
-          <AppText numberOfLines={1} style={[styles.meta, { color: paint.muted }]}>
-            {objectMeta}
+          <AppText numberOfLines={2} style={[styles.meta, { color: color.tertiary }]}>
+            {thingMeta}
           </AppText>
         </View>
       </View>
-      <SectionLabel label={DUPLICATE_SAVE_COPY.sourcesLabel} color={paint.muted} />
+      <SectionLabel label={DUPLICATE_SAVE_COPY.sourcesLabel} color={color.tertiary} />
       {sources.map((source) => (
         <SourceRow key={source.id} source={source} testID={`${testID}-source-${source.id}`} />
       ))}
-    </ConsequenceSheetShell>
+    </SheetShell>
   )
 }
 
 function SourceRow({ source, testID }: { source: DuplicateSource; testID: string }) {
-  const { ink, secondary, stone, hairline } = sheetPaint(useV2Theme())
+  const { ink, secondary, stone, hairlineOnCard } = useTheme().color
   return (
     <View testID={testID} style={[styles.source, source.isNew && { backgroundColor: stone }]}>
       <AppText
-        numberOfLines={1}
+        numberOfLines={2}
         style={[textStyles.denseRowTitle, styles.sourceLabel, { color: ink }]}
       >
         {source.label}
@@ -93,24 +83,29 @@ function SourceRow({ source, testID }: { source: DuplicateSource; testID: string
           {DUPLICATE_SAVE_COPY.newSourceTag}
         </AppText>
       )}
-      <RowSeparator color={hairline} />
+      <RowSeparator color={hairlineOnCard} />
     </View>
   )
 }
 
-const { height, thumbSize, thumbRadius, thumbX, textX, metaLineHeight } = SAVED_OBJECT_PREVIEW
-
 const styles = StyleSheet.create({
-  preview: { height, flexDirection: 'row', alignItems: 'center', paddingHorizontal: thumbX },
-  thumb: { width: thumbSize, height: thumbSize, borderRadius: thumbRadius, overflow: 'hidden' },
-  previewText: { flex: 1, marginLeft: textX - thumbX - thumbSize },
-  meta: { fontFamily: families.sans, fontSize: 11, lineHeight: metaLineHeight },
-  source: {
-    height: SOURCE_ROW_HEIGHT,
+  preview: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 12,
+    gap: space.s3,
     paddingHorizontal: grid.margin,
+    paddingVertical: space.s3,
+  },
+  thumb: { width: 40, height: 40, borderRadius: 4, overflow: 'hidden' },
+  previewText: { flex: 1 },
+  meta: { fontFamily: families.sans, fontSize: 11, lineHeight: 16 },
+  source: {
+    minHeight: 46,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: grid.margin,
+    paddingVertical: space.s2,
   },
   sourceLabel: { flex: 1 },
   newTag: { ...textStyles.countEyebrow, textTransform: 'uppercase' },

@@ -5,27 +5,49 @@ import {
   type FocusEvent,
   type LayoutChangeEvent,
   StyleSheet,
+  useWindowDimensions,
   View,
 } from 'react-native'
+import { useKeyboardState } from 'react-native-keyboard-controller'
 import { useAnimatedReaction, useSharedValue } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useTheme } from '../theme/useTheme'
+import { size, space } from '../tokens'
+import { SHEET_TOP_GAP } from './sheetRules'
+import { useSheetEnd } from './useSheetEnd'
+
+/** On most phones this leaves the screen behind in sight. */
+const MAX_HEIGHT = 600
 
 type Props = {
-  /** The sheet is as high as its body, up to `maxHeight`. */
+  /** The sheet is as high as its body, as far as there is room. */
   fitsContent: boolean
-  maxHeight: number
+  grabber: boolean
   /** The body of a closing sheet can't be pressed any more. */
   reachable: boolean
   children: ReactNode
 }
 
-export function SheetBody({ fitsContent, maxHeight, reachable, children }: Props) {
+export function SheetBody({ fitsContent, grabber, reachable, children }: Props) {
   const keyboardRoom = useKeyboardRoom()
   const ownHeight = useOwnHeight()
+  const maxHeight = Math.min(MAX_HEIGHT, useRoom())
+  const paddingBottom = useSheetEnd()
   const pointerEvents = reachable ? 'auto' : 'none'
+  const content = (
+    <>
+      {grabber && <Grabber />}
+      {children}
+    </>
+  )
   if (!fitsContent)
     return (
-      <View {...keyboardRoom} pointerEvents={pointerEvents} style={styles.fill}>
-        {children}
+      <View
+        {...keyboardRoom}
+        pointerEvents={pointerEvents}
+        style={[styles.fill, { paddingBottom }]}
+      >
+        {content}
       </View>
     )
   // As a layout effect it comes before those of a scroll view, which then takes over the gestures.
@@ -35,10 +57,28 @@ export function SheetBody({ fitsContent, maxHeight, reachable, children }: Props
       {...ownHeight}
       pointerEvents={pointerEvents}
       focusHook={useLayoutEffect}
-      style={{ maxHeight }}
+      style={{ maxHeight, paddingBottom }}
     >
-      {children}
+      {content}
     </BottomSheetView>
+  )
+}
+
+/** What the status bar and the keyboard leave of the window. */
+function useRoom(): number {
+  const window = useWindowDimensions()
+  const { top } = useSafeAreaInsets()
+  const keyboard = useKeyboardState(({ isVisible, height }) => (isVisible ? height : 0))
+  return window.height - top - SHEET_TOP_GAP - keyboard
+}
+
+/** Shows that the sheet can be pulled. */
+function Grabber() {
+  const { stone } = useTheme().color
+  return (
+    <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.band}>
+      <View style={[styles.grabber, { backgroundColor: stone }]} />
+    </View>
   )
 }
 
@@ -75,4 +115,12 @@ function useKeyboardRoom() {
   }
 }
 
-const styles = StyleSheet.create({ fill: { flex: 1 } })
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  band: { paddingTop: space.s2, paddingBottom: 7, alignItems: 'center' },
+  grabber: {
+    width: size.grabberWidth,
+    height: size.grabberHeight,
+    borderRadius: size.grabberHeight / 2,
+  },
+})

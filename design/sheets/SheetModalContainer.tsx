@@ -2,16 +2,18 @@ import { type ReactNode, useEffect } from 'react'
 import { BackHandler, StyleSheet } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 
-type Props = {
+export type SheetModalProps = {
   /** The opacity of the backdrop and the sheet together. */
   fade: SharedValue<number>
   /** The back button; returns false where the press belongs to the screen below. */
   onBack(): boolean
-  children: ReactNode
+  /** The element that names the sheet. */
+  titleId: string
+  children?: ReactNode
 }
 
 /** The layer over the whole screen in which a sheet lives. */
-export function SheetModalContainer({ fade, onBack, children }: Props) {
+export function SheetModalContainer({ fade, onBack, children }: SheetModalProps) {
   const style = useAnimatedStyle(() => ({ opacity: fade.get() }))
   useEffect(() => {
     const backButton = BackHandler.addEventListener('hardwareBackPress', onBack)

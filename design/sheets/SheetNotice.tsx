@@ -6,9 +6,8 @@ import {
 import { createContext, useContext } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Toast } from '../messages/Toast'
-import { useV2Theme } from '../theme/useV2Theme'
 import { layout } from '../tokens'
-import { SHEET_SAFE_BOTTOM } from './sheetChrome'
+import { useSheetEnd } from './useSheetEnd'
 
 export type Notice = { text: string; action?: { label: string; onPress(): void } }
 
@@ -25,13 +24,10 @@ export function SheetNotice({ notice }: { notice: Notice }) {
 
 function NoticeFooter({ animatedFooterPosition }: BottomSheetFooterProps) {
   const notice = useContext(Shown)
-  const theme = useV2Theme()
+  const bottomInset = useSheetEnd()
   return (
-    <BottomSheetFooter
-      animatedFooterPosition={animatedFooterPosition}
-      bottomInset={SHEET_SAFE_BOTTOM}
-    >
-      <View style={styles.margin}>{notice && <Toast theme={theme} {...notice} />}</View>
+    <BottomSheetFooter animatedFooterPosition={animatedFooterPosition} bottomInset={bottomInset}>
+      <View style={styles.margin}>{notice && <Toast {...notice} />}</View>
     </BottomSheetFooter>
   )
 }

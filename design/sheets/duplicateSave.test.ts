@@ -1,9 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  assertDuplicateSources,
-  duplicateSaveContentHeight,
-  duplicateSaveHeadline,
-} from './duplicateSave'
+import { assertDuplicateSources, duplicateSaveHeadline } from './duplicateSave'
 
 const source = (id: string, isNew: boolean) => ({ id, label: id, isNew })
 
@@ -22,9 +18,4 @@ test('accepts new sources beside older ones', () => {
 test('names the thing, and refuses to name nothing', () => {
   expect(duplicateSaveHeadline(' Café Luz ')).toBe('Café Luz — already on your fendles')
   expect(() => duplicateSaveHeadline('  ')).toThrow(/must not be empty$/)
-})
-
-test('grows by a row a source', () => {
-  expect(duplicateSaveContentHeight(3)).toBe(232)
-  expect(() => duplicateSaveContentHeight(1)).toThrow(/got 1$/)
 })

@@ -1,22 +1,10 @@
-/** The words and measures of the sheet that says: this is in your library already. */
+/** The words of the sheet that says: this is in your library already. */
 export const DUPLICATE_SAVE_COPY = {
   sourcesLabel: 'SOURCES',
   accept: 'Good',
   declinePlaces: 'These are different places',
   newSourceTag: 'NEW',
 }
-
-export const SAVED_OBJECT_PREVIEW = {
-  height: 64,
-  thumbSize: 40,
-  thumbRadius: 4,
-  thumbX: 15,
-  textX: 67,
-  titleTop: 12,
-  metaLineHeight: 16,
-}
-export const SOURCES_LABEL_HEIGHT = 30
-export const SOURCE_ROW_HEIGHT = 46
 
 /** A note or page that the thing was saved from; `isNew` marks what was just merged into it. */
 export type DuplicateSource = { id: string; label: string; isNew: boolean }
@@ -31,16 +19,8 @@ export function assertDuplicateSources(sources: readonly DuplicateSource[]): voi
   if (sources.every(({ isNew }) => isNew)) refuse('every source is new, which is a first save')
 }
 
-export function duplicateSaveHeadline(objectName: string): string {
-  const name = objectName.trim()
-  if (name === '') throw new Error('duplicateSaveHeadline: objectName must not be empty')
+export function duplicateSaveHeadline(thingName: string): string {
+  const name = thingName.trim()
+  if (name === '') throw new Error('duplicateSaveHeadline: thingName must not be empty')
   return `${name} — already on your fendles`
-}
-
-export function duplicateSaveContentHeight(sourceCount: number): number {
-  if (!Number.isInteger(sourceCount) || sourceCount < 2)
-    throw new Error(
-      `duplicateSaveContentHeight: sourceCount must be an integer ≥ 2, got ${sourceCount}`,
-    )
-  return SAVED_OBJECT_PREVIEW.height + SOURCES_LABEL_HEIGHT + SOURCE_ROW_HEIGHT * sourceCount
 }

@@ -1,16 +1,22 @@
 import { createContext, type ReactNode, useContext } from 'react'
 
-const SheetHosted = createContext(false)
+const SheetTitleId = createContext<string | undefined>(undefined)
 
 /** Whether the sheet around a component is open; outside any sheet it counts as open. */
 export const SheetOpenContext = createContext(true)
 
-export function SheetHostProvider({ children }: { children: ReactNode }) {
-  return <SheetHosted value={true}>{children}</SheetHosted>
+/** Marks what is inside a sheet. The element with `titleId` gives the sheet its name. */
+export function SheetHostProvider(props: { titleId: string; children: ReactNode }) {
+  return <SheetTitleId value={props.titleId}>{props.children}</SheetTitleId>
 }
 
 export function useSheetHosted(): boolean {
-  return useContext(SheetHosted)
+  return useContext(SheetTitleId) !== undefined
+}
+
+/** The id for the element that names the surrounding sheet to screen readers. */
+export function useSheetTitleId(): string | undefined {
+  return useContext(SheetTitleId)
 }
 
 export function useSheetOpen(): boolean {

@@ -13,13 +13,15 @@ type Options = {
   fade: SharedValue<number>
   backdropOpacity: number
   backdropLabel: string
+  titleId: string
 }
 
 /**
  * The components that the library puts around a sheet. It would take new ones for another sheet, so
  * they are made once.
  */
-export function useSheetFrame({ answers, fade, backdropOpacity, backdropLabel }: Options) {
+export function useSheetFrame(options: Options) {
+  const { answers, fade, backdropOpacity, backdropLabel, titleId } = options
   const [frame] = useState(() => {
     const pressBackdrop = () => {
       const { layer, onClose } = answers.current
@@ -33,7 +35,7 @@ export function useSheetFrame({ answers, fade, backdropOpacity, backdropLabel }:
     }
     return {
       container: ({ children }: { children?: ReactNode }) => (
-        <SheetModalContainer fade={fade} onBack={goBack}>
+        <SheetModalContainer fade={fade} onBack={goBack} titleId={titleId}>
           {children}
         </SheetModalContainer>
       ),

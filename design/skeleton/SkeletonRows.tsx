@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { ROW_HEIGHTS, SEPARATOR_INSET, TITLE_META_GAP, TITLE_X } from '../rows/denseRowLayout'
 import { RowSeparator } from '../rows/RowSeparator'
-import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { useTheme } from '../theme/useTheme'
 import { SkeletonBar, SkeletonShape, type SkeletonWidth } from './SkeletonShape'
 import type { Breath } from './useSkeletonBreath'
 
@@ -60,7 +60,7 @@ function inTurn(widths: readonly SkeletonWidth[], index: number): SkeletonWidth 
 type RowProps = { breath: Breath; title: SkeletonWidth; testID: string }
 
 function DenseRow({ breath, title, meta, testID }: RowProps & { meta: boolean }) {
-  const { hairline } = useResolvedTheme()
+  const { hairline } = useTheme().color
   return (
     <View testID={testID} style={styles.denseRow}>
       <SkeletonBar breath={breath} width={title} fontSize={15} />

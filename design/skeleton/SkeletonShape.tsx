@@ -1,7 +1,7 @@
 import type { StyleProp, ViewStyle } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import { withAlpha } from '../colour/colourText'
-import { useResolvedTheme } from '../theme/useResolvedTheme'
+import { useTheme } from '../theme/useTheme'
 import type { Breath } from './useSkeletonBreath'
 
 /** Points, or a share of the parent's width. */
@@ -18,10 +18,10 @@ type ShapeProps = {
 
 /** A flat, breathing shape in the place of something that is still being read. */
 export function SkeletonShape({ breath, width, height, radius = 4, style, testID }: ShapeProps) {
-  const { text } = useResolvedTheme()
+  const { color } = useTheme()
   const breathing = useAnimatedStyle(() => ({ opacity: breath.get() }))
   // See-through, so that it shows on every mood.
-  const backgroundColor = withAlpha(text.ink, 0.1)
+  const backgroundColor = withAlpha(color.ink, 0.1)
   const shape = { width, height, borderRadius: radius, backgroundColor }
   return <Animated.View testID={testID} style={[shape, breathing, style]} />
 }

@@ -1,11 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
-import type { DesignTheme } from '../theme/designTheme'
-import { V2Text } from '../type/V2Text'
+import { useTheme } from '../theme/useTheme'
+import { AppText } from '../type/AppText'
 import { underlineInkIndex } from './underline'
 
 type Props = {
-  theme: DesignTheme
   label: string
   index: number
   count: number
@@ -17,8 +16,8 @@ type Props = {
  * A tab's word, drawn twice: quiet, and strong while its list is in view. The UI thread shows the
  * one or the other, so that a moving pager redraws nothing.
  */
-export function TabWord({ theme, label, index, count, position, testID }: Props) {
-  const { ink, tertiary } = theme.color
+export function TabWord({ label, index, count, position, testID }: Props) {
+  const { tertiary } = useTheme().color
   const quiet = useAnimatedStyle(() => ({
     opacity: underlineInkIndex(position.get(), count) === index ? 0 : 1,
   }))
@@ -28,18 +27,18 @@ export function TabWord({ theme, label, index, count, position, testID }: Props)
   return (
     <View>
       <Animated.View testID={testID && `${testID}-quiet`} style={quiet}>
-        <V2Text style="subhead" color={tertiary} numberOfLines={1}>
+        <AppText type="subhead" color={tertiary} numberOfLines={1}>
           {label}
-        </V2Text>
+        </AppText>
       </Animated.View>
       <Animated.View
         aria-hidden
         testID={testID && `${testID}-strong`}
         style={[styles.over, strong]}
       >
-        <V2Text style="subhead" color={ink} numberOfLines={1}>
+        <AppText type="subhead" numberOfLines={1}>
           {label}
-        </V2Text>
+        </AppText>
       </Animated.View>
     </View>
   )

@@ -1,17 +1,17 @@
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
-import { FeedbackPressable } from '../motion/FeedbackPressable'
-import type { DesignTheme } from '../theme/designTheme'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
 import { space } from '../tokens'
 import { TabWord } from './TabWord'
 import { UNDERLINE_THICKNESS, underlineGeometry } from './underline'
 import { underlineTabsLayout } from './underlineTabsLayout'
-import { useUnderlineTabsMeasure } from './useUnderlineTabsMeasure'
+import { useFrames } from './useFrames'
 
 type Tab<Key extends string> = { key: Key; label: string; hint?: string }
 
 type Props<Key extends string> = {
-  theme: DesignTheme
   tabs: readonly Tab<Key>[]
   /** Where the pager is: 0 with the first list in view, 1.5 half-way between the second and third. */
   position: SharedValue<number>
@@ -26,45 +26,48 @@ const MIN_GAP = space.s3
 
 /** Words over a pager of lists. The underline travels with the pager, also under the finger. */
 export function UnderlineTabs<Key extends string>(props: Props<Key>) {
-  const { theme, tabs, position, selected, onPress, testID } = props
-  const { frames, rowWidth, tabWidths, onRowLayout, onTabLayout } = useUnderlineTabsMeasure(
-    tabs.length,
-  )
+  const { tabs, position, selected, onPress, testID } = props
+  const { ink } = useTheme().color
+  const [rowWidth, setRowWidth] = useState<number | null>(null)
+  const { frames, measure, childRef } = useFrames(tabs.map(({ key }) => key))
   const { gap, wrap } = underlineTabsLayout({
     gap: GAP,
     minGap: MIN_GAP,
     rowWidth,
-    tabWidths: tabs.map(({ key }) => tabWidths[key] ?? null),
+    tabWidths: frames?.map(({ width }) => width) ?? null,
   })
-  const underline = useAnimatedStyle(() => underlineGeometry(frames.get(), position.get()))
+  const underline = useAnimatedStyle(() => underlineGeometry(frames ?? [], position.get()))
   return (
     <View
       role="tablist"
       testID={testID}
-      onLayout={onRowLayout}
+      onLayout={({ nativeEvent }) => {
+        setRowWidth(nativeEvent.layout.width)
+        measure()
+      }}
       style={[styles.row, { columnGap: gap }, wrap && styles.wrap]}
     >
-      {/* Browsers measure anew only what changes its size, so tabs that move are mounted anew. */}
       {tabs.map(({ key, label, hint }, index) => (
-        <FeedbackPressable
-          key={`${key} ${wrap} ${gap}`}
+        <PlainPressable
+          key={key}
+          ref={childRef(key)}
           target="row"
           role="tab"
           aria-selected={key === selected}
           accessibilityHint={hint}
           testID={testID && `${testID}-${key}`}
-          onLayout={(event) => onTabLayout(key, index, event)}
+          onLayout={measure}
           onPress={() => onPress(key)}
           style={styles.tab}
         >
           <TabWord
-            {...{ theme, label, index, position }}
+            {...{ label, index, position }}
             count={tabs.length}
             testID={testID && `${testID}-${key}`}
           />
-        </FeedbackPressable>
+        </PlainPressable>
       ))}
-      <Animated.View style={[styles.underline, { backgroundColor: theme.color.ink }, underline]} />
+      <Animated.View style={[styles.underline, { backgroundColor: ink }, underline]} />
     </View>
   )
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { flattenFrames, underlineGeometry, underlineInkIndex } from './underline'
+import { underlineGeometry, underlineInkIndex } from './underline'
 
 test.each([
   [-0.4, 0],
@@ -21,7 +21,7 @@ test.each([
   ['stops at the start', -0.3, { left: 0, width: 60, top: 39, opacity: 1 }],
   ['stops at the end', 1.6, { left: 84, width: 100, top: 39.5, opacity: 1 }],
 ])('between tabs side by side the underline %s at %d', (_what, position, expected) => {
-  expect(underlineGeometry(flattenFrames([first, beside]), position)).toEqual(expected)
+  expect(underlineGeometry([first, beside], position)).toEqual(expected)
 })
 
 test.each([
@@ -29,7 +29,7 @@ test.each([
   [0.5, { left: 0, width: 100, top: 79, opacity: 0 }],
   [0.75, { left: 0, width: 100, top: 79, opacity: 0.5 }],
 ])('to a tab on the next line it fades, at %d', (position, expected) => {
-  expect(underlineGeometry(flattenFrames([first, below]), position)).toEqual(expected)
+  expect(underlineGeometry([first, below], position)).toEqual(expected)
 })
 
 test('without measured tabs there is no underline', () => {

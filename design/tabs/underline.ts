@@ -1,5 +1,4 @@
-/** Where one tab stands in its row. */
-export type TabFrame = { left: number; top: number; width: number; height: number }
+import type { Frame } from './useFrames'
 
 export const UNDERLINE_THICKNESS = 2
 
@@ -9,25 +8,21 @@ export function underlineInkIndex(position: number, count: number): number {
   return Math.min(Math.max(Math.floor(position + 0.5), 0), count - 1)
 }
 
-/** Where the underline is at a pager's position, for flattened `frames`. Runs on the UI thread. */
-export function underlineGeometry(frames: readonly number[], position: number) {
+/** Where the underline is at a pager's position. Runs on the UI thread. */
+export function underlineGeometry(frames: readonly Frame[], position: number) {
   'worklet'
-  const frameAt = (index: number) => {
-    const [left = 0, top = 0, width = 0, height = 0] = frames.slice(index * 4, index * 4 + 4)
-    return { left, width, bottom: top + height }
-  }
-  const last = Math.floor(frames.length / 4) - 1
-  if (last < 0) return { left: 0, top: 0, width: 0, opacity: 0 }
-
+  const last = frames.length - 1
   const place = Math.min(Math.max(position, 0), last)
-  const fromIndex = Math.floor(place)
-  const along = place - fromIndex
-  const from = frameAt(fromIndex)
-  const to = frameAt(Math.min(fromIndex + 1, last))
-  if (Math.abs(from.bottom - to.bottom) < 1)
+  const from = frames[Math.floor(place)]
+  const to = frames[Math.ceil(place)]
+  if (!from || !to) return { left: 0, top: 0, width: 0, opacity: 0 }
+
+  const along = place - Math.floor(place)
+  const [fromBottom, toBottom] = [from.top + from.height, to.top + to.height]
+  if (Math.abs(fromBottom - toBottom) < 1)
     return {
       left: from.left + (to.left - from.left) * along,
-      top: from.bottom - 1,
+      top: fromBottom - 1,
       width: from.width + (to.width - from.width) * along,
       opacity: 1,
     }
@@ -37,13 +32,8 @@ export function underlineGeometry(frames: readonly number[], position: number) {
   const distance = Math.min(along, 1 - along)
   return {
     left: nearer.left,
-    top: nearer.bottom - 1,
+    top: (along < 0.5 ? fromBottom : toBottom) - 1,
     width: nearer.width,
     opacity: 1 - 2 * distance,
   }
-}
-
-/** All frames as one list of plain numbers, which is cheap to share with the UI thread. */
-export function flattenFrames(frames: readonly TabFrame[]): number[] {
-  return frames.flatMap(({ left, top, width, height }) => [left, top, width, height])
 }

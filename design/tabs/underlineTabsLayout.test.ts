@@ -10,7 +10,7 @@ test.each([
   ['one tab wider than the row', 300, 12, [320], { gap: 24, wrap: true }],
   ['one tab that fits', 300, 12, [280], { gap: 24, wrap: false }],
   ['a row not yet measured', null, 12, three, { gap: 24, wrap: false }],
-  ['a tab not yet measured', 100, 12, [80, null], { gap: 24, wrap: false }],
+  ['tabs not yet measured', 100, 12, null, { gap: 24, wrap: false }],
   ['no tabs', 300, 12, [], { gap: 24, wrap: false }],
 ])('%s', (_case, rowWidth, minGap, tabWidths, expected) => {
   expect(underlineTabsLayout({ gap: 24, minGap, rowWidth, tabWidths })).toEqual(expected)

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react'
-import { useColorScheme } from 'react-native'
-import { type GroundTarget, millisUntilNextHour, serializeGroundPreference } from '../grounds'
+import { AppState, useColorScheme } from 'react-native'
+import { type GroundTarget, serializeGroundPreference } from '../grounds'
 import type { ThemeMode } from '../palettes'
 import {
   type Appearance,
@@ -8,8 +8,8 @@ import {
   readAppearance,
   resolveAppearance,
 } from './appearance'
-import { type DesignTheme, themeFor } from './designTheme'
-import { FocusRing } from './FocusRing'
+import { PageStyle } from './PageStyle'
+import { type Theme, themeFor } from './theme'
 
 type AppearanceContext = {
   chosen: Appearance
@@ -18,7 +18,7 @@ type AppearanceContext = {
   hour: number
   mode: ThemeMode
   ground: GroundTarget
-  designTheme: DesignTheme
+  theme: Theme
 }
 
 const AppearanceContext = createContext<AppearanceContext | null>(null)
@@ -30,7 +30,7 @@ export function AppearanceProvider(props: { storage: AppearanceStorage; children
   const colorScheme = useColorScheme()
   const hour = useLocalHour()
   const { mode, ground } = resolveAppearance(chosen, { colorScheme, hour })
-  const designTheme = themeFor(mode, ground)
+  const theme = themeFor(mode, ground)
 
   const choose = (change: Partial<Appearance>) => {
     setChosen((before) => ({ ...before, ...change }))
@@ -39,8 +39,8 @@ export function AppearanceProvider(props: { storage: AppearanceStorage; children
   }
 
   return (
-    <AppearanceContext value={{ chosen, choose, hour, mode, ground, designTheme }}>
-      <FocusRing color={designTheme.color.accent} />
+    <AppearanceContext value={{ chosen, choose, hour, mode, ground, theme }}>
+      <PageStyle ring={theme.color.accent} ground={theme.color.ground} />
       {children}
     </AppearanceContext>
   )
@@ -53,10 +53,20 @@ export function useAppearance(): AppearanceContext {
 }
 
 function useLocalHour(): number {
-  const [now, setNow] = useState(() => new Date())
+  const [hour, setHour] = useState(currentHour)
   useEffect(() => {
-    const turn = setTimeout(() => setNow(new Date()), millisUntilNextHour(now))
-    return () => clearTimeout(turn)
-  }, [now])
-  return now.getHours()
+    const look = () => setHour(currentHour())
+    // Timers stand still while the device sleeps, so none of them is trusted with a whole hour.
+    const looking = setInterval(look, 30_000)
+    const waking = AppState.addEventListener('change', look)
+    return () => {
+      clearInterval(looking)
+      waking.remove()
+    }
+  }, [])
+  return hour
+}
+
+function currentHour(): number {
+  return new Date().getHours()
 }

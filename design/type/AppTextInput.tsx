@@ -1,4 +1,6 @@
-import { TextInput } from 'react-native'
+import { TextInput, type TextInputProps } from 'react-native'
+import { useEnlargedText } from './useEnlargedText'
 
-/** Phones enlarge text by themselves; browsers need the twin of this file. */
-export const AppTextInput = TextInput
+export function AppTextInput(props: TextInputProps) {
+  return <TextInput {...props} style={[props.style, useEnlargedText(props.style, props)]} />
+}

@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { neutrals } from '../basePalette'
 import { grid } from '../grid'
-import type { Theme } from '../theme/themeObject'
+import { useTheme } from '../theme/useTheme'
 import { AppText } from './AppText'
 import { textStyles } from './typography'
 
@@ -11,19 +10,19 @@ export const SECTION_LABEL_HEIGHT = 30
 type Props = {
   label: string
   color?: string
-  theme?: Pick<Theme, 'text'>
   allowWrap?: boolean
   testID?: string
 }
 
 /** The small heading, in capitals, of a section in a list or sheet. */
-export function SectionLabel({ label, color, theme, allowWrap = false, testID }: Props) {
+export function SectionLabel({ label, color, allowWrap = false, testID }: Props) {
+  const { tertiary } = useTheme().color
   return (
     <View testID={testID} style={[styles.row, allowWrap ? styles.free : styles.fixed]}>
       <AppText
         role="heading"
         numberOfLines={allowWrap ? undefined : 1}
-        style={[styles.label, { color: color ?? theme?.text.muted ?? neutrals.muted }]}
+        style={[styles.label, { color: color ?? tertiary }]}
       >
         {label}
       </AppText>

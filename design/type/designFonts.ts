@@ -9,6 +9,7 @@ import { InstrumentSans_500Medium } from '@expo-google-fonts/instrument-sans/500
 import { InstrumentSans_600SemiBold } from '@expo-google-fonts/instrument-sans/600SemiBold'
 import { InstrumentSans_700Bold } from '@expo-google-fonts/instrument-sans/700Bold'
 import { useFonts } from 'expo-font'
+import { useEffect, useState } from 'react'
 
 export const DESIGN_FONTS = {
   Chivo_400Regular,
@@ -22,8 +23,15 @@ export const DESIGN_FONTS = {
   InstrumentSans_700Bold,
 }
 
-/** Whether text can be drawn. Fonts that failed to load never hold a screen back. */
+const PATIENCE_MS = 2000
+
+/** Whether text can be drawn. Fonts that fail or hang don't hold a screen back: they come later. */
 export function useDesignFonts(): boolean {
   const [loaded, error] = useFonts(DESIGN_FONTS)
-  return loaded || error !== null
+  const [waited, setWaited] = useState(false)
+  useEffect(() => {
+    const waiting = setTimeout(() => setWaited(true), PATIENCE_MS)
+    return () => clearTimeout(waiting)
+  }, [])
+  return loaded || error !== null || waited
 }

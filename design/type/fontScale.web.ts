@@ -7,12 +7,34 @@ export function useFontScale(): number {
   return useSyncExternalStore(subscribe, fontScale)
 }
 
+let scale = readScale()
+const listeners = new Set<() => void>()
+
 function fontScale(): number {
-  return Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / NORMAL_ROOT_SIZE
+  return scale
 }
 
 function subscribe(changed: () => void): () => void {
-  const root = new ResizeObserver(changed)
-  root.observe(document.documentElement)
-  return () => root.disconnect()
+  if (listeners.size === 0) watchRootSize()
+  listeners.add(changed)
+  return () => listeners.delete(changed)
+}
+
+let ruler: HTMLElement | null = null
+
+/** Browsers tell of no change in text size, but of one in the width of something measured by it. */
+function watchRootSize(): void {
+  if (ruler !== null) return
+  ruler = document.createElement('div')
+  Object.assign(ruler.style, { position: 'absolute', visibility: 'hidden', width: '1rem' })
+  document.body.append(ruler)
+  const observer = new ResizeObserver(() => {
+    scale = readScale()
+    for (const changed of listeners) changed()
+  })
+  observer.observe(ruler)
+}
+
+function readScale(): number {
+  return Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / NORMAL_ROOT_SIZE
 }

@@ -1,19 +1,8 @@
-import { StyleSheet, type TextProps, type TextStyle } from 'react-native'
-import { useFontScale } from './fontScale'
+import type { TextProps, TextStyle } from 'react-native'
 
-type Scaling = { maxFontSizeMultiplier?: number | null; allowFontScaling?: boolean }
+export type Scaling = Pick<TextProps, 'maxFontSizeMultiplier' | 'allowFontScaling'>
 
-/** The sizes of a text style as the browser's text size asks for them, to add after the style. */
-export function useEnlargedText(
-  style: TextProps['style'],
-  { maxFontSizeMultiplier, allowFontScaling = true }: Scaling,
-): TextStyle | null {
-  const scale = useFontScale()
-  const { fontSize, lineHeight } = StyleSheet.flatten(style) ?? {}
-  if (scale === 1 || fontSize === undefined || !allowFontScaling) return null
-  const factor = Math.min(scale, maxFontSizeMultiplier || scale)
-  return {
-    fontSize: fontSize * factor,
-    ...(lineHeight !== undefined && { lineHeight: lineHeight * factor }),
-  }
+/** Phones enlarge text by themselves; browsers need the twin of this file. */
+export function useEnlargedText(_style: TextProps['style'], _scaling: Scaling): TextStyle | null {
+  return null
 }

@@ -8,7 +8,7 @@ import {
 import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
 import { palettes } from '@fendles/design/palettes'
 import { useAppearance } from '@fendles/design/theme/AppearanceProvider'
-import { useV2Theme } from '@fendles/design/theme/useV2Theme'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
@@ -20,11 +20,9 @@ const MOODS: Mood[] = [...AURA_WEATHER_NAMES, 'plain']
 /** Changes the mode and the mood of the whole app. */
 export function AppearanceSwitches() {
   const { mode, choose } = useAppearance()
-  const theme = useV2Theme()
   return (
     <View style={styles.row}>
       <Segmented
-        theme={theme}
         items={[{ label: 'Light' }, { label: 'Dark' }]}
         active={MODES.indexOf(mode)}
         onChange={(index) => choose({ theme: MODES[index] })}
@@ -43,9 +41,9 @@ export function AppearanceSwitches() {
 
 function MoodSwatch({ mood }: { mood: Mood }) {
   const { ground, choose } = useAppearance()
-  const { color } = useV2Theme()
+  const { color } = useTheme()
   const isChosen = ground === mood
-  const { flat } = palettes.light
+  const { ground: flat } = palettes.light
   const { top, mid } = mood === 'plain' ? { top: flat, mid: flat } : auraWeathers[mood]
   return (
     <SurfacePressable
@@ -57,8 +55,10 @@ function MoodSwatch({ mood }: { mood: Mood }) {
         isChosen ? { borderColor: color.ink, borderWidth: 2 } : { borderColor: color.hairline },
       ]}
     >
-      <View style={[styles.half, { backgroundColor: top }]} />
-      <View style={[styles.half, { backgroundColor: mid }]} />
+      <View style={styles.halves}>
+        <View style={[styles.half, { backgroundColor: top }]} />
+        <View style={[styles.half, { backgroundColor: mid }]} />
+      </View>
     </SurfacePressable>
   )
 }
@@ -81,7 +81,7 @@ const styles = StyleSheet.create({
     height: size.control,
     borderRadius: size.control / 2,
     borderWidth: 1,
-    overflow: 'hidden',
   },
+  halves: { flex: 1, borderRadius: size.control / 2, overflow: 'hidden' },
   half: { flex: 1 },
 })

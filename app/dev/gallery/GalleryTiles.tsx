@@ -1,6 +1,5 @@
 import { SubFendleTile } from '@fendles/design/fendles/SubFendleTile'
 import { PIGMENTS } from '@fendles/design/pigments'
-import { useV2Theme } from '@fendles/design/theme/useV2Theme'
 import { layout } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
@@ -13,7 +12,6 @@ const TILE_MIN_WIDTH = 120
 
 /** The way to every page, each in a pigment of its own. */
 export function GalleryTiles() {
-  const theme = useV2Theme()
   const router = useRouter()
   const pathname = usePathname()
   const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
@@ -22,7 +20,6 @@ export function GalleryTiles() {
       {galleryPages.map(({ id, title }, index) => (
         <View key={id} style={[styles.tile, { flexBasis: TILE_MIN_WIDTH * textScale }]}>
           <SubFendleTile
-            theme={theme}
             name={title}
             pigment={PIGMENTS[index % PIGMENTS.length] ?? 'azure'}
             onPress={() => router.push({ pathname, params: { page: id } })}

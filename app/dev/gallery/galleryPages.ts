@@ -1,10 +1,11 @@
-import type { DesignTheme } from '@fendles/design/theme/designTheme'
 import type { ComponentType } from 'react'
+import type { GalleryPageProps } from './galleryPageProps'
 import { BandPage } from './pages/BandPage'
 import { CardsPage } from './pages/CardsPage'
 import { ColourPage } from './pages/ColourPage'
 import { ControlsPage } from './pages/ControlsPage'
 import { DenseRowsPage } from './pages/DenseRowsPage'
+import { FramePage } from './pages/FramePage'
 import { GlyphsPage } from './pages/GlyphsPage'
 import { HeaderPage } from './pages/HeaderPage'
 import { LoadingPage } from './pages/LoadingPage'
@@ -16,12 +17,6 @@ import { SelectionPage } from './pages/SelectionPage'
 import { SheetsPage } from './pages/SheetsPage'
 import { TypePage } from './pages/TypePage'
 
-export type GalleryPageProps = {
-  theme: DesignTheme
-  /** Shows what a sample answered, for instance "sheet row: Events". */
-  report(words: string): void
-}
-
 export type GalleryPage = { id: string; title: string; Page: ComponentType<GalleryPageProps> }
 
 export const galleryPages: GalleryPage[] = [
@@ -30,6 +25,7 @@ export const galleryPages: GalleryPage[] = [
   { id: 'glyphs', title: 'Glyphs', Page: GlyphsPage },
   { id: 'controls', title: 'Controls', Page: ControlsPage },
   { id: 'cards', title: 'Cards', Page: CardsPage },
+  { id: 'frame', title: 'Frame', Page: FramePage },
   { id: 'header', title: 'Header', Page: HeaderPage },
   { id: 'dense-rows', title: 'Dense rows', Page: DenseRowsPage },
   { id: 'selection', title: 'Selection', Page: SelectionPage },

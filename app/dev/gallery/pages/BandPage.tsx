@@ -1,33 +1,29 @@
 import { chip } from '@fendles/design/chips/chipGeometry'
-import { ChipOutlinedFillProvider } from '@fendles/design/chips/chipTheme'
+import { ChipOutlinedFillProvider } from '@fendles/design/chips/chipOutlinedFill'
 import { FilterChip } from '@fendles/design/chips/FilterChip'
 import { KindChip } from '@fendles/design/chips/KindChip'
 import { ScopeChip } from '@fendles/design/chips/ScopeChip'
 import { SortControl } from '@fendles/design/chips/SortControl'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
 import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
-import { kindColours } from '@fendles/design/kinds'
 import { EmptyStateBlock } from '@fendles/design/lists/EmptyStateBlock'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { GalleryPageProps } from '../galleryPages'
+import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
-export function BandPage({ theme, report }: GalleryPageProps) {
+export function BandPage({ report }: GalleryPageProps) {
+  const { color } = useTheme()
   return (
     <>
-      <Section theme={theme} title="Kind chips">
+      <Section title="Kind chips">
         <View style={styles.band}>
           <KindChipSample report={report} />
-          <KindChip
-            label="Recipes"
-            kind={kindColours.Recipes}
-            active
-            onPress={() => report('recipes')}
-          />
+          <KindChip label="Recipes" kind="recipe" active onPress={() => report('recipes')} />
           <KindChip
             label="Places"
-            kind={kindColours.Places}
+            kind="place"
             active={false}
             showDot={false}
             door
@@ -35,10 +31,10 @@ export function BandPage({ theme, report }: GalleryPageProps) {
           />
         </View>
       </Section>
-      <Section theme={theme} title="Fendle doors">
+      <Section title="Fendle doors">
         <FendleDoors report={report} />
       </Section>
-      <Section theme={theme} title="Filter and sort">
+      <Section title="Filter and sort">
         <View style={styles.band}>
           <FilterChip onPress={() => report('filter')} />
           <FilterChip onPress={() => report('filter')} appliedCount={2} />
@@ -48,7 +44,7 @@ export function BandPage({ theme, report }: GalleryPageProps) {
           <SortControl label="Title" isDefault={false} onPress={() => report('sort')} />
         </View>
         <View style={styles.band}>
-          <ChipOutlinedFillProvider value={theme.color.float}>
+          <ChipOutlinedFillProvider value={color.sheet}>
             <FilterChip onPress={() => report('filter over a map')} />
           </ChipOutlinedFillProvider>
           <View style={styles.cramped}>
@@ -56,14 +52,14 @@ export function BandPage({ theme, report }: GalleryPageProps) {
           </View>
         </View>
       </Section>
-      <Section theme={theme} title="A list emptied by its fendle" fullWidth>
+      <Section title="A list emptied by its fendle" fullWidth>
         <EmptyStateBlock
           kindLabel="places"
           filters={[{ dimension: 'fendle', path: ['Home', 'Garden'] }]}
           onClearFilters={() => report('clear filters')}
         />
       </Section>
-      <Section theme={theme} title="A list emptied by several filters" fullWidth>
+      <Section title="A list emptied by several filters" fullWidth>
         <EmptyStateBlock
           kindLabel="places"
           filters={[
@@ -73,7 +69,7 @@ export function BandPage({ theme, report }: GalleryPageProps) {
           onClearFilters={() => report('clear filters')}
         />
       </Section>
-      <Section theme={theme} title="Primary button">
+      <Section title="Primary button">
         <PrimaryButton label="Go to Home" onPress={() => report('home')} />
         <PrimaryButton label="Import" disabled onPress={() => report('import')} />
       </Section>
@@ -88,7 +84,7 @@ function KindChipSample({ report }: Report) {
   return (
     <KindChip
       label="Books"
-      kind={kindColours.Books}
+      kind="book"
       count={12}
       active={active}
       onPress={() => setActive(true)}

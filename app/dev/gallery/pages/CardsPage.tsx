@@ -1,16 +1,18 @@
-import { ListGroup, Row, V2Text } from '@fendles/design'
+import { AppText, ListGroup, Row } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { NoteCard } from '@fendles/design/cards/NoteCard'
 import { FendleTile } from '@fendles/design/fendles/FendleTile'
 import { SubFendleTile } from '@fendles/design/fendles/SubFendleTile'
 import { SwatchRow } from '@fendles/design/fendles/SwatchRow'
+import { TileGrid } from '@fendles/design/fendles/TileGrid'
 import { CalendarIcon, CheckIcon, NotesKindIcon, SearchIcon } from '@fendles/design/glyphs/icons'
 import { onPigment, PIGMENTS, type PigmentName, pigments } from '@fendles/design/pigments'
-import { kindMark } from '@fendles/design/theme/designTheme'
-import { icon, layout } from '@fendles/design/tokens'
+import { kindMark } from '@fendles/design/theme/theme'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon } from '@fendles/design/tokens'
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
-import type { GalleryPageProps } from '../galleryPages'
+import { View } from 'react-native'
+import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
 const covers = PIGMENTS.slice(4, 9).map(
@@ -18,28 +20,26 @@ const covers = PIGMENTS.slice(4, 9).map(
     `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="44" height="66"><rect width="44" height="66" fill="${pigments[name].mark}"/></svg>`)}`,
 )
 
-export function CardsPage({ theme, report }: GalleryPageProps) {
+export function CardsPage({ report }: GalleryPageProps) {
+  const theme = useTheme()
   const [pigment, setPigment] = useState<PigmentName>('viridian')
   const { color } = theme
   const say = (what: string) => () => report(what)
   return (
     <>
-      <Section theme={theme} title="Card">
-        <Card theme={theme}>
-          <V2Text style="body" color={color.ink}>
-            A plain card
-          </V2Text>
+      <Section title="Card">
+        <Card>
+          <AppText type="body">A plain card</AppText>
         </Card>
-        <Card theme={theme} pigment={pigment} label="A pigment card" onPress={say('card')}>
-          <V2Text style="body" color={onPigment.title}>
+        <Card pigment={pigment} label="A pigment card" onPress={say('card')}>
+          <AppText type="body" color={onPigment.title}>
             A pigment card that can be pressed
-          </V2Text>
+          </AppText>
         </Card>
       </Section>
-      <Section theme={theme} title="List group">
-        <ListGroup theme={theme}>
+      <Section title="List group">
+        <ListGroup>
           <Row
-            theme={theme}
             title="Day"
             lead={<CalendarIcon color={color.secondary} size={icon.row} />}
             trailing="Tomorrow, 9:00"
@@ -47,7 +47,6 @@ export function CardsPage({ theme, report }: GalleryPageProps) {
             onPress={say('row: day')}
           />
           <Row
-            theme={theme}
             title="Repeat"
             fact="Next on Monday, 9 March"
             lead={<SearchIcon color={color.secondary} size={icon.row} />}
@@ -56,55 +55,44 @@ export function CardsPage({ theme, report }: GalleryPageProps) {
             onPress={say('row: repeat')}
           />
           <Row
-            theme={theme}
             title="Plums from the garden, and what to do with all of them"
             titleStyle="name"
             lead={<NotesKindIcon color={kindMark(theme, 'note')} size={icon.row} />}
             chevron
             onPress={say('row: note')}
           />
-          <Row theme={theme} title="Only informs" titleColor={color.tertiary} trailing="3" last />
+          <Row title="Only informs" titleColor={color.tertiary} trailing="3" last />
         </ListGroup>
-        <ListGroup theme={theme}>
+        <ListGroup>
           <View role="radiogroup" aria-label="Remind">
             <Row
-              theme={theme}
               title="On the morning"
               radio
               selected
               onPress={say('radio: morning')}
               trailingSlot={<CheckIcon color={color.accent} size={icon.row} />}
             />
-            <Row theme={theme} title="Never" radio onPress={say('radio: never')} />
+            <Row title="Never" radio onPress={say('radio: never')} />
           </View>
-          <Row
-            theme={theme}
-            title="Delete"
-            titleColor={color.danger}
-            dense
-            last
-            onPress={say('row: delete')}
-          />
+          <Row title="Delete" titleColor={color.danger} dense last onPress={say('row: delete')} />
         </ListGroup>
       </Section>
-      <Section theme={theme} title="Note card">
+      <Section title="Note card">
         <NoteCard
-          theme={theme}
           title="Films for the long train ride"
           preview="Mostly the ones that Ana talked about, and one for the way back."
           items={[
-            { kind: 'film', count: 5 },
-            { kind: 'todo', count: 1 },
+            { kind: 'movie_tv', count: 5 },
+            { kind: 'task', count: 1 },
           ]}
           covers={covers}
           onPress={say('note card')}
         />
-        <NoteCard theme={theme} title="A photo note" preview="From the market." photo={covers[0]} />
+        <NoteCard title="A photo note" preview="From the market." photo={covers[0]} />
       </Section>
-      <Section theme={theme} title="Fendle tiles">
-        <View style={styles.tiles}>
+      <Section title="Fendle tiles">
+        <TileGrid>
           <FendleTile
-            theme={theme}
             name="Recipes for a winter"
             count={12}
             pigment={pigment}
@@ -113,25 +101,16 @@ export function CardsPage({ theme, report }: GalleryPageProps) {
             onLongPress={say('tile: hold')}
             testID="gallery-tile"
           />
-          <FendleTile
-            theme={theme}
-            name="A very long name of a fendle"
-            count="3 notes"
-            pigment="fern"
-          />
-        </View>
-        <View style={styles.tiles}>
-          <SubFendleTile theme={theme} name="Cakes" pigment={pigment} count={4} />
-          <SubFendleTile theme={theme} name="Soups and stews for winter" pigment={pigment} />
-        </View>
+          <FendleTile name="A very long name of a fendle" count="3 notes" pigment="fern" />
+        </TileGrid>
+        <TileGrid>
+          <SubFendleTile name="Cakes" pigment={pigment} count={4} />
+          <SubFendleTile name="Soups and stews for winter" pigment={pigment} />
+        </TileGrid>
       </Section>
-      <Section theme={theme} title="Fendle colour">
-        <SwatchRow theme={theme} options={PIGMENTS} selected={pigment} onChoose={setPigment} />
+      <Section title="Fendle colour">
+        <SwatchRow options={PIGMENTS} selected={pigment} onChoose={setPigment} />
       </Section>
     </>
   )
 }
-
-const styles = StyleSheet.create({
-  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: layout.gridGap },
-})

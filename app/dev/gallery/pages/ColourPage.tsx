@@ -1,24 +1,23 @@
-import { V2Text } from '@fendles/design'
+import { AppText } from '@fendles/design'
 import { PIGMENTS, pigments } from '@fendles/design/pigments'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import type { GalleryPageProps } from '../galleryPages'
 import { Section } from '../Section'
 
 const ROLES = ['fill', 'mark', 'tint', 'deep'] as const
 
-export function ColourPage({ theme }: GalleryPageProps) {
+export function ColourPage() {
+  const theme = useTheme()
   const { color } = theme
   const inks = { ink: color.ink, secondary: color.secondary, tertiary: color.tertiary }
   return (
     <>
-      <Section theme={theme} title="Pigments">
+      <Section title="Pigments">
         {PIGMENTS.map((name) => (
           <View key={name} style={styles.row}>
             <View style={styles.name}>
-              <V2Text style="footnote" color={color.ink}>
-                {name}
-              </V2Text>
+              <AppText type="footnote">{name}</AppText>
             </View>
             {ROLES.map((role) => (
               <View key={role} style={[styles.swatch, { backgroundColor: pigments[name][role] }]} />
@@ -26,13 +25,13 @@ export function ColourPage({ theme }: GalleryPageProps) {
           </View>
         ))}
       </Section>
-      <Section theme={theme} title="Text on a card">
-        <View style={[styles.card, { backgroundColor: theme.level1.backgroundColor }]}>
+      <Section title="Text on a card">
+        <View style={[styles.card, { backgroundColor: theme.card.backgroundColor }]}>
           {Object.entries({ ...inks, accent: color.accent, danger: color.danger }).map(
             ([name, ink]) => (
-              <V2Text key={name} style="body" color={ink}>
+              <AppText key={name} type="body" color={ink}>
                 {name}
-              </V2Text>
+              </AppText>
             ),
           )}
         </View>

@@ -14,10 +14,10 @@ import {
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { GalleryPageProps } from '../galleryPages'
+import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
-export function ControlsPage({ theme, report }: GalleryPageProps) {
+export function ControlsPage({ report }: GalleryPageProps) {
   const [ticked, setTicked] = useState(true)
   const [on, setOn] = useState(true)
   const [words, setWords] = useState('')
@@ -25,97 +25,62 @@ export function ControlsPage({ theme, report }: GalleryPageProps) {
   const say = (what: string) => () => report(what)
   return (
     <>
-      <Section theme={theme} title="Header control">
+      <Section title="Header control">
         <View style={styles.row}>
+          <HeaderControl glyph={CaretLeftIcon} label="Back" onPress={say('header: back')} />
           <HeaderControl
-            theme={theme}
-            glyph={CaretLeftIcon}
-            label="Back"
-            onPress={say('header: back')}
-          />
-          <HeaderControl
-            theme={theme}
             glyph={SearchIcon}
             label="Search"
             tone="well"
             onPress={say('header: search')}
           />
-          <HeaderControl
-            theme={theme}
-            glyph={SparklesIcon}
-            label="Ask"
-            accent
-            onPress={say('header: ask')}
-          />
-          <HeaderControl theme={theme} glyph={SearchIcon} label="Busy" busy />
-          <HeaderControl theme={theme} glyph={SparklesIcon} label="Busy accent" accent busy />
+          <HeaderControl glyph={SparklesIcon} label="Ask" accent onPress={say('header: ask')} />
+          <HeaderControl glyph={SearchIcon} label="Busy" busy />
+          <HeaderControl glyph={SparklesIcon} label="Busy accent" accent busy />
         </View>
       </Section>
-      <Section theme={theme} title="Checkbox">
+      <Section title="Checkbox">
         <View style={styles.row}>
           <Checkbox
-            theme={theme}
             checked={ticked}
             label="Buy plums"
             testID="gallery-checkbox"
             onToggle={() => setTicked(!ticked)}
           />
-          <Checkbox
-            theme={theme}
-            checked={!ticked}
-            label="Bake the tart"
-            onToggle={() => setTicked(!ticked)}
-          />
+          <Checkbox checked={!ticked} label="Bake the tart" onToggle={() => setTicked(!ticked)} />
         </View>
       </Section>
-      <Section theme={theme} title="Settings switch">
+      <Section title="Settings switch">
         <View style={styles.row}>
           <SettingsSwitch
             value={on}
             onValueChange={setOn}
             accessibilityLabel="Reminders"
-            theme={theme}
             testID="gallery-switch"
           />
-          <SettingsSwitch
-            value={on}
-            onValueChange={setOn}
-            accessibilityLabel="Accent"
-            theme={theme}
-            accent
-          />
+          <SettingsSwitch value={on} onValueChange={setOn} accessibilityLabel="Accent" accent />
           <SettingsSwitch
             value
             onValueChange={setOn}
             accessibilityLabel="Unsettled"
-            theme={theme}
             indeterminate
           />
-          <SettingsSwitch
-            value
-            onValueChange={setOn}
-            accessibilityLabel="Locked on"
-            theme={theme}
-            disabled
-          />
+          <SettingsSwitch value onValueChange={setOn} accessibilityLabel="Locked on" disabled />
           <SettingsSwitch
             value={false}
             onValueChange={setOn}
             accessibilityLabel="Locked off"
-            theme={theme}
             disabled
           />
         </View>
       </Section>
-      <Section theme={theme} title="Segmented control">
+      <Section title="Segmented control">
         <Segmented
-          theme={theme}
           items={[{ label: 'Day' }, { label: 'Week' }, { label: 'Month' }]}
           active={segment}
           onChange={setSegment}
         />
         <Segmented
-          theme={theme}
           items={[
             { name: 'Calendar', glyph: CalendarIcon },
             { label: 'Map', glyph: MapIcon },
@@ -124,16 +89,11 @@ export function ControlsPage({ theme, report }: GalleryPageProps) {
           onChange={setSegment}
         />
       </Section>
-      <Section theme={theme} title="Search field">
-        <SearchField theme={theme} value={words} onChangeText={setWords} testID="gallery-search" />
-        <SearchField
-          theme={theme}
-          value="Plum tart"
-          onChangeText={setWords}
-          label="Search recipes"
-        />
+      <Section title="Search field">
+        <SearchField value={words} onChangeText={setWords} testID="gallery-search" />
+        <SearchField value="Plum tart" onChangeText={setWords} label="Search recipes" />
       </Section>
-      <Section theme={theme} title="Text button">
+      <Section title="Text button">
         <View style={styles.row}>
           <TextButton label="Discard" inset={false} onPress={say('text button: ink')} />
           <TextButton

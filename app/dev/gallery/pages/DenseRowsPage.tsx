@@ -3,17 +3,17 @@ import { pigments } from '@fendles/design/pigments'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { DenseRowTwoLine } from '@fendles/design/rows/DenseRowTwoLine'
 import { TITLE_X } from '@fendles/design/rows/denseRowLayout'
-import { useResolvedTheme } from '@fendles/design/theme/useResolvedTheme'
-import type { GalleryPageProps } from '../galleryPages'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
-export function DenseRowsPage({ theme, report }: GalleryPageProps) {
+export function DenseRowsPage({ report }: GalleryPageProps) {
   return (
     <>
-      <Section theme={theme} title="One line" fullWidth>
+      <Section title="One line" fullWidth>
         <OneLineRows report={report} />
       </Section>
-      <Section theme={theme} title="Two lines" fullWidth>
+      <Section title="Two lines" fullWidth>
         <TwoLineRows report={report} />
       </Section>
     </>
@@ -23,8 +23,8 @@ export function DenseRowsPage({ theme, report }: GalleryPageProps) {
 type Report = Pick<GalleryPageProps, 'report'>
 
 function OneLineRows({ report }: Report) {
-  const { text } = useResolvedTheme()
-  const place = <PlacesKindIcon color={text.muted} size={16} />
+  const { color } = useTheme()
+  const place = <PlacesKindIcon color={color.tertiary} size={16} />
   return (
     <>
       <DenseRow title="Plum tart" meta="2 days ago" onPress={() => report('row: Plum tart')} />
@@ -47,17 +47,17 @@ function OneLineRows({ report }: Report) {
       />
       <DenseRow
         title="Old shopping list"
-        titleColor={text.secondary}
+        titleColor={color.secondary}
         strikethrough
-        meta={[{ text: 'Monday' }, { text: ' · unfiled', color: text.secondary }]}
-        metaPrefix={<NotesKindIcon color={text.muted} size={12} />}
+        meta={[{ text: 'Monday' }, { text: ' · unfiled', color: color.secondary }]}
+        metaPrefix={<NotesKindIcon color={color.tertiary} size={12} />}
       />
     </>
   )
 }
 
 function TwoLineRows({ report }: Report) {
-  const { text } = useResolvedTheme()
+  const { color } = useTheme()
   return (
     <>
       <DenseRowTwoLine
@@ -74,8 +74,8 @@ function TwoLineRows({ report }: Report) {
       <DenseRowTwoLine
         title="A website with a name that is much too long for one line"
         detail="an.address.that.is.much.too.long.for.one.line.example.org/and/a/path"
-        leading={<PlacesKindIcon color={text.muted} size={16} />}
-        trailing={{ kind: 'custom', node: <NotesKindIcon color={text.muted} size={16} /> }}
+        leading={<PlacesKindIcon color={color.tertiary} size={16} />}
+        trailing={{ kind: 'custom', node: <NotesKindIcon color={color.tertiary} size={16} /> }}
         onPress={() => report('row: website')}
       />
     </>

@@ -1,19 +1,20 @@
-import { Button, EmptyState, V2Text } from '@fendles/design'
+import { AppText, Button, EmptyState } from '@fendles/design'
 import { GlyphRow } from '@fendles/design/glyphs/GlyphRow'
 import * as icons from '@fendles/design/glyphs/icons'
 import { PIGMENTS, pigments } from '@fendles/design/pigments'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, space } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { StyleSheet, View } from 'react-native'
-import type { GalleryPageProps } from '../galleryPages'
+import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
-export function GlyphsPage({ theme, report }: GalleryPageProps) {
-  const { color } = theme
+export function GlyphsPage({ report }: GalleryPageProps) {
+  const { color } = useTheme()
   const columns = Math.round(4 / useFontScale())
   return (
     <>
-      <Section theme={theme} title="Icon set">
+      <Section title="Icon set">
         <View style={styles.icons}>
           {Object.entries(icons).map(([name, Icon]) => (
             <View key={name} style={[styles.icon, { width: `${100 / columns}%` }]}>
@@ -22,14 +23,14 @@ export function GlyphsPage({ theme, report }: GalleryPageProps) {
                 <Icon color={color.ink} size={icon.mark} />
                 <Icon color={color.ink} size={12} />
               </View>
-              <V2Text style="caption" color={color.tertiary} numberOfLines={1}>
+              <AppText type="caption" color={color.tertiary} numberOfLines={1}>
                 {name.replace(/(Kind|Source)?Icon$/, '')}
-              </V2Text>
+              </AppText>
             </View>
           ))}
         </View>
       </Section>
-      <Section theme={theme} title="Tabs, open and closed">
+      <Section title="Tabs, open and closed">
         <View style={styles.sizes}>
           {[icons.HomeIcon, icons.FendlesIcon, icons.MapIcon, icons.CalendarIcon, icons.ChatIcon]
             .flatMap((Tab) => [false, true].map((active) => ({ Tab, active })))
@@ -39,49 +40,40 @@ export function GlyphsPage({ theme, report }: GalleryPageProps) {
             ))}
         </View>
       </Section>
-      <Section theme={theme} title="Glyph row">
+      <Section title="Glyph row">
         <GlyphRow
-          theme={theme}
           items={[
             { kind: 'note', count: 12 },
             { kind: 'recipe', count: 3 },
             { kind: 'place', count: 1 },
-            { kind: 'todo', count: 0 },
+            { kind: 'task', count: 0 },
             { kind: 'person' },
           ]}
         />
         <View style={[styles.block, { backgroundColor: pigments[PIGMENTS[0]].fill }]}>
           <GlyphRow
-            theme={theme}
             onBlock
-            items={[{ kind: 'film', count: 4 }, { kind: 'book', count: 21 }, { kind: 'podcast' }]}
+            items={[
+              { kind: 'movie_tv', count: 4 },
+              { kind: 'book', count: 21 },
+              { kind: 'podcast' },
+            ]}
           />
         </View>
       </Section>
-      <Section theme={theme} title="Empty state">
+      <Section title="Empty state">
         <EmptyState
-          theme={theme}
           glyph={icons.TasksKindIcon}
           headline="This task is gone"
           line="It may have been deleted on another device."
           action={{ label: 'Back to tasks', onPress: () => report('empty state: back') }}
         />
-        <EmptyState theme={theme} glyph={icons.CalendarIcon} headline="Nothing planned" />
+        <EmptyState glyph={icons.CalendarIcon} headline="Nothing planned" />
       </Section>
-      <Section theme={theme} title="Button">
+      <Section title="Button">
         <View style={styles.sizes}>
-          <Button
-            theme={theme}
-            kind="secondary"
-            label="Add a date"
-            onPress={() => report('button: secondary')}
-          />
-          <Button
-            theme={theme}
-            kind="tertiary"
-            label="Try again"
-            onPress={() => report('button: tertiary')}
-          />
+          <Button kind="secondary" label="Add a date" onPress={() => report('button: secondary')} />
+          <Button kind="tertiary" label="Try again" onPress={() => report('button: tertiary')} />
         </View>
       </Section>
     </>

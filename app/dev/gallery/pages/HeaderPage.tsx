@@ -11,22 +11,23 @@ import {
 import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
 import { ProfileAvatarDoor } from '@fendles/design/header/ProfileAvatarDoor'
 import { UnderlineTabs } from '@fendles/design/tabs/UnderlineTabs'
-import type { DesignTheme } from '@fendles/design/theme/designTheme'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { size, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSharedValue, withTiming } from 'react-native-reanimated'
-import type { GalleryPageProps } from '../galleryPages'
+import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
 const ada = { imageUrl: null, initials: 'AL' }
 
-export function HeaderPage({ theme, report }: GalleryPageProps) {
+export function HeaderPage({ report }: GalleryPageProps) {
+  const { color } = useTheme()
   const [searchOpen, setSearchOpen] = useState(false)
   const toggleSearch = () => setSearchOpen(!searchOpen)
   return (
     <>
-      <Section theme={theme} title="Header circles">
+      <Section title="Header circles">
         <HeaderCircles
           circles="all"
           searchOpen={searchOpen}
@@ -44,28 +45,28 @@ export function HeaderPage({ theme, report }: GalleryPageProps) {
           />
         </View>
       </Section>
-      <Section theme={theme} title="Underline tabs">
-        <TabsSample theme={theme} labels={['Today', 'Upcoming', 'No date']} />
+      <Section title="Underline tabs">
+        <TabsSample labels={['Today', 'Upcoming', 'No date']} />
         <View style={styles.narrow}>
-          <TabsSample theme={theme} labels={['All of today', 'Upcoming', 'Without a date']} />
+          <TabsSample labels={['All of today', 'Upcoming', 'Without a date']} />
         </View>
       </Section>
-      <Section theme={theme} title="View switcher">
+      <Section title="View switcher">
         <SwitcherSample report={report} />
       </Section>
-      <Section theme={theme} title="Glyph set">
+      <Section title="Glyph set">
         <View style={styles.row}>
           {['Places', 'Articles', 'Notes', 'Tasks', 'Websites', 'Recipes'].map((page) => {
             const Drawing = kindGlyph(page)
-            return Drawing && <Drawing key={page} color={theme.color.ink} />
+            return Drawing && <Drawing key={page} color={color.ink} />
           })}
-          <UserAvatarGlyph color={theme.color.ink} />
+          <UserAvatarGlyph color={color.ink} />
         </View>
         {[false, true].map((active) => (
           <View key={String(active)} style={styles.row}>
             {[HomeTabGlyph, FendlesTabGlyph, MapTabGlyph, CalendarTabGlyph, ChatTabGlyph].map(
               (Drawing, place) => (
-                <Drawing key={tabs[place]} color={theme.color.ink} active={active} />
+                <Drawing key={tabs[place]} color={color.ink} active={active} />
               ),
             )}
           </View>
@@ -77,14 +78,14 @@ export function HeaderPage({ theme, report }: GalleryPageProps) {
 
 const tabs = ['home', 'fendles', 'map', 'calendar', 'chat']
 
-function TabsSample({ theme, labels }: { theme: DesignTheme; labels: string[] }) {
+function TabsSample({ labels }: { labels: string[] }) {
   const [selected, setSelected] = useState(labels[0] ?? '')
   const position = useSharedValue(0)
   return (
     <UnderlineTabs
-      theme={theme}
       tabs={labels.map((label) => ({ key: label, label }))}
       position={position}
+      testID="gallery-tabs"
       selected={selected}
       onPress={(key) => {
         setSelected(key)

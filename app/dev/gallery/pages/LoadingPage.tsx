@@ -1,4 +1,4 @@
-import { V2Text } from '@fendles/design'
+import { AppText } from '@fendles/design'
 import { Button } from '@fendles/design/controls/Button'
 import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
 import { pigments } from '@fendles/design/pigments'
@@ -6,10 +6,10 @@ import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { SkeletonBar, SkeletonShape } from '@fendles/design/skeleton/SkeletonShape'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, size, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { GalleryPageProps } from '../galleryPages'
 import { Section } from '../Section'
 
 const twoLineRows = {
@@ -21,14 +21,14 @@ const twoLineRows = {
   factFontSize: 13,
 }
 
-export function LoadingPage({ theme }: GalleryPageProps) {
+export function LoadingPage() {
   const breath = useSkeletonBreath()
   return (
     <>
-      <Section theme={theme} title="Dense rows" fullWidth>
+      <Section title="Dense rows" fullWidth>
         <SkeletonRows breath={breath} rows={4} />
       </Section>
-      <Section theme={theme} title="A screen’s own rows" fullWidth>
+      <Section title="A screen’s own rows" fullWidth>
         <SkeletonRows
           breath={breath}
           rows={3}
@@ -37,23 +37,23 @@ export function LoadingPage({ theme }: GalleryPageProps) {
           testID="own-rows"
         />
       </Section>
-      <Section theme={theme} title="Shapes">
+      <Section title="Shapes">
         <SkeletonShape breath={breath} width={size.thumb} height={size.thumb} radius={12} />
         {[26, 17, 15, 13, 11].map((fontSize) => (
           <SkeletonBar key={fontSize} breath={breath} width="50%" fontSize={fontSize} />
         ))}
       </Section>
-      <Section theme={theme} title="Content that fades in">
-        <FadeInSample theme={theme} />
+      <Section title="Content that fades in">
+        <FadeInSample />
       </Section>
-      <Section theme={theme} title="A read that shows that it waits">
-        <ReadWaitSample theme={theme} />
+      <Section title="A read that shows that it waits">
+        <ReadWaitSample />
       </Section>
     </>
   )
 }
 
-function FadeInSample({ theme }: Pick<GalleryPageProps, 'theme'>) {
+function FadeInSample() {
   const [round, setRound] = useState(0)
   return (
     <>
@@ -72,13 +72,14 @@ function FadeInSample({ theme }: Pick<GalleryPageProps, 'theme'>) {
         ))}
       </View>
       <View style={styles.row}>
-        <Button theme={theme} kind="secondary" label="Again" onPress={() => setRound(round + 1)} />
+        <Button kind="secondary" label="Again" onPress={() => setRound(round + 1)} />
       </View>
     </>
   )
 }
 
-function ReadWaitSample({ theme }: Pick<GalleryPageProps, 'theme'>) {
+function ReadWaitSample() {
+  const { color } = useTheme()
   const [reading, setReading] = useState(false)
   const waits = useReadWait(reading)
   const read = (milliseconds: number) => {
@@ -87,11 +88,11 @@ function ReadWaitSample({ theme }: Pick<GalleryPageProps, 'theme'>) {
   }
   return (
     <View style={styles.row}>
-      <Button theme={theme} kind="secondary" label="Quick read" onPress={() => read(80)} />
-      <Button theme={theme} kind="secondary" label="Slow read" onPress={() => read(1500)} />
-      <V2Text style="footnote" color={theme.color.secondary} testID="read-wait">
+      <Button kind="secondary" label="Quick read" onPress={() => read(80)} />
+      <Button kind="secondary" label="Slow read" onPress={() => read(1500)} />
+      <AppText type="footnote" color={color.secondary} testID="read-wait">
         {waits ? 'Loading' : 'Ready'}
-      </V2Text>
+      </AppText>
     </View>
   )
 }

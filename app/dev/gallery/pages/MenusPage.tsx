@@ -2,7 +2,7 @@ import { ListGroup, Row } from '@fendles/design'
 import type { ChoiceMenu } from '@fendles/design/menus/choiceMenu'
 import { showAlert } from '@fendles/design/menus/showAlert'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
-import type { GalleryPageProps } from '../galleryPages'
+import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
 const MENUS: Record<string, ChoiceMenu> = {
@@ -20,7 +20,7 @@ const MENUS: Record<string, ChoiceMenu> = {
   },
 }
 
-export function MenusPage({ theme, report }: GalleryPageProps) {
+export function MenusPage({ report }: GalleryPageProps) {
   const ask = () =>
     showAlert({
       title: 'Sign out?',
@@ -33,12 +33,11 @@ export function MenusPage({ theme, report }: GalleryPageProps) {
     })
   return (
     <>
-      <Section theme={theme} title="Choice menu">
-        <ListGroup theme={theme}>
+      <Section title="Choice menu">
+        <ListGroup>
           {Object.entries(MENUS).map(([name, menu], index) => (
             <Row
               key={name}
-              theme={theme}
               title={name}
               chevron
               last={index === Object.keys(MENUS).length - 1}
@@ -47,9 +46,9 @@ export function MenusPage({ theme, report }: GalleryPageProps) {
           ))}
         </ListGroup>
       </Section>
-      <Section theme={theme} title="Alert">
-        <ListGroup theme={theme}>
-          <Row theme={theme} title="Alert" chevron last onPress={ask} />
+      <Section title="Alert">
+        <ListGroup>
+          <Row title="Alert" chevron last onPress={ask} />
         </ListGroup>
       </Section>
     </>

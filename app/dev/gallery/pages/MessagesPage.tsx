@@ -5,13 +5,14 @@ import { ChipLane } from '@fendles/design/chips/ChipLane'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { type Receipt, ReceiptRow } from '@fendles/design/messages/ReceiptRow'
 import { Toast } from '@fendles/design/messages/Toast'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout } from '@fendles/design/tokens'
 import { StreamingText } from '@fendles/design/type/StreamingText'
 import { textStyle } from '@fendles/design/type/typeScale'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { showMessage } from '../../../frame/appMessage'
-import type { GalleryPageProps } from '../galleryPages'
+import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
 const STORY =
@@ -23,19 +24,18 @@ const RECEIPTS: Receipt[] = [
   { id: 'c', title: 'Merged two places' },
 ]
 
-export function MessagesPage({ theme, report }: GalleryPageProps) {
+export function MessagesPage({ report }: GalleryPageProps) {
+  const { color } = useTheme()
   const [telling, setTelling] = useState(0)
-  const { mode } = theme
   const say = (what: string) => () => report(what)
   const slowly = () => new Promise((done) => setTimeout(done, 3000))
   return (
     <>
-      <AppMessages theme={theme} />
-      <Section theme={theme} title="Message line">
-        <ListGroup theme={theme}>
-          <MessageLine mode={mode} kind="receipt" text="Saved to Recipes" separator />
+      <AppMessages />
+      <Section title="Message line">
+        <ListGroup>
+          <MessageLine kind="receipt" text="Saved to Recipes" separator />
           <MessageLine
-            mode={mode}
             kind="receipt"
             text="Filed onto Summer"
             secondLine="Undo moves it back to the inbox"
@@ -45,15 +45,14 @@ export function MessagesPage({ theme, report }: GalleryPageProps) {
             separator
           />
           <MessageLine
-            mode={mode}
             kind="receipt"
-            text="4 changes made while you were away"
+            text="4 changes"
+            action={{ label: 'Undo', onPress: slowly }}
             door={{ label: 'What changed', chevron: true, onPress: say('message: door') }}
             separator
           />
-          <MessageLine mode={mode} kind="receipt" text="Moved" inertTrailing="Undone" separator />
+          <MessageLine kind="receipt" text="Moved" inertTrailing="Undone" separator />
           <MessageLine
-            mode={mode}
             kind="failure"
             text="The note couldn’t be sent"
             action={{ label: 'Try again', onPress: slowly }}
@@ -61,35 +60,25 @@ export function MessagesPage({ theme, report }: GalleryPageProps) {
         </ListGroup>
         <View style={styles.fullWidth}>
           <MessageLine
-            mode={mode}
             kind="failure"
             text="Fendles can’t reach the server. Everything you write is kept on this phone."
-            transparent
             announce
           />
         </View>
       </Section>
-      <Section theme={theme} title="Receipts on glass">
-        <Receipts theme={theme} report={report} receipts={RECEIPTS.slice(0, 1)} />
-        <Receipts theme={theme} report={report} receipts={RECEIPTS} />
+      <Section title="Receipts on glass">
+        <Receipts report={report} receipts={RECEIPTS.slice(0, 1)} />
+        <Receipts report={report} receipts={RECEIPTS} />
       </Section>
-      <Section theme={theme} title="Toast">
-        <Toast
-          theme={theme}
-          text="Moved to Recipes"
-          action={{ label: 'Undo', onPress: say('toast: undo') }}
-        />
-        <Toast
-          theme={theme}
-          text="Your library is up to date on every device you have signed in on."
-        />
+      <Section title="Toast">
+        <Toast text="Moved to Recipes" action={{ label: 'Undo', onPress: say('toast: undo') }} />
+        <Toast text="Your library is up to date on every device you have signed in on." />
       </Section>
-      <Section theme={theme} title="Chips">
-        <ChipLane theme={theme}>
+      <Section title="Chips">
+        <ChipLane>
           {['Weekend in Porto', 'What can I cook?', 'Films with Ana', 'Next week'].map((label) => (
             <Chip
               key={label}
-              theme={theme}
               label={label}
               onPress={() => {
                 report(`chip: ${label}`)
@@ -99,11 +88,11 @@ export function MessagesPage({ theme, report }: GalleryPageProps) {
           ))}
         </ChipLane>
       </Section>
-      <Section theme={theme} title="Streaming text">
+      <Section title="Streaming text">
         <StreamingText
           key={telling}
           text={STORY}
-          style={[textStyle('body'), { color: theme.color.ink }]}
+          style={[textStyle('body'), { color: color.ink }]}
         />
       </Section>
     </>
@@ -111,7 +100,7 @@ export function MessagesPage({ theme, report }: GalleryPageProps) {
 }
 
 /** Messages over the whole app, by the rules that decide which one shows. */
-function AppMessages({ theme }: Pick<GalleryPageProps, 'theme'>) {
+function AppMessages() {
   const [undone, setUndone] = useState(0)
   const undo = async () => {
     await new Promise((done) => setTimeout(done, 800))
@@ -119,26 +108,22 @@ function AppMessages({ theme }: Pick<GalleryPageProps, 'theme'>) {
   }
   const offer = { label: 'Undo', onPress: undo }
   return (
-    <Section theme={theme} title="App message">
-      <ListGroup theme={theme}>
+    <Section title="App message">
+      <ListGroup>
         <Row
-          theme={theme}
           title="Receipt"
           onPress={() => showMessage({ kind: 'receipt', text: 'Saved to Recipes' })}
         />
         <Row
-          theme={theme}
           title="Failure"
           onPress={() => showMessage({ kind: 'failure', text: 'Couldn’t save that note' })}
         />
         <Row
-          theme={theme}
           title="Receipt with Undo"
           trailing={`${undone} undone`}
           onPress={() => showMessage({ kind: 'receipt', text: 'Moved 3 tasks', action: offer })}
         />
         <Row
-          theme={theme}
           title="Failure at the foot"
           last
           onPress={() =>
@@ -155,7 +140,7 @@ function AppMessages({ theme }: Pick<GalleryPageProps, 'theme'>) {
   )
 }
 
-function Receipts({ theme, report, receipts }: GalleryPageProps & { receipts: Receipt[] }) {
+function Receipts({ report, receipts }: GalleryPageProps & { receipts: Receipt[] }) {
   return (
     <GlassCard>
       <ReceiptRow
@@ -164,8 +149,6 @@ function Receipts({ theme, report, receipts }: GalleryPageProps & { receipts: Re
         onWhatChanged={() => report('what changed')}
         onOpen={({ id }) => report(`open ${id}`)}
         onDismiss={(dismissed) => report(`dismiss ${dismissed.map(({ id }) => id).join(', ')}`)}
-        transparent
-        mode={theme.mode}
       />
     </GlassCard>
   )

@@ -3,11 +3,9 @@ import { stationPigment } from '@fendles/design/colour/fendleColour'
 import { FendleFilterPicker } from '@fendles/design/pickers/FendleFilterPicker'
 import type { PickerNode, PickerRoot } from '@fendles/design/pickers/fendleFilterRows'
 import { SortRow } from '@fendles/design/pickers/SortRow'
-import { sortRowHeight } from '@fendles/design/sheets/sortSheetHeight'
-import { useFontScale } from '@fendles/design/type/fontScale'
 import { useState } from 'react'
 import { View } from 'react-native'
-import type { GalleryPageProps } from '../galleryPages'
+import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
 const TREE: Record<string, string[]> = {
@@ -18,7 +16,7 @@ const TREE: Record<string, string[]> = {
 }
 const STATIONS = ['moss', 'azure', 'vermillion'] as const
 
-export function PickersPage({ theme, report }: GalleryPageProps) {
+export function PickersPage({ report }: GalleryPageProps) {
   const [isOpen, setIsOpen] = useState(false)
   const [picked, setPicked] = useState<string | null>('Lisbon')
   const [collapsed, setCollapsed] = useState<string[]>(['Cooking'])
@@ -44,13 +42,8 @@ export function PickersPage({ theme, report }: GalleryPageProps) {
   })
   return (
     <>
-      <Section theme={theme} title="Fendle picker">
-        <Button
-          theme={theme}
-          kind="secondary"
-          label={picked ?? 'All fendles'}
-          onPress={() => setIsOpen(true)}
-        />
+      <Section title="Fendle picker">
+        <Button kind="secondary" label={picked ?? 'All fendles'} onPress={() => setIsOpen(true)} />
         <FendleFilterPicker
           visible={isOpen}
           onClose={() => setIsOpen(false)}
@@ -60,7 +53,7 @@ export function PickersPage({ theme, report }: GalleryPageProps) {
           allFendles={{ selected: picked === null, onPick: () => pick(null) }}
         />
       </Section>
-      <Section theme={theme} title="Sort rows" fullWidth>
+      <Section title="Sort rows" fullWidth>
         <SortRows />
       </Section>
     </>
@@ -70,7 +63,6 @@ export function PickersPage({ theme, report }: GalleryPageProps) {
 function SortRows() {
   const [chosen, setChosen] = useState('Name')
   const options = ['Name', 'Recently added', 'Distance']
-  const rowHeight = sortRowHeight(useFontScale())
   return (
     <View role="radiogroup" aria-label="Sort">
       {options.map((option, index) => (
@@ -80,9 +72,11 @@ function SortRows() {
           selected={option === chosen}
           isLast={index === options.length - 1}
           onPress={() => setChosen(option)}
-          rowHeight={rowHeight}
-          lines={1}
-        />
+        >
+          {option === 'Distance' && (
+            <Button kind="secondary" label="Nearest first" onPress={() => {}} />
+          )}
+        </SortRow>
       ))}
     </View>
   )

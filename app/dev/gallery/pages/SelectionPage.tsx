@@ -1,4 +1,4 @@
-import { V2Text } from '@fendles/design'
+import { AppText } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { Button } from '@fendles/design/controls/Button'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
@@ -10,13 +10,13 @@ import { selectionBarState } from '@fendles/design/selection/selectionBar'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import type { GalleryPageProps } from '../galleryPages'
+import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
 const rows = ['Plum tart', 'Garden plan', 'Letter to Ada'].map((title) => ({ id: title, title }))
 type Row = (typeof rows)[number]
 
-export function SelectionPage({ theme, report }: GalleryPageProps) {
+export function SelectionPage({ report }: GalleryPageProps) {
   const bar = (selection: Selection, picked: Row[]) => {
     const state = selectionBarState({
       count: selection.count,
@@ -24,12 +24,11 @@ export function SelectionPage({ theme, report }: GalleryPageProps) {
     })
     return (
       <View style={styles.bar}>
-        <V2Text style="caption" color={theme.color.ink} extra={styles.count}>
+        <AppText type="caption" style={styles.count}>
           {state.kind === 'visible' ? state.countLabel : 'Pick rows'}
-        </V2Text>
-        <Button theme={theme} kind="tertiary" label="All" onPress={selection.selectAll} />
+        </AppText>
+        <Button kind="tertiary" label="All" onPress={selection.selectAll} />
         <Button
-          theme={theme}
           kind="tertiary"
           label="Done"
           onPress={() => {
@@ -41,7 +40,7 @@ export function SelectionPage({ theme, report }: GalleryPageProps) {
     )
   }
   return (
-    <Section theme={theme} title="A list whose rows can be picked">
+    <Section title="A list whose rows can be picked">
       <ListSelection rows={rows} owner="gallery" actions={bar} actionsBefore>
         <View style={styles.menu}>
           <ListSelectionMenu />
@@ -54,7 +53,7 @@ export function SelectionPage({ theme, report }: GalleryPageProps) {
         <View style={styles.tiles}>
           {rows.map(({ id, title }) => (
             <SelectableRow key={id} id={id} label={title} overlay>
-              <Card theme={theme} pigment="viridian" label={title} onPress={() => report(title)}>
+              <Card pigment="viridian" label={title} onPress={() => report(title)}>
                 <View style={styles.tile} />
               </Card>
             </SelectableRow>

@@ -1,72 +1,69 @@
 import { ListGroup, Row, SheetShell } from '@fendles/design'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
-import { ConsequenceSheetShell } from '@fendles/design/sheets/ConsequenceSheetShell'
 import { DetailOverflowSheet } from '@fendles/design/sheets/DetailOverflowSheet'
 import { DuplicateSaveSheet } from '@fendles/design/sheets/DuplicateSaveSheet'
-import { FendleSheetShell } from '@fendles/design/sheets/FendleSheetShell'
-import { SHEET_ROW_HEIGHT } from '@fendles/design/sheets/fendleSheetGeometry'
+import { footerButtonState } from '@fendles/design/sheets/footerStates'
 import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
-import { SECTION_RULE_HEIGHT, sectionStackHeight } from '@fendles/design/sheets/sheetChrome'
-import type { DesignTheme } from '@fendles/design/theme/designTheme'
-import { layout } from '@fendles/design/tokens'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, radius, space } from '@fendles/design/tokens'
+import { AppTextInput } from '@fendles/design/type/AppTextInput'
+import { textStyle } from '@fendles/design/type/typeScale'
 import { type ReactNode, useState } from 'react'
-import type { GalleryPageProps } from '../galleryPages'
-import { SampleSheet } from '../SampleSheet'
+import { StyleSheet } from 'react-native'
+import { showMessage } from '../../../frame/appMessage'
+import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
 type SampleProps = GalleryPageProps & { close(): void }
 
-const SHEETS: Record<string, (props: SampleProps) => ReactNode> = {
-  'Filter sheet': ({ theme, report, close }) => (
+/** Sheets with a close button or an action in its place. */
+const PLAIN_SHEETS: Record<string, (props: SampleProps) => ReactNode> = {
+  'Filter sheet': ({ report, close }) => (
     <SheetShell
       title="Filter"
-      contentHeight={sectionStackHeight([2 * layout.rowMin, layout.rowMin])}
       headerAction={{ label: 'Reset', onPress: () => report('reset') }}
-      footer={{ resultCount: 12, onPress: close }}
+      buttons={[{ ...footerButtonState(12), onPress: close }]}
     >
-      <Rows theme={theme} titles={['Notes', 'Recipes']} />
+      <Rows titles={['Notes', 'Recipes']} />
       <SheetSectionRule />
-      <Rows theme={theme} titles={['This week']} />
+      <Rows titles={['This week']} />
     </SheetShell>
   ),
-  'Sheet without results': ({ theme, close }) => (
+  'Sheet without results': ({ close }) => (
     <SheetShell
       title="Filter"
-      contentHeight={layout.rowMin}
-      footer={{ resultCount: 0, onPress: close }}
+      buttons={[{ ...footerButtonState(0), onPress: close }]}
       onClose={close}
     >
-      <Rows theme={theme} titles={['Podcasts']} />
+      <Rows titles={['Podcasts']} />
     </SheetShell>
   ),
-  'Long sheet': ({ theme, close }) => (
-    <SheetShell title="Calendars" contentHeight={20 * layout.rowMin} onClose={close}>
-      <Rows theme={theme} titles={Array.from({ length: 20 }, (_, index) => `Row ${index + 1}`)} />
-    </SheetShell>
-  ),
-  'Fendle sheet': ({ theme, report, close }) => (
-    <FendleSheetShell
-      title="Edit fendle"
-      contentHeight={2 * SHEET_ROW_HEIGHT + SECTION_RULE_HEIGHT}
-      headerAction={{ label: 'Done', onPress: close }}
-      footer={{ label: 'Move', enabled: true, onPress: () => report('moved') }}
-      testID="fendle-sheet"
+  'Long sheet': ({ close }) => (
+    <SheetShell
+      title="Calendars"
+      buttons={[{ label: 'Show calendars', onPress: close }]}
+      onClose={close}
     >
-      <Rows theme={theme} titles={['Name', 'Colour']} />
-    </FendleSheetShell>
+      <Rows titles={Array.from({ length: 20 }, (_, index) => `Row ${index + 1}`)} />
+    </SheetShell>
   ),
-  'Consequence sheet': ({ theme, close }) => (
-    <ConsequenceSheetShell
-      headline="Delete Café Nord?"
-      contentHeight={layout.rowMin}
-      pills={[
-        { label: 'Delete', variant: 'primary', onPress: close },
+}
+
+/** Sheets that show a grabber. */
+const GRABBER_SHEETS: Record<string, (props: SampleProps) => ReactNode> = {
+  'Fendle sheet': (props) => <FendleSheet {...props} />,
+  'Consequence sheet': ({ close }) => (
+    <SheetShell
+      look="question"
+      title="Delete Café Nord?"
+      buttons={[
+        { label: 'Delete', onPress: close },
         { label: 'Keep it', variant: 'secondary', onPress: close },
       ]}
     >
-      <Rows theme={theme} titles={['Two notes keep their text']} />
-    </ConsequenceSheetShell>
+      <Rows titles={['Two notes keep their text']} />
+    </SheetShell>
   ),
   'Overflow menu': ({ report }) => {
     const confirm = {
@@ -79,13 +76,13 @@ const SHEETS: Record<string, (props: SampleProps) => ReactNode> = {
       if (id === 'delete') showChoiceMenu(confirm, (index) => report(`delete: ${index}`))
       else report(`chose ${id}`)
     }
-    return <DetailOverflowSheet kind="Books" hasLink canEdit onAction={act} />
+    return <DetailOverflowSheet kind="book" hasLink canEdit onAction={act} />
   },
   'Saved again': ({ close }) => (
     <DuplicateSaveSheet
-      objectName="Café Nord"
-      objectMeta="Place · Hamburg"
-      objectImage={null}
+      thingName="Café Nord"
+      thingMeta="Place · Hamburg"
+      thingImage={null}
       sources={[
         { id: 'a', label: 'Weekend in Hamburg', isNew: false },
         { id: 'b', label: 'Breakfast places', isNew: true },
@@ -96,58 +93,78 @@ const SHEETS: Record<string, (props: SampleProps) => ReactNode> = {
   ),
 }
 
-export function SheetsPage({ theme, report }: GalleryPageProps) {
+export function SheetsPage({ report }: GalleryPageProps) {
   const [open, setOpen] = useState<string | null>(null)
   const close = () => setOpen(null)
   return (
-    <>
-      <Section theme={theme} title="Sheets">
-        <ListGroup theme={theme}>
-          {Object.entries(SHEETS).map(([name, Sheet]) => (
-            <Opener key={name} theme={theme} label={name} onPress={() => setOpen(name)}>
-              <AppSheet
-                visible={open === name}
-                onClose={close}
-                onDismissed={() => report(`closed: ${name}`)}
-                hideHandle
-              >
-                <Sheet theme={theme} report={report} close={close} />
-              </AppSheet>
-            </Opener>
-          ))}
-          <Opener theme={theme} label="Two heights" last onPress={() => setOpen('heights')}>
+    <Section title="Sheets">
+      <ListGroup>
+        {Object.entries({ ...PLAIN_SHEETS, ...GRABBER_SHEETS }).map(([name, Sheet]) => (
+          <Opener key={name} label={name} onPress={() => setOpen(name)}>
             <AppSheet
-              visible={open === 'heights'}
+              visible={open === name}
               onClose={close}
-              snapPoints={[260, '85%']}
-              notice={{
-                text: 'That version is gone.',
-                action: { label: 'Try again', onPress: () => report('tried again') },
-              }}
+              onDismissed={() => report(`closed: ${name}`)}
+              hideHandle={name in PLAIN_SHEETS}
             >
-              <Rows theme={theme} titles={['Drag me up', 'Drag me down']} />
+              <Sheet report={report} close={close} />
             </AppSheet>
           </Opener>
-        </ListGroup>
-      </Section>
-      <Section theme={theme} title="Frame and scrim">
-        <ListGroup theme={theme}>
-          <Opener theme={theme} label="Sample sheet" last onPress={() => setOpen('sample')}>
-            <SampleSheet
-              theme={theme}
-              visible={open === 'sample'}
-              onClose={close}
-              report={report}
-            />
-          </Opener>
-        </ListGroup>
-      </Section>
-    </>
+        ))}
+        <Opener label="Two heights" last onPress={() => setOpen('heights')}>
+          <AppSheet
+            visible={open === 'heights'}
+            onClose={close}
+            snapPoints={[260, '85%']}
+            notice={{
+              text: 'That version is gone.',
+              action: { label: 'Try again', onPress: () => report('tried again') },
+            }}
+          >
+            <Rows titles={['Drag me up', 'Drag me down']} />
+          </AppSheet>
+        </Opener>
+      </ListGroup>
+    </Section>
+  )
+}
+
+/** Opens a second sheet over itself, and a message over both. */
+function FendleSheet({ close }: SampleProps) {
+  const { color } = useTheme()
+  const [name, setName] = useState('Travel')
+  const [isRenaming, setIsRenaming] = useState(false)
+  const stopRenaming = () => setIsRenaming(false)
+  return (
+    <SheetShell
+      look="editor"
+      title="Edit fendle"
+      headerAction={{ label: 'Done', onPress: close }}
+      buttons={[
+        {
+          label: 'Move',
+          onPress: () => showMessage({ kind: 'receipt', text: `Moved ${name}` }),
+        },
+      ]}
+      testID="fendle-sheet"
+    >
+      <Row title="Name" trailing={name} last onPress={() => setIsRenaming(true)} />
+      <AppSheet visible={isRenaming} onClose={stopRenaming} hideHandle>
+        <SheetShell title="Rename" onClose={stopRenaming}>
+          <AppTextInput
+            autoFocus
+            value={name}
+            onChangeText={setName}
+            aria-label="Fendle name"
+            style={[styles.field, { color: color.ink, backgroundColor: color.well }]}
+          />
+        </SheetShell>
+      </AppSheet>
+    </SheetShell>
   )
 }
 
 type OpenerProps = {
-  theme: DesignTheme
   label: string
   last?: boolean
   onPress(): void
@@ -163,11 +180,10 @@ function Opener({ label, children, ...row }: OpenerProps) {
   )
 }
 
-function Rows({ theme, titles }: { theme: DesignTheme; titles: string[] }) {
+function Rows({ titles }: { titles: string[] }) {
   return titles.map((title, index) => (
     <Row
       key={title}
-      theme={theme}
       title={title}
       trailing="On"
       last={index === titles.length - 1}
@@ -175,3 +191,12 @@ function Rows({ theme, titles }: { theme: DesignTheme; titles: string[] }) {
     />
   ))
 }
+
+const styles = StyleSheet.create({
+  field: {
+    ...textStyle('body'),
+    marginHorizontal: layout.gutter,
+    padding: space.s3,
+    borderRadius: radius.md,
+  },
+})

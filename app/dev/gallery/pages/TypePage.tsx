@@ -1,34 +1,33 @@
-import { V2Text } from '@fendles/design'
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { scale, type TextStyleName } from '@fendles/design/type/typeScale'
 import { StyleSheet, View } from 'react-native'
-import type { GalleryPageProps } from '../galleryPages'
 import { Section } from '../Section'
 
 const names = Object.keys(scale) as TextStyleName[]
 
-export function TypePage({ theme }: GalleryPageProps) {
+export function TypePage() {
+  const { color } = useTheme()
   return (
     <>
-      <Section theme={theme} title="Type scale">
+      <Section title="Type scale">
         {names.map((name) => (
           <View key={name} style={styles.row}>
             <View style={styles.name}>
-              <V2Text style="caption" color={theme.color.tertiary}>
+              <AppText type="caption" color={color.tertiary}>
                 {name}
-              </V2Text>
+              </AppText>
             </View>
             <View style={styles.sample}>
-              <V2Text style={name} color={theme.color.ink}>
-                Plum tart, Sunday
-              </V2Text>
+              <AppText type={name}>Plum tart, Sunday</AppText>
             </View>
           </View>
         ))}
       </Section>
-      <Section theme={theme} title="Section label" fullWidth>
-        <SectionLabel label="Recently saved" color={theme.color.secondary} />
+      <Section title="Section label" fullWidth>
+        <SectionLabel label="Recently saved" color={color.secondary} />
       </Section>
     </>
   )

@@ -1,0 +1,42 @@
+import { HeaderControl, ListGroup, Row } from '@fendles/design'
+import { MoreIcon, SearchIcon } from '@fendles/design/glyphs/icons'
+import { useRouter } from 'expo-router'
+import { showMessage } from '../../frame/appMessage'
+import { FrameScroll } from '../../frame/chrome/FrameScroll'
+import { ScreenFrame } from '../../frame/ScreenFrame'
+
+const notes = Array.from({ length: 40 }, (_, index) => `Note ${index + 1}`)
+
+type Props = { title: string; isPushed?: boolean }
+
+export function SampleScreen({ title, isPushed = false }: Props) {
+  const router = useRouter()
+  const offer = { label: 'Undo', onPress: () => {} }
+  const say = () => showMessage({ kind: 'receipt', text: 'Moved 3 tasks', action: offer })
+  return (
+    <ScreenFrame
+      title={title}
+      eyebrow={isPushed ? 'HOME ›' : undefined}
+      back={isPushed ? '/dev/frame' : undefined}
+      controls={
+        <HeaderControl
+          glyph={isPushed ? MoreIcon : SearchIcon}
+          label={isPushed ? 'More' : 'Search'}
+          onPress={say}
+        />
+      }
+    >
+      <FrameScroll>
+        <ListGroup>
+          <Row title="Show a message" onPress={say} />
+          <Row last chevron title="Open a page" onPress={() => router.push('/dev/frame-page')} />
+        </ListGroup>
+        <ListGroup>
+          {notes.map((note) => (
+            <Row key={note} title={note} fact="From a long list" last={note === notes.at(-1)} />
+          ))}
+        </ListGroup>
+      </FrameScroll>
+    </ScreenFrame>
+  )
+}

@@ -1,0 +1,24 @@
+import { CalendarIcon, FendlesIcon, HomeIcon } from '@fendles/design/glyphs/icons'
+import { showMessage } from '../../frame/appMessage'
+import type { CaptureDoor } from '../../frame/capture/captureDoors'
+import { TabsLayout } from '../../frame/tabs/TabsLayout'
+import type { Tab } from '../../frame/tabs/tabs'
+
+const tabs: Tab[] = [
+  { route: 'index', label: 'Home', glyph: HomeIcon },
+  { route: 'fendles', label: 'Fendles', glyph: FendlesIcon },
+  { route: 'calendar', label: 'Calendar', glyph: CalendarIcon },
+]
+
+const doors: CaptureDoor[] = [
+  { key: 'note', label: 'Note', spokenLabel: 'New note' },
+  { key: 'task', label: 'Task', spokenLabel: 'New task' },
+  { key: 'event', label: 'Event', spokenLabel: 'New event' },
+  { key: 'place', label: 'Place', spokenLabel: 'New place' },
+]
+
+/** Whole screens as the app shows them, with tabs, capture button and offline strip. */
+export function SampleTabs() {
+  const say = ({ spokenLabel }: CaptureDoor) => showMessage({ kind: 'receipt', text: spokenLabel })
+  return <TabsLayout tabs={tabs} strip="offline" capture={{ doors, onChoose: say }} />
+}

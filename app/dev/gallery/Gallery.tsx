@@ -1,0 +1,84 @@
+import { AppText, HeaderControl } from '@fendles/design'
+import { CaretLeftIcon } from '@fendles/design/glyphs/icons'
+import { Toast } from '@fendles/design/messages/Toast'
+import type { ThemeMode } from '@fendles/design/palettes'
+import { useAppearance } from '@fendles/design/theme/AppearanceProvider'
+import { layout, space } from '@fendles/design/tokens'
+import { useLocalSearchParams, usePathname, useRouter } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { AppearanceSwitches, groundOf, type Mood } from './AppearanceSwitches'
+import { GalleryTiles } from './GalleryTiles'
+import { galleryPages } from './galleryPages'
+
+type Parameters = { page?: string; mode?: ThemeMode; mood?: Mood }
+
+/** Every piece of the design kit in each of its states, in any mode and mood. */
+export function Gallery() {
+  const { page, mode, mood } = useLocalSearchParams<Parameters>()
+  const { choose } = useAppearance()
+  const insets = useSafeAreaInsets()
+  const { answer, report } = useReport()
+  const open = galleryPages.find(({ id }) => id === page)
+
+  // The app's own choice, so that menus and sheets, which stand outside this screen, follow too.
+  useEffect(() => {
+    if (mode) choose({ theme: mode })
+    if (mood) choose({ ground: groundOf(mood) })
+  }, [mode, mood, choose])
+
+  return (
+    <>
+      <ScrollView contentContainerStyle={[styles.content, { paddingTop: insets.top + space.s4 }]}>
+        <View style={styles.header}>
+          {open && <BackControl />}
+          <AppText type="largeTitle" role="heading">
+            {open?.title ?? 'Design'}
+          </AppText>
+        </View>
+        <AppearanceSwitches />
+        {open ? <open.Page report={report} /> : <GalleryTiles />}
+      </ScrollView>
+      <View testID="gallery-report" style={[styles.report, { bottom: insets.bottom + space.s4 }]}>
+        {answer && <Toast text={answer.words} />}
+      </View>
+    </>
+  )
+}
+
+function BackControl() {
+  const router = useRouter()
+  const gallery = usePathname()
+  const goBack = () => (router.canGoBack() ? router.back() : router.replace(gallery))
+  return <HeaderControl glyph={CaretLeftIcon} label="Back" onPress={goBack} />
+}
+
+/** What a sample answered last, for a moment. */
+function useReport() {
+  const [answer, setAnswer] = useState<{ words: string } | null>(null)
+  useEffect(() => {
+    if (answer === null) return
+    const hiding = setTimeout(() => setAnswer(null), 4000)
+    return () => clearTimeout(hiding)
+  }, [answer])
+  return { answer, report: (words: string) => setAnswer({ words }) }
+}
+
+const column = { width: '100%', maxWidth: 600, alignSelf: 'center' } as const
+
+const styles = StyleSheet.create({
+  content: {
+    ...column,
+    paddingHorizontal: layout.gutter,
+    paddingBottom: space.s10,
+    gap: layout.sectionGap,
+  },
+  header: { flexDirection: 'row', alignItems: 'center', gap: space.s3 },
+  report: {
+    ...column,
+    position: 'absolute',
+    paddingHorizontal: layout.gutter,
+    pointerEvents: 'none',
+  },
+})

@@ -1,0 +1,4 @@
+export type GalleryPageProps = {
+  /** Shows what a sample answered, for instance "sheet row: Events". */
+  report(words: string): void
+}

@@ -1,0 +1,48 @@
+import { ListGroup, Row } from '@fendles/design'
+import { useRouter } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { ScreenErrorFallback } from '../../../frame/ScreenErrorFallback'
+import { SyncStrip } from '../../../frame/tabs/SyncStrip'
+import type { GalleryPageProps } from '../galleryPageProps'
+import { Section } from '../Section'
+
+export function FramePage({ report }: GalleryPageProps) {
+  const router = useRouter()
+  return (
+    <>
+      <Section title="Whole screens">
+        <ListGroup>
+          <Row
+            title="Tabs, with the capture button"
+            chevron
+            onPress={() => router.push('/dev/frame')}
+          />
+          <Row
+            title="A page to go back from"
+            chevron
+            last
+            onPress={() => router.push('/dev/frame-page')}
+          />
+        </ListGroup>
+      </Section>
+      <Section title="Sync strip">
+        <SyncStrip state="offline" />
+        <SyncStrip state="first-copy" />
+      </Section>
+      <Section title="A part of the app that could not be drawn">
+        <View style={styles.tab}>
+          <ScreenErrorFallback kind="tab" title="Tasks" onRetry={() => report('try again')} />
+        </View>
+        <View style={styles.tab}>
+          <ScreenErrorFallback
+            kind="app"
+            onRetry={() => report('try again')}
+            onSignOut={() => report('sign out')}
+          />
+        </View>
+      </Section>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ tab: { height: 240 } })

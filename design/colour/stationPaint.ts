@@ -1,0 +1,19 @@
+import type { FendleStation } from '@fendles/core/fendles/stations'
+import { palettes, type ThemeMode } from '../palettes'
+import { onPigment, pigments } from '../pigments'
+import { stationPigment } from './fendleColour'
+
+/** How a colour station is painted: as a mark, as a pale ground with text on it, and as a fill. */
+export function stationPaint({ mode }: { mode: ThemeMode }, station: FendleStation) {
+  const { fill, mark, tint, deep } = pigments[station]
+  const isDark = mode === 'dark'
+  return {
+    fill,
+    fillInk: onPigment.title,
+    mark: isDark ? mark : fill,
+    tintSurface: isDark ? deep : tint,
+    tintInk: palettes[mode].ink,
+    tintEyebrow: isDark ? mark : fill,
+    gradientTop: isDark ? null : stationPigment(station).gradientTop,
+  }
+}

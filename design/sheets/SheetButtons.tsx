@@ -1,0 +1,48 @@
+import { StyleSheet, View } from 'react-native'
+import { PillButton } from '../controls/PillButton'
+import { grid } from '../grid'
+import { useTheme } from '../theme/useTheme'
+import { space } from '../tokens'
+import type { SheetLook } from './SheetHeader'
+
+export type SheetButton = {
+  label: string
+  variant?: 'primary' | 'secondary'
+  enabled?: boolean
+  onPress(): void
+  testID?: string
+}
+
+/** The band at a sheet's foot that is always in sight. */
+export function SheetButtons({ look, buttons }: { look: SheetLook; buttons: SheetButton[] }) {
+  const { color } = useTheme()
+  const isPlain = look === 'plain'
+  const paints = {
+    primary: isPlain
+      ? { fill: color.accent, label: color.onAccent }
+      : { fill: color.ink, label: color.sheet },
+    secondary: { fill: color.sheet, label: color.ink, edge: color.hairlineOnCard },
+  }
+  return (
+    <View style={[styles.band, { borderTopColor: color.hairlineOnCard }]}>
+      {buttons.map(({ variant = 'primary', enabled = true, ...button }) => (
+        <PillButton
+          key={button.label}
+          {...button}
+          disabled={!enabled}
+          paint={paints[variant]}
+          haptic={isPlain ? 'sheetCommit' : undefined}
+        />
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  band: {
+    gap: grid.gutter,
+    paddingTop: space.s3 - 1,
+    paddingHorizontal: grid.margin,
+    borderTopWidth: 1,
+  },
+})

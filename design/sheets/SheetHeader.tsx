@@ -1,0 +1,88 @@
+import { StyleSheet, View } from 'react-native'
+import { ClearIcon } from '../glyphs/icons'
+import { grid } from '../grid'
+import { PlainPressable } from '../motion/PlainPressable'
+import { RowSeparator } from '../rows/RowSeparator'
+import { useTheme } from '../theme/useTheme'
+import { radius, space } from '../tokens'
+import { AppText } from '../type/AppText'
+import { families, textStyles } from '../type/typography'
+
+/**
+ * - plain: a title and often a close button. People choose, filter or read.
+ * - editor: small capitals over a line. A fendle or a single value is edited or picked.
+ * - question: a headline. The answer changes something.
+ */
+export type SheetLook = 'plain' | 'editor' | 'question'
+
+type Props = {
+  look: SheetLook
+  title: string
+  titleId?: string
+  action?: { label: string; onPress(): void }
+  onClose?(): void
+  testID?: string
+}
+
+export function SheetHeader({ look, title, titleId, action, onClose, testID }: Props) {
+  const { ink, stone, hairlineOnCard } = useTheme().color
+  return (
+    <View style={[styles.header, look === 'question' && styles.question]}>
+      <AppText
+        id={titleId}
+        role="heading"
+        type={titleTypes[look]}
+        color={ink}
+        numberOfLines={3}
+        style={[styles.title, look === 'editor' && styles.eyebrow]}
+      >
+        {title}
+      </AppText>
+      {action && (
+        <PlainPressable
+          target="glyph"
+          onPress={action.onPress}
+          testID={testID && `${testID}-header-action`}
+        >
+          <AppText color={ink} style={styles.action}>
+            {action.label}
+          </AppText>
+        </PlainPressable>
+      )}
+      {onClose && (
+        <PlainPressable
+          target="glyph"
+          aria-label="Close"
+          onPress={onClose}
+          style={[styles.close, { backgroundColor: stone }]}
+        >
+          <ClearIcon color={ink} size={18} />
+        </PlainPressable>
+      )}
+      {look === 'editor' && <RowSeparator color={hairlineOnCard} />}
+    </View>
+  )
+}
+
+const titleTypes = { plain: 'title', editor: undefined, question: 'blockTitle' } as const
+
+const styles = StyleSheet.create({
+  header: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: grid.margin,
+  },
+  question: { minHeight: 0, paddingBottom: space.s1 },
+  title: { flex: 1, paddingVertical: space.s2 },
+  eyebrow: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
+  action: { fontFamily: families.sansSemiBold, fontSize: 12 },
+  close: {
+    width: 32,
+    height: 32,
+    borderRadius: radius.pill,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

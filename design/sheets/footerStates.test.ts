@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { createFendleFooterState, footerButtonState, moveFendleFooterState } from './footerStates'
+
+test.each([
+  ['no results', footerButtonState(0), { label: 'No items', enabled: false }],
+  ['one result', footerButtonState(1), { label: 'Show 1 item', enabled: true }],
+  ['a blank name', createFendleFooterState('  '), { label: 'Create fendle', enabled: false }],
+  ['a name', createFendleFooterState(' Books'), { label: 'Create fendle', enabled: true }],
+  ['the parent of now', moveFendleFooterState('a', 'a'), { label: 'Move', enabled: false }],
+  ['another parent', moveFendleFooterState(null, 'a'), { label: 'Move', enabled: true }],
+])('a footer waits for something to do: %s', (_case, state, expected) => {
+  expect(state).toEqual(expected)
+})

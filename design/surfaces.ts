@@ -1,0 +1,82 @@
+import { darken, PRESS_DARKEN } from './colour/colourText'
+import { palettes, type ThemeMode } from './palettes'
+import { type PigmentName, pigments } from './pigments'
+
+/** The soft shadow under pigment surfaces and light cards. */
+const softShadow = shadow({ color: '#101116', opacity: 0.06, radius: 8, y: 2, elevation: 2 })
+const tightShadow = shadow({ color: '#101116', opacity: 0.06, radius: 2, y: 1, elevation: 0 })
+const noShadow = shadow({ color: 'transparent', opacity: 0, radius: 0, y: 0, elevation: 0 })
+
+export type CardPaint = ReturnType<typeof cardPaint>
+
+/** What cards, list groups and header controls are painted with. Over a mood a light card is glass. */
+export function cardPaint(mode: ThemeMode, { onMood }: { onMood: boolean }) {
+  const { card, hairline, pressed } = palettes[mode]
+  if (mode === 'dark')
+    return {
+      backgroundColor: card,
+      borderColor: hairline,
+      borderWidth: 0.5,
+      shadow: noShadow,
+      /** Where nothing may shine through. */
+      opaque: card,
+      pressed,
+    }
+  return {
+    backgroundColor: onMood ? 'rgba(252,245,241,0.74)' : card,
+    borderColor: 'rgba(255,255,255,0.65)',
+    borderWidth: 1,
+    shadow: softShadow,
+    opaque: onMood ? '#FCF5F1' : card,
+    pressed,
+  }
+}
+
+/** What floats over a screen is painted with: sheets, menus, docks and messages. */
+export function sheetPaint(mode: ThemeMode) {
+  const { sheet, hairline } = palettes[mode]
+  const isDark = mode === 'dark'
+  return {
+    backgroundColor: sheet,
+    borderColor: isDark ? hairline : 'transparent',
+    borderWidth: isDark ? 0.5 : 0,
+    shadow: isDark
+      ? shadow({ color: '#000000', opacity: 0.5, radius: 24, y: 8, elevation: 8 })
+      : shadow({ color: '#101116', opacity: 0.12, radius: 24, y: 8, elevation: 8 }),
+    shadowTight: isDark ? noShadow : tightShadow,
+    /** The blur behind a see-through surface. */
+    material: isDark ? ('systemThinMaterialDark' as const) : ('systemThinMaterialLight' as const),
+    blur: 70,
+  }
+}
+
+type State = { isPressed?: boolean }
+
+/** The style of a raised surface, as cards, list groups and header controls have it. */
+export function cardSurface({ card }: { card: CardPaint }, { isPressed }: State = {}) {
+  const { backgroundColor, borderColor, borderWidth, pressed, shadow } = card
+  return {
+    ...shadow,
+    backgroundColor: isPressed ? pressed : backgroundColor,
+    borderColor,
+    borderWidth,
+  }
+}
+
+/** The style of a block of a pigment, the same in light and dark mode. */
+export function pigmentSurface(pigment: PigmentName, { isPressed }: State = {}) {
+  const { fill } = pigments[pigment]
+  return { ...softShadow, backgroundColor: isPressed ? darken(fill, PRESS_DARKEN) : fill }
+}
+
+type ShadowShape = { color: string; opacity: number; radius: number; y: number; elevation: number }
+
+function shadow({ color, opacity, radius, y, elevation }: ShadowShape) {
+  return {
+    shadowColor: color,
+    shadowOpacity: opacity,
+    shadowRadius: radius,
+    shadowOffset: { width: 0, height: y },
+    elevation,
+  }
+}

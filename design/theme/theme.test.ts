@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { kindMark, kindTint, themeFor } from './theme'
+
+test.each([
+  ['light', 'plain', '#FFFFFF'],
+  ['dark', 'meadow', '#1D1E25'],
+  ['dark', { customHue: 200 }, '#1D1E25'],
+] as const)('a %s theme on %j has a plain ground', (mode, target, card) => {
+  expect(themeFor(mode, target)).toMatchObject({ aura: null, card: { backgroundColor: card } })
+})
+
+test('a light theme on a mood has an aura behind glass cards', () => {
+  const { aura, card } = themeFor('light', 'dusk')
+  expect(card.backgroundColor).toBe('rgba(252,245,241,0.74)')
+  expect(aura).toMatchObject({ top: { cy: 1.08, alpha: 1 }, mid: { stop: 0.74, alpha: 0.75 } })
+})
+
+test('kinds without a pigment take neutral colours', () => {
+  const [light, dark] = [themeFor('light', 'plain'), themeFor('dark', 'plain')]
+  expect([kindMark(light, 'recipe'), kindTint(light, 'recipe')]).toEqual(['#A32A16', '#FFD2C9'])
+  expect([kindMark(dark, 'recipe'), kindTint(dark, 'recipe')]).toEqual(['#EA8470', '#442822'])
+  expect([kindMark(dark, 'task'), kindTint(light, 'person')]).toEqual(['#A9ACBB', '#E9EAEF'])
+})

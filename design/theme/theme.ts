@@ -1,0 +1,53 @@
+import { type Aura, auraOf } from '../aura'
+import { withAlpha } from '../colour/colourText'
+import type { GroundTarget } from '../grounds'
+import { type Kind, kindPigments } from '../kinds'
+import { type Palette, palettes, type ThemeMode } from '../palettes'
+import { type PigmentName, pigments } from '../pigments'
+import { type CardPaint, cardPaint, sheetPaint } from '../surfaces'
+
+/** Everything that changes with the mode and the ground. */
+export type Theme = {
+  mode: ThemeMode
+  color: Palette
+  /** The mood behind the screen; null on a plain ground, and always in dark mode. */
+  aura: Aura | null
+  card: CardPaint
+  sheet: ReturnType<typeof sheetPaint>
+}
+
+/** See-through, so that they look the same on every mood as the greys do on a plain ground. */
+const greysOnMood = {
+  well: withAlpha('#3B3F7A', 0.12),
+  wellDeep: withAlpha('#3B3F7A', 0.14),
+  hairline: withAlpha('#3B3F7A', 0.14),
+}
+
+export function themeFor(mode: ThemeMode, target: GroundTarget): Theme {
+  const aura = mode === 'dark' || target === 'plain' ? null : auraOf(target)
+  return {
+    mode,
+    color: aura === null ? palettes[mode] : { ...palettes[mode], ...greysOnMood },
+    aura,
+    card: cardPaint(mode, { onMood: aura !== null }),
+    sheet: sheetPaint(mode),
+  }
+}
+
+/** A pigment as a mark on the theme's ground. */
+export function pigmentMark({ mode }: Pick<Theme, 'mode'>, pigment: PigmentName): string {
+  return pigments[pigment][mode === 'dark' ? 'mark' : 'fill']
+}
+
+type Paints = Pick<Theme, 'mode' | 'color'>
+
+export function kindMark(theme: Paints, kind: Kind): string {
+  const pigment = kindPigments[kind]
+  return pigment === null ? theme.color.secondary : pigmentMark(theme, pigment)
+}
+
+export function kindTint(theme: Paints, kind: Kind): string {
+  const pigment = kindPigments[kind]
+  if (pigment === null) return theme.color.well
+  return pigments[pigment][theme.mode === 'dark' ? 'deep' : 'tint']
+}
