@@ -21,7 +21,10 @@ export const RELEASE_BUILD: WebBuild = { folder: join(ROOT, 'app/dist'), devPage
 /** What the browser tests run on: the same app with the developer pages switched on. */
 export const TEST_BUILD: WebBuild = { folder: join(ROOT, 'app/dist-test'), devPages: true }
 
-/** Bundles the app for the browser, unless nothing changed since the last time. */
+/**
+ * Bundles the app for the browser, unless nothing changed since the last time. Only the server on
+ * this machine serves these builds, so its one-time sign-in addresses work in them.
+ */
 export function buildWeb({ folder, devPages }: WebBuild): void {
   const stampFile = join(folder, '.stamp')
   const stamp = stampOfSources()
@@ -31,7 +34,12 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
   rmSync(folder, { recursive: true, force: true })
   const run = spawnSync('npx', ['expo', 'export', '--platform', 'web', '--output-dir', folder], {
     cwd: join(ROOT, 'app'),
-    env: { ...process.env, ...OFFLINE, EXPO_PUBLIC_DEV_PAGES: devPages ? '1' : '' },
+    env: {
+      ...process.env,
+      ...OFFLINE,
+      EXPO_PUBLIC_DEV_SIGN_IN: '1',
+      EXPO_PUBLIC_DEV_PAGES: devPages ? '1' : '',
+    },
     encoding: 'utf8',
   })
   if (run.status !== 0) throw new Error(`The web app did not build.\n${run.stdout}${run.stderr}`)

@@ -9,10 +9,14 @@ const { port } = readSettings()
 
 copySyncWorker()
 const env = {
+  FENDLES_SAMPLE: '1',
+  FENDLES_APP_URL: 'http://localhost:8081',
   ...process.env,
   EXPO_NO_TELEMETRY: '1',
   EXPO_PUBLIC_API_URL: `http://localhost:${port}`,
   EXPO_PUBLIC_DEV_PAGES: '1',
+  EXPO_PUBLIC_DEV_SIGN_IN: '1',
+  FENDLES_REFUSE_UNKNOWN_FIELDS: '1',
 }
 // Started without npx, which would end alone and leave the real process running.
 const { resolve } = createRequire(import.meta.url)

@@ -44,12 +44,15 @@ test('a body that is too large is refused, announced or not', async () => {
 })
 
 test('one change of the Librarian’s freedom leaves the others as they were', async () => {
-  await anna.ask(paths.me.autonomy, { method: 'PATCH', body: { refiles: 'auto', merges: 'auto' } })
+  await anna.ask(paths.me.autonomy, {
+    method: 'PATCH',
+    body: { refiles: 'propose', merges: 'auto' },
+  })
   expect((await (await anna.ask(paths.me.person)).json()).autonomy).toEqual({
-    descriptions: 'propose',
-    refiles: 'auto',
+    descriptions: 'auto',
+    refiles: 'propose',
     merges: 'propose',
     deletes: 'propose',
-    newFendles: 'propose',
+    newFendles: 'auto',
   })
 })

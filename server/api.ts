@@ -45,13 +45,13 @@ export function createApi(context: ServerContext): Hono {
   )
 
   if (log) api.use(requestLog)
+  api.use('/auth/*', upTo(MIB))
   // Before the rule that opens the rest to other pages.
-  api.route('/auth/sso', ssoRoutes(context))
+  api.route('/', ssoRoutes(context))
   // Permission is in the token, never in a cookie, so any page may ask: the app under development
   // is served from another port.
   api.use(cors({ origin: '*' }))
-  api.use('/auth/*', upTo(MIB))
-  api.route('/auth', authRoutes(context))
+  api.route('/', authRoutes(context))
   api.use('/sync-engine/*', upTo(MIB))
   api.route('/sync-engine', syncEngineRoutes(context))
   api.route('/files', storageRoutes(context))

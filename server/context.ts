@@ -7,6 +7,7 @@ import { createDeviceTokens, type DeviceTokens } from './people/deviceTokens'
 import { createGuesses, type Guesses } from './people/guesses'
 import { createPeople, type People } from './people/people'
 import { createSessions, type Sessions } from './people/sessions'
+import { createTickets, type Tickets } from './people/tickets'
 import { createTokens, type Tokens } from './people/tokens'
 import type { Settings } from './settings'
 import { openDatabase } from './storage/database'
@@ -21,6 +22,7 @@ export type ServerContext = {
   tokens: Tokens
   people: People
   sessions: Sessions
+  tickets: Tickets
   deviceTokens: DeviceTokens
   attempts: Attempts
   guesses: Guesses
@@ -41,10 +43,9 @@ export function openContext(settings: Settings): ServerContext {
     tokens,
     people: createPeople(db),
     sessions: createSessions(db, tokens),
+    tickets: createTickets(),
     deviceTokens: createDeviceTokens(db),
-    attempts: createAttempts(db, (email, code) => {
-      console.log(`Code for ${email}: ${code}`)
-    }),
+    attempts: createAttempts(db),
     guesses: createGuesses(db),
     log,
     files: createStoredFiles(db),

@@ -1,12 +1,14 @@
-import { fendleRow, noteRow } from '@fendles/client/database/testRows'
-import { categories, item_categories } from '@fendles/client/schema/fendleTables'
-import { items } from '@fendles/client/schema/items'
-import { pairId } from '@fendles/client/schema/pairId'
+import { fendleRow } from '@fendles/client/database/testRows'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { newId } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { pairId } from '@fendles/core/schema/pairId'
+import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openTestDevice, type TestDevice } from './testDevice'
+import { isSame, openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
+import { appendLine, changeText, type NewNote, saveNote } from './testWrites'
 
 let server: TestServer
 let anna: TestPerson
@@ -30,7 +32,8 @@ test('two devices write apart and end with one library, which nobody else sees',
   await phone.write(saveNote, { id: shopping, content: 'Milk\n\nBread' })
   await phone.write(saveOnFendle, { id: soup, content: 'Tomato soup', fendle: 'Recipes' })
   await tablet.write(saveOnFendle, { id: tea, content: 'Mint tea', fendle: 'Recipes' })
-  await Promise.all([phone.connect(), tablet.connect()])
+  phone.connect()
+  tablet.connect()
   await expect.poll(() => contents(phone)).toEqual(['Milk\n\nBread', 'Mint tea', 'Tomato soup'])
   await expect.poll(() => isSame(phone, tablet), { timeout: 4000 }).toBe(true)
   const fendles = [{ name: 'Recipes', notes: 'Mint tea, Tomato soup' }]
@@ -40,13 +43,13 @@ test('two devices write apart and end with one library, which nobody else sees',
   await phone.write(editNote, { id: shopping, from: 'Milk', to: 'Oat milk' })
   await tablet.write(editNote, { id: shopping, from: 'Bread', to: 'Rye bread' })
   await tablet.write(deleteNote, tea)
-  await tablet.connect()
-  await phone.connect()
+  tablet.connect()
+  phone.connect()
   await expect.poll(() => contents(phone)).toEqual(['Oat milk\n\nRye bread', 'Tomato soup'])
   await expect.poll(() => isSame(phone, tablet), { timeout: 4000 }).toBe(true)
 
   const stranger = await device(await server.person('ben'), 'stranger')
-  await stranger.connect()
+  stranger.connect()
   await stranger.db.powersync.waitForFirstSync()
   expect(await contents(stranger)).toEqual([])
 }, 20_000)
@@ -58,7 +61,7 @@ test('a server that goes down again and again loses nothing and doubles nothing'
   const phone = await device(anna, 'phone')
   const log = newId()
   await phone.write(saveNote, { id: log, content: 'Log' })
-  await phone.connect()
+  phone.connect()
   const lines: string[] = []
   for (let round = 1; round <= 4; round++) {
     for (const part of ['a', 'b', 'c']) {
@@ -69,12 +72,33 @@ test('a server that goes down again and again loses nothing and doubles nothing'
     await server.restart()
   }
   const tablet = await device(anna, 'tablet')
-  await tablet.connect()
+  tablet.connect()
   const text = ['Log', ...lines].join('\n\n')
   await expect.poll(() => contentOf(tablet, log), { timeout: 10_000 }).toBe(text)
   await expect.poll(() => isSame(phone, tablet), { timeout: 4000 }).toBe(true)
   expect(await contents(tablet)).toHaveLength(13)
 }, 20_000)
+
+test('answers that get lost on their way make nothing happen twice', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const realFetch = fetch
+  let pushes = 0
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, options) => {
+    const answer = await realFetch(url, options)
+    if (String(url).endsWith(paths.sync.push) && ++pushes % 3 !== 0) throw new TypeError('Cut off.')
+    return answer
+  })
+  const phone = await device(anna, 'phone')
+  const log = newId()
+  await phone.write(saveNote, { id: log, content: 'Log' })
+  for (const line of ['One', 'Two', 'Three']) await phone.write(appendLine, { id: log, line })
+  phone.connect()
+  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud'), { timeout: 4000 }).toEqual([])
+  expect(pushes).toBe(3)
+  const tablet = await device(anna, 'tablet')
+  tablet.connect()
+  await expect.poll(() => contentOf(tablet, log)).toBe('Log\n\nOne\n\nTwo\n\nThree')
+})
 
 async function device(person: TestPerson, name: string): Promise<TestDevice> {
   const opened = await openTestDevice(server, person, name)
@@ -82,23 +106,15 @@ async function device(person: TestPerson, name: string): Promise<TestDevice> {
   return opened
 }
 
-type NewNote = { id: string; content: string }
-
-async function saveNote(ctx: WriteContext, { id, content }: NewNote): Promise<void> {
-  await ctx.insert(items, noteRow({ id, content, user_id: ctx.userId }))
-  const payload = { content, source: 'text' }
-  await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload })
-}
-
 async function saveOnFendle(ctx: WriteContext, note: NewNote & { fendle: string }): Promise<void> {
-  const [categoryId, name] = [ctx.newId(), note.fendle]
-  await ctx.insert(categories, fendleRow({ id: categoryId, name, user_id: ctx.userId }))
-  await ctx.queue({ entity: 'category', entityId: categoryId, op: 'upsert', payload: { name } })
+  const [fendleId, name] = [ctx.newId(), note.fendle]
+  await ctx.insert(fendles, fendleRow({ id: fendleId, name, user_id: ctx.userId }))
+  await ctx.queue({ entity: 'category', entityId: fendleId, op: 'upsert', payload: { name } })
   await saveNote(ctx, note)
   const times = { created_at: ctx.now, updated_at: ctx.now }
-  const link = { item_id: note.id, category_id: categoryId }
-  await ctx.insert(item_categories, { id: pairId(note.id, categoryId), ...link, ...times })
-  const payload = { categoryId }
+  const link = { item_id: note.id, category_id: fendleId }
+  await ctx.insert(noteFilings, { id: pairId(note.id, fendleId), ...link, ...times })
+  const payload = { categoryId: fendleId }
   await ctx.queue({ entity: 'item_category', entityId: note.id, op: 'upsert', payload })
 }
 
@@ -106,26 +122,9 @@ async function editNote(ctx: WriteContext, edit: { id: string; from: string; to:
   await changeText(ctx, edit.id, (text) => text.replace(edit.from, edit.to))
 }
 
-async function appendLine(ctx: WriteContext, { id, line }: { id: string; line: string }) {
-  await changeText(ctx, id, (text) => `${text}\n\n${line}`)
-}
-
-async function changeText(ctx: WriteContext, id: string, change: (text: string) => string) {
-  const note = await ctx.tx.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [id])
-  const contentBase = note?.content ?? ''
-  const content = change(contentBase)
-  await ctx.update(items, id, { content, client_updated_at: ctx.now, updated_at: ctx.now })
-  const payload = { content, contentBase }
-  await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload })
-}
-
 async function deleteNote(ctx: WriteContext, id: string): Promise<void> {
-  await ctx.update(items, id, { deleted_at: ctx.now, updated_at: ctx.now })
+  await ctx.update(notes, id, { deleted_at: ctx.now, updated_at: ctx.now })
   await ctx.queue({ entity: 'item', entityId: id, op: 'delete', payload: {} })
-}
-
-async function isSame(one: TestDevice, other: TestDevice): Promise<boolean> {
-  return JSON.stringify(await one.rows()) === JSON.stringify(await other.rows())
 }
 
 async function contents({ db }: TestDevice): Promise<string[]> {

@@ -1,11 +1,9 @@
-import { spawn } from 'node:child_process'
-import { once } from 'node:events'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { categories } from '@fendles/client/schema/fendleTables'
-import { items } from '@fendles/client/schema/items'
 import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
 import { paths } from '@fendles/core/wire/paths'
 import { pushResponseSchema } from '@fendles/core/wire/push'
 import { expect, test } from 'vitest'
@@ -13,6 +11,7 @@ import { openContext } from './context'
 import { openAccount } from './people/accounts'
 import { readSettings } from './settings'
 import { accountRows } from './storage/accountRows'
+import { startServerProcess } from './trust/testServerProcess'
 
 const LINES = 60
 
@@ -32,7 +31,7 @@ test('a killed server has every change that it was sent, and each of them once',
   })
   let answered = 0
   for (const killAfterMs of [1, 6, null]) {
-    const { url, kill } = await startProcess(dataFolder)
+    const { url, kill } = await startServerProcess(dataFolder)
     for (let batch = 1; answered < ops.length; batch++) {
       if (batch === 3 && killAfterMs !== null) setTimeout(kill, killAfterMs)
       const sent = ops.slice(answered, answered + 9)
@@ -46,7 +45,7 @@ test('a killed server has every change that it was sent, and each of them once',
   expect(answered).toBe(ops.length)
 
   const { db } = openContext({ ...readSettings({}), dataFolder })
-  expect(accountRows(db, userId).find(items, noteId)).toMatchObject({
+  expect(accountRows(db, userId).find(notes, noteId)).toMatchObject({
     content: texts.at(-1),
     membership_revision: texts.length,
   })
@@ -59,7 +58,7 @@ async function signUp(dataFolder: string) {
   const person = { email: 'anna@example.test', name: 'Anna', passwordHash: null }
   const { userId } = openAccount(context, person)
   const signedIn = await context.sessions.token(context.sessions.start(userId))
-  const [inbox] = accountRows(context.db, userId).where(categories, 'TRUE')
+  const [inbox] = accountRows(context.db, userId).where(fendles, 'TRUE')
   context.db.close()
   return { userId, token: signedIn?.token, inboxId: inbox?.id }
 }
@@ -67,21 +66,6 @@ async function signUp(dataFolder: string) {
 function upsert(entity: string, entityId: string, payload: object) {
   const clientUpdatedAt = new Date().toISOString()
   return { opId: newId(), entity, entityId, op: 'upsert', clientUpdatedAt, payload }
-}
-
-async function startProcess(dataFolder: string) {
-  const env = { ...process.env, FENDLES_DATA: dataFolder, FENDLES_PORT: '0', FENDLES_LOG: '0' }
-  const main = join(import.meta.dirname, 'main.ts')
-  const server = spawn(process.execPath, ['--import', 'tsx', main], { env })
-  const exited = once(server, 'exit')
-  const [said] = await once(server.stdout, 'data')
-  return {
-    url: String(said).match(/http\S+/)?.[0] ?? '',
-    kill: () => {
-      server.kill('SIGKILL')
-      return exited
-    },
-  }
 }
 
 async function push({ url, token, ops }: { url: string; token?: string; ops: object[] }) {

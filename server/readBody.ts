@@ -7,7 +7,10 @@ export async function readBody<Schema extends z.ZodType>(
   c: Context,
   schema: Schema,
 ): Promise<z.infer<Schema>> {
-  const body = schema.safeParse(await c.req.json().catch(() => null))
+  const json = await c.req.json().catch(() => null)
+  // While a slow body arrives, the account that it is for may be deleted.
+  c.get('checkSession')?.()
+  const body = schema.safeParse(json)
   if (body.success) return body.data
   const [issue] = body.error.issues
   const place = issue?.path.join('.') || 'body'

@@ -13,8 +13,17 @@ export type Settings = {
   appFolder: string
   /** Whether a sign-in with a password also asks for a code sent by e-mail. */
   signInCodes: boolean
+  /**
+   * Whether a change is refused for a field that this server doesn't know, so that a mistake shows
+   * while developing. Other versions of the app may send such fields.
+   */
+  refuseUnknownFields: boolean
   /** Whether each request writes a line to the output. */
   log: boolean
+  /** Whether a sample library is there to look around in. */
+  sample: boolean
+  /** Where people open the app, when this server doesn't serve it itself. */
+  appUrl: string | null
 }
 
 export function readSettings(env: Record<string, string | undefined> = process.env): Settings {
@@ -24,6 +33,9 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     dataFolder: env.FENDLES_DATA ?? join(ROOT, '.fendles'),
     appFolder: env.FENDLES_APP ?? join(ROOT, 'app/dist'),
     signInCodes: env.FENDLES_SIGN_IN_CODES === '1',
+    refuseUnknownFields: env.FENDLES_REFUSE_UNKNOWN_FIELDS === '1',
     log: env.FENDLES_LOG !== '0',
+    sample: env.FENDLES_SAMPLE === '1',
+    appUrl: env.FENDLES_APP_URL ?? null,
   }
 }

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { openAccount } from './people/accounts'
+import { type SessionClient, sessionClient } from './people/sessionClient'
 import { readSettings, type Settings } from './settings'
 import { type RunningServer, startServer } from './startServer'
 
@@ -13,19 +14,22 @@ export type TestServer = RunningServer & {
   person(name: string): Promise<TestPerson>
 }
 
-export type TestPerson = {
-  userId: string
-  /** A request to the API in this person's name. */
-  ask(path: string, options?: { method?: string; body?: unknown }): Promise<Response>
-}
+export type TestPerson = SessionClient & { userId: string }
 
 /** A server of its own for a test, on a free port and with a data folder that `stop` removes. */
 export async function startTestServer(changes: Partial<Settings> = {}): Promise<TestServer> {
   const folder = mkdtempSync(join(tmpdir(), 'fendles-server-'))
-  const settings = { ...readSettings({}), port: 0, dataFolder: folder, log: false, ...changes }
+  const settings = {
+    ...readSettings({}),
+    port: 0,
+    dataFolder: folder,
+    refuseUnknownFields: true,
+    log: false,
+    ...changes,
+  }
   let running = await startServer(settings)
 
-  return {
+  const server: TestServer = {
     folder,
     get url() {
       return running.url
@@ -48,20 +52,8 @@ export async function startTestServer(changes: Partial<Settings> = {}): Promise<
       const { userId } =
         people.byEmail(email) ?? openAccount(running.context, { email, name, passwordHash: null })
       const session = sessions.start(userId)
-      return {
-        userId,
-        async ask(path, { method = 'GET', body } = {}) {
-          const signedIn = await running.context.sessions.token(session)
-          return fetch(running.url + path, {
-            method,
-            headers: {
-              authorization: `Bearer ${signedIn?.token}`,
-              'content-type': 'application/json',
-            },
-            body: body === undefined ? undefined : JSON.stringify(body),
-          })
-        },
-      }
+      return { userId, ...sessionClient(server, session) }
     },
   }
+  return server
 }

@@ -1,28 +1,30 @@
 import type { ServerContext } from '../context'
+import type { SignedIn } from '../people/sessions'
 import type { StoredFile } from './storedFiles'
 
 const HOUR = 3600
 
 export type FileUse = 'read' | 'write'
 
-/** An address that carries its own permission, for one file, one use and a while. */
+type FileAccess = { person: SignedIn; file: Pick<StoredFile, 'id'>; use: FileUse }
+
+/** An address that carries its own permission: for one file and one use, until signing out. */
 export async function fileAddress(
   { tokens }: Pick<ServerContext, 'tokens'>,
-  { origin, account, file, use }: FileAccess & { origin: string },
+  { origin, person, file, use }: FileAccess & { origin: string },
 ): Promise<string> {
-  const claims = { sub: account, file: file.id, use }
+  const claims = { sub: person.userId, sid: person.sessionId, file: file.id, use }
   // A large video on a slow line takes long to send, and a note's files are listed once an hour.
   const permission = await tokens.sign('file', claims, 2 * HOUR)
   return `${origin}/files/${file.id}?permission=${permission}`
 }
 
-type FileAccess = { account: string; file: Pick<StoredFile, 'id'>; use: FileUse }
-
 /** The account whose file the permission opens, or null. */
 export async function permittedAccount(
-  { tokens }: Pick<ServerContext, 'tokens'>,
+  { tokens, sessions }: Pick<ServerContext, 'tokens' | 'sessions'>,
   { permission, id, use }: { permission: string; id: string; use: FileUse },
 ): Promise<string | null> {
   const claims = await tokens.read('file', permission)
-  return claims?.file === id && claims.use === use ? String(claims.sub) : null
+  const isPermitted = claims?.file === id && claims.use === use
+  return isPermitted && sessions.isOpen(String(claims.sid)) ? String(claims.sub) : null
 }

@@ -1,6 +1,6 @@
-import { items } from '@fendles/client/schema/items'
-import { recordings } from '@fendles/client/schema/noteTables'
-import type { ItemAttachment } from '@fendles/core/wire/attachments'
+import { notes } from '@fendles/core/schema/notes'
+import { recordings } from '@fendles/core/schema/noteTables'
+import type { NoteAttachment } from '@fendles/core/wire/attachments'
 import { updateAttachmentRequestSchema } from '@fendles/core/wire/attachments'
 import { paths } from '@fendles/core/wire/paths'
 import {
@@ -28,22 +28,22 @@ export function fileRoutes(context: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 
   const liveNote = (account: string, id: string) => {
-    const note = accountRows(db, account).find(items, id)
+    const note = accountRows(db, account).find(notes, id)
     return note?.deleted_at === null ? note : undefined
   }
   const gone = (c: Context, what: 'note' | 'recording') =>
     c.json({ error: 'not_found', gone: what, message: `This ${what} is no longer there.` }, 404)
 
-  const addressOf = (c: Context, account: string, file: StoredFile, use: FileUse) =>
-    fileAddress(context, { origin: new URL(c.req.url).origin, account, file, use })
+  const addressOf = (c: Context<SignedInEnv>, file: StoredFile, use: FileUse) =>
+    fileAddress(context, { origin: new URL(c.req.url).origin, person: c.var, file, use })
 
-  async function attachmentOf(c: Context, account: string, file: StoredFile) {
-    const { id, itemId, announced, mime, ordinal, received, mismatched } = file
-    const attachment: ItemAttachment = {
+  async function attachmentOf(c: Context<SignedInEnv>, file: StoredFile) {
+    const { id, noteId, announced, mime, ordinal, received, mismatched } = file
+    const attachment: NoteAttachment = {
       id,
-      itemId,
+      itemId: noteId,
       kind: announced?.kind ?? 'file',
-      url: received ? await addressOf(c, account, file, 'read') : null,
+      url: received ? await addressOf(c, file, 'read') : null,
       mime,
       filename: announced?.filename ?? null,
       durationSec: announced?.durationSec ?? null,
@@ -64,10 +64,10 @@ export function fileRoutes(context: ServerContext) {
   routes.post(paths.files.upload(':id'), async (c) => {
     const account = c.get('userId')
     const announced = await readBody(c, createAttachmentUploadRequestSchema)
-    const itemId = c.req.param('id') ?? ''
-    if (!liveNote(account, itemId)) return gone(c, 'note')
+    const noteId = c.req.param('id') ?? ''
+    if (!liveNote(account, noteId)) return gone(c, 'note')
     const known = files.find(account, announced.id)
-    if (known && (known.itemId !== itemId || known.belongsTo !== 'attachment')) {
+    if (known && (known.noteId !== noteId || known.belongsTo !== 'attachment')) {
       return c.json({ error: 'not_found', message: 'This file belongs to another note.' }, 404)
     }
     const changed =
@@ -79,14 +79,14 @@ export function fileRoutes(context: ServerContext) {
     const { id, mime } = announced
     const file = known?.received
       ? known
-      : files.announce(account, { id, itemId, belongsTo: 'attachment', announced, mime })
-    const attachment = await attachmentOf(c, account, file)
+      : files.announce(account, { id, noteId, belongsTo: 'attachment', announced, mime })
+    const attachment = await attachmentOf(c, file)
     if (file.received) return c.json({ enabled: true, attachment })
     return c.json({
       enabled: true,
       attachment,
       upload: {
-        url: await addressOf(c, account, file, 'write'),
+        url: await addressOf(c, file, 'write'),
         contentType: announced.mime,
         headers: announced.original ? { 'If-None-Match': '*' } : {},
       },
@@ -95,18 +95,18 @@ export function fileRoutes(context: ServerContext) {
 
   routes.get(paths.files.ofNote(':id'), async (c) => {
     const account = c.get('userId')
-    const itemId = c.req.param('id') ?? ''
-    if (!liveNote(account, itemId)) return gone(c, 'note')
-    const all = files.ofItem(account, itemId)
+    const noteId = c.req.param('id') ?? ''
+    if (!liveNote(account, noteId)) return gone(c, 'note')
+    const all = files.ofNote(account, noteId)
     const arrived = all.filter((file) => file.received)
-    const attachments = await Promise.all(arrived.map((file) => attachmentOf(c, account, file)))
+    const attachments = await Promise.all(arrived.map((file) => attachmentOf(c, file)))
     return c.json({
       attachments,
       uploads: all
         .filter((file) => !file.received)
         .map(({ id, mismatched }) => ({
           id,
-          itemId,
+          itemId: noteId,
           ...(mismatched && { originalFailure: 'content_mismatch' }),
         })),
     })
@@ -116,11 +116,11 @@ export function fileRoutes(context: ServerContext) {
     const account = c.get('userId')
     const { extractedText } = await readBody(c, updateAttachmentRequestSchema)
     const file = files.find(account, c.req.param('file') ?? '')
-    if (!file?.announced || file.itemId !== c.req.param('id')) {
+    if (!file?.announced || file.noteId !== c.req.param('id')) {
       return c.json({ error: 'not_found', message: 'This file is no longer there.' }, 404)
     }
     const announced = { ...file.announced, extractedText }
-    return c.json(await attachmentOf(c, account, files.announce(account, { ...file, announced })))
+    return c.json(await attachmentOf(c, files.announce(account, { ...file, announced })))
   })
 
   routes.get(paths.files.all, async (c) => {
@@ -130,9 +130,9 @@ export function fileRoutes(context: ServerContext) {
     const attachments = await Promise.all(
       page.map(async (file) => ({
         id: file.id,
-        itemId: file.itemId,
+        itemId: file.noteId,
         mime: file.mime,
-        urlOrKey: await addressOf(c, account, file, 'read'),
+        urlOrKey: await addressOf(c, file, 'read'),
         byteSize: file.received?.byteSize ?? null,
         createdAt: file.createdAt,
         availability: 'available',
@@ -148,12 +148,12 @@ export function fileRoutes(context: ServerContext) {
     if (!recording || recording.deleted_at !== null) return gone(c, 'recording')
     const file = files.announce(account, {
       id: recordingId,
-      itemId: recording.item_id,
+      noteId: recording.item_id,
       belongsTo: 'recording',
       announced: null,
       mime: 'audio/wav',
     })
-    return c.json({ enabled: true, uploadUrl: await addressOf(c, account, file, 'write') })
+    return c.json({ enabled: true, uploadUrl: await addressOf(c, file, 'write') })
   })
 
   routes.post(paths.files.linkAudio, async (c) => {
@@ -167,7 +167,7 @@ export function fileRoutes(context: ServerContext) {
     const account = c.get('userId')
     const file = files.find(account, c.req.param('id') ?? '')
     if (!file?.received || file.belongsTo !== 'recording') return gone(c, 'recording')
-    return c.json({ url: await addressOf(c, account, file, 'read'), ...file.received })
+    return c.json({ url: await addressOf(c, file, 'read'), ...file.received })
   })
   return routes
 }

@@ -2,10 +2,10 @@ import { createHash } from 'node:crypto'
 import { readdir } from 'node:fs/promises'
 import { connect } from 'node:net'
 import { join } from 'node:path'
-import { items } from '@fendles/client/schema/items'
-import { attachments } from '@fendles/client/schema/noteTables'
 import { newId } from '@fendles/core/ids/recordId'
-import { listItemAttachmentsResponseSchema } from '@fendles/core/wire/attachments'
+import { notes } from '@fendles/core/schema/notes'
+import { attachments } from '@fendles/core/schema/noteTables'
+import { listNoteAttachmentsResponseSchema } from '@fendles/core/wire/attachments'
 import { paths } from '@fendles/core/wire/paths'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -27,7 +27,7 @@ beforeEach(async () => {
   anna = await server.person('anna')
   noteId = newId()
   const now = '2026-05-01T10:00:00.000000Z'
-  accountRows(server.context.db, anna.userId).insert(items, {
+  accountRows(server.context.db, anna.userId).insert(notes, {
     id: noteId,
     user_id: anna.userId,
     content: '',
@@ -90,6 +90,15 @@ test('a file is closed to everybody without its address', async () => {
   expect((await eva.ask(path, { method: 'POST', body: stolen })).status).toBe(404)
 })
 
+test('signing out closes the addresses of before', async () => {
+  const { upload } = await announce({})
+  await send(upload, BYTES)
+  const [listed] = (await list()).attachments
+  server.context.sessions.endAllOf(anna.userId)
+  expect((await fetch(listed?.url ?? '')).status).toBe(404)
+  expect((await send(upload, BYTES)).status).toBe(403)
+})
+
 test('an upload that breaks off leaves nothing and can be sent again', async () => {
   const { upload } = await announce({ original })
   const { port, pathname, search } = new URL(upload?.url ?? '')
@@ -123,7 +132,7 @@ test('files keep their place in the note, and leave the library with it', async 
 
   const all = async () => (await (await anna.ask(paths.files.all)).json()).attachments
   expect(await all()).toHaveLength(2)
-  rows.update(items, noteId, { deleted_at: '2026-05-02T10:00:00.000000Z' })
+  rows.update(notes, noteId, { deleted_at: '2026-05-02T10:00:00.000000Z' })
   expect(await all()).toEqual([])
 })
 
@@ -158,5 +167,5 @@ function send(upload: Upload, body: Buffer) {
 
 async function list() {
   const answer = await anna.ask(`/v1/items/${noteId}/attachments`)
-  return listItemAttachmentsResponseSchema.parse(await answer.json())
+  return listNoteAttachmentsResponseSchema.parse(await answer.json())
 }

@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
-import { attachments, recordings } from '@fendles/client/schema/noteTables'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import {
   ATTACHMENT_MAX_BYTES,
   ORIGINAL_ATTACHMENT_MAX_BYTES,
   VIDEO_UPLOAD_MAX_BYTES,
 } from '@fendles/core/ids/limits'
+import { attachments, recordings } from '@fendles/core/schema/noteTables'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
@@ -92,7 +92,7 @@ function tellDevices(
 ): void {
   accountRows(db, account).save(attachments, {
     id: file.id,
-    item_id: file.itemId,
+    item_id: file.noteId,
     filename: file.announced?.filename ?? null,
     byte_size: byteSize,
     ordinal: file.ordinal,

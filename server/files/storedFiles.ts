@@ -6,7 +6,7 @@ import type { Received } from './receiveBytes'
 export type StoredFile = {
   id: string
   /** The note, or the note of the recording. */
-  itemId: string
+  noteId: string
   belongsTo: 'attachment' | 'recording'
   announced: CreateAttachmentUploadRequest | null
   mime: string
@@ -47,7 +47,7 @@ export function createStoredFiles(db: DatabaseSync) {
         AND (earlier.created_at, earlier.id) < (file.created_at, file.id)) AS ordinal
     FROM stored_files AS file`
   const find = db.prepare(`${select} WHERE account = ? AND id = ?`)
-  const ofItem = db.prepare(`${select}
+  const ofNote = db.prepare(`${select}
     WHERE account = ? AND item_id = ? AND belongs_to = 'attachment' ORDER BY created_at, id`)
   const page = db.prepare(`${select}
     WHERE account = ? AND belongs_to = 'attachment' AND sha256 IS NOT NULL AND id > ?
@@ -68,18 +68,18 @@ export function createStoredFiles(db: DatabaseSync) {
       const row = find.get(account, id) as Row | undefined
       return row && fileOf(row)
     },
-    ofItem: (account: string, itemId: string): StoredFile[] =>
-      (ofItem.all(account, itemId) as Row[]).map(fileOf),
+    ofNote: (account: string, noteId: string): StoredFile[] =>
+      (ofNote.all(account, noteId) as Row[]).map(fileOf),
     /** Some of the files that the person's notes have, by their ids. */
     page: (account: string, after: string, limit: number): StoredFile[] =>
       (page.all(account, after, limit) as Row[]).map(fileOf),
     announce(
       account: string,
-      file: Pick<StoredFile, 'id' | 'itemId' | 'belongsTo' | 'announced' | 'mime'>,
+      file: Pick<StoredFile, 'id' | 'noteId' | 'belongsTo' | 'announced' | 'mime'>,
     ): StoredFile {
-      const { id, itemId, belongsTo, announced, mime } = file
+      const { id, noteId, belongsTo, announced, mime } = file
       const details = announced && JSON.stringify(announced)
-      announce.run(account, id, itemId, belongsTo, details, mime, new Date().toISOString())
+      announce.run(account, id, noteId, belongsTo, details, mime, new Date().toISOString())
       return fileOf(find.get(account, id) as Row)
     },
     /** Says whether the file is still wanted. */
@@ -95,7 +95,7 @@ export function createStoredFiles(db: DatabaseSync) {
 function fileOf(row: Row): StoredFile {
   return {
     id: row.id,
-    itemId: row.item_id,
+    noteId: row.item_id,
     belongsTo: row.belongs_to,
     announced: row.announced === null ? null : JSON.parse(row.announced),
     mime: row.mime,

@@ -1,25 +1,25 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { categories } from '@fendles/client/schema/fendleTables'
-import { quoteIdent } from '@fendles/client/schema/quoteIdent'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { ServerContext } from '../context'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { accountTables } from '../storage/libraryTables'
 import { bucketsOf } from '../sync/buckets'
-import type { Person } from './people'
+import type { NewPerson, Person } from './people'
 
 /** A new person with an empty library. The Inbox is there from the start: notes fall back on it. */
 export function openAccount(
   { db, people }: Pick<ServerContext, 'db' | 'people'>,
-  person: Omit<Person, 'userId'>,
+  person: NewPerson,
 ): Person {
   return transaction(db, () => {
     const added = people.add(person)
     const now = isoNow()
-    accountRows(db, added.userId).insert(categories, {
+    accountRows(db, added.userId).insert(fendles, {
       id: newId(),
       user_id: added.userId,
       name: 'Inbox',
@@ -34,21 +34,25 @@ export function openAccount(
 /** Takes away all that the server holds of a person. */
 export async function deleteAccount(context: ServerContext, userId: string): Promise<void> {
   const { db, people, log, settings, wakeUps } = context
-  const email = people.byId(userId)?.email ?? ''
+  const email = people.ownerOf(userId)?.email ?? ''
   transaction(db, () => {
     for (const { name } of accountTables) {
       db.prepare(`DELETE FROM ${quoteIdent(name)} WHERE "account" = ?`).run(userId)
     }
-    for (const table of ['sessions', 'tickets', 'device_tokens', 'people']) {
+    for (const table of ['sessions', 'device_tokens', 'people']) {
       db.prepare(`DELETE FROM ${table} WHERE user_id = ?`).run(userId)
     }
     for (const table of ['stored_files', 'answered_ops']) {
       db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(userId)
     }
-    db.prepare('DELETE FROM attempts WHERE email = ?').run(email)
+    for (const table of ['attempts', 'guesses']) {
+      db.prepare(`DELETE FROM ${table} WHERE email = ?`).run(email)
+    }
     // Last, as it also holds what the deletes above would tell the person's devices one by one.
     log.forget(userId, bucketsOf(userId))
   })
+  // The rows as they were still stand in the journal beside the database.
+  db.exec('PRAGMA wal_checkpoint(TRUNCATE)')
   await rm(join(settings.dataFolder, 'files', userId), { recursive: true, force: true })
   wakeUps.wake(userId)
 }

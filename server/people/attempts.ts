@@ -15,7 +15,7 @@ export type Attempt = {
 
 export type Attempts = ReturnType<typeof createAttempts>
 
-export function createAttempts(db: DatabaseSync, sendCode: (email: string, code: string) => void) {
+export function createAttempts(db: DatabaseSync) {
   db.exec(`CREATE TABLE IF NOT EXISTS attempts (
     id TEXT PRIMARY KEY, kind TEXT NOT NULL, email TEXT NOT NULL, password_hash TEXT,
     code_hash TEXT, expires_at INTEGER NOT NULL, tries INTEGER NOT NULL DEFAULT 0
@@ -46,10 +46,10 @@ export function createAttempts(db: DatabaseSync, sendCode: (email: string, code:
     },
     find: (id: string) => find.get(id) as Attempt | undefined,
     /** A new code takes the place of the one before. */
-    sendCode({ id, email }: Pick<Attempt, 'id' | 'email'>): void {
+    newCode(id: string): string {
       const code = String(randomInt(1_000_000)).padStart(6, '0')
       setCode.run(hashCode(id, code), Date.now() + CODE_LIFE_MS, id)
-      sendCode(email, code)
+      return code
     },
     codeIsRight(id: string, code: string): boolean {
       const row = countTry.get(id, TRIES_A_CODE, Date.now()) as { codeHash: string } | undefined

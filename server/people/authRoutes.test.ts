@@ -1,4 +1,11 @@
-import { request } from 'node:http'
+import { once } from 'node:events'
+import { readFileSync } from 'node:fs'
+import { type IncomingMessage, request } from 'node:http'
+import { join } from 'node:path'
+import { text } from 'node:stream/consumers'
+import { sha256Hex } from '@fendles/core/ids/digests'
+import { newId } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
 
@@ -14,43 +21,51 @@ beforeEach(async () => {
 })
 
 afterEach(async () => {
+  vi.useRealTimers()
   await server.stop()
   vi.restoreAllMocks()
 })
 
 test('a person signs up with a code, in again with the password, and out', async () => {
-  const { attemptId } = await post('/auth/sign-up', anna)
-  expect((await post(`/auth/attempts/${attemptId}/check-code`, { code: 'nope' })).error).toBe(
-    'wrong_code',
-  )
-  const { person } = await post(`/auth/attempts/${attemptId}/check-code`, { code: lastCode() })
+  const attempt = await startsWithCode(paths.auth.signUp, anna)
+  expect(output.at(-1)).toBe(`Code for anna@example.test: ${attempt.code}`)
+  expect((await post(paths.auth.checkCode, { ...attempt, code: 'nope' })).error).toBe('wrong_code')
+  const { person } = await post(paths.auth.checkCode, attempt)
 
-  const again = await post('/auth/sign-in', { ...anna, emailAddress: 'anna@EXAMPLE.test' })
+  const again = await post(paths.auth.signIn, { ...anna, emailAddress: 'anna@EXAMPLE.test' })
   expect(again.person).toEqual(person)
-  const { token } = await post('/auth/token', { session: again.session })
-  expect(await statusOf('/v1/me', token)).toBe(200)
+  const { token } = await post(paths.auth.token, { session: again.session })
+  expect(await statusOf(paths.me.person, token)).toBe(200)
 
-  await post('/auth/sign-out', { session: again.session })
-  expect(await statusOf('/v1/me', token)).toBe(401)
-  expect((await post('/auth/token', { session: again.session })).error).toBe('signed_out')
+  await post(paths.auth.signOut, { session: again.session })
+  expect(await statusOf(paths.me.person, token)).toBe(401)
+  expect((await post(paths.auth.token, { session: again.session })).error).toBe('signed_out')
 })
 
-test('wrong passwords wait longer and longer, and say nothing about who has an account', async () => {
-  await signUp()
-  const answers = []
-  for (let guess = 0; guess < 5; guess++) {
-    answers.push((await post('/auth/sign-in', { ...anna, password: `guess ${guess}` })).error)
-  }
+test('wrong passwords make only the one who guesses wait, longer and longer', async () => {
+  const { knownDevice } = await signUp()
+  // All within one moment, however slow the machine is.
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const signIn = async (details: object) =>
+    (await post(paths.auth.signIn, { ...anna, ...details })).error
+  const guess = () => signIn({ password: 'a guess' })
+  const answers = [await guess(), await guess(), await guess(), await guess(), await guess()]
   expect(answers).toEqual([...Array(4).fill('wrong_password'), 'too_many_tries'])
-  expect((await post('/auth/sign-in', anna)).error).toBe('too_many_tries')
-  const stranger = { ...anna, emailAddress: 'nobody@example.test' }
-  expect((await post('/auth/sign-in', stranger)).error).toBe('wrong_password')
+  vi.setSystemTime(Date.now() + 1000)
+  expect([await guess(), await guess()]).toEqual(['wrong_password', 'too_many_tries'])
+  vi.setSystemTime(Date.now() + 1000)
+  expect(await signIn({})).toBe('too_many_tries')
+
+  expect(await signIn({ emailAddress: 'nobody@example.test' })).toBe('wrong_password')
+  expect(await signIn({ knownDevice })).toBeUndefined()
+  const { knownDevice: evas } = await signUp({ ...anna, emailAddress: 'eva@example.test' })
+  expect(await signIn({ knownDevice: evas })).toBe('too_many_tries')
 })
 
 test('guesses that are sent all at once count like any others', async () => {
   await signUp()
   const guesses = Array.from({ length: 12 }, (_, guess) =>
-    post('/auth/sign-in', { ...anna, password: `guess ${guess}` }),
+    post(paths.auth.signIn, { ...anna, password: `guess ${guess}` }),
   )
   const answers = (await Promise.all(guesses)).map(({ error }) => error)
   expect(answers.filter((error) => error === 'wrong_password')).toHaveLength(4)
@@ -59,43 +74,56 @@ test('guesses that are sent all at once count like any others', async () => {
 test('with sign-in codes switched on, the password alone opens nothing', async () => {
   await signUp()
   server.context.settings.signInCodes = true
-  const { status, attemptId, session } = await post('/auth/sign-in', anna)
-  expect([status, session]).toEqual(['needs_code', undefined])
-  const sent = lastCode()
-  await post(`/auth/attempts/${attemptId}/send-code`, {})
-  const check = (code: string) => post(`/auth/attempts/${attemptId}/check-code`, { code })
-  expect((await check(sent)).error).toBe('wrong_code')
-  expect((await check(` ${lastCode()} `)).status).toBe('complete')
+  const first = await startsWithCode(paths.auth.signIn, anna)
+  expect(first).toMatchObject({ status: 'needs_code', session: undefined })
+  const { code } = await post(paths.auth.sendCode, first)
+  expect((await post(paths.auth.checkCode, first)).error).toBe('wrong_code')
+  const answer = await post(paths.auth.checkCode, { ...first, code: ` ${code} ` })
+  expect(answer.status).toBe('complete')
 })
 
 test('a code is good for five tries', async () => {
-  const { attemptId } = await post('/auth/sign-up', anna)
-  const code = lastCode()
+  const attempt = await startsWithCode(paths.auth.signUp, anna)
+  vi.useFakeTimers({ toFake: ['Date'] })
   for (let guess = 0; guess < 5; guess++) {
-    server.context.guesses.right(`code for anna@example.test`)
-    await post(`/auth/attempts/${attemptId}/check-code`, { code: 'nope' })
+    await post(paths.auth.checkCode, { ...attempt, code: 'nope' })
+    vi.setSystemTime(Date.now() + 10_000)
   }
-  server.context.guesses.right(`code for anna@example.test`)
-  expect((await post(`/auth/attempts/${attemptId}/check-code`, { code })).error).toBe('wrong_code')
+  expect((await post(paths.auth.checkCode, attempt)).error).toBe('wrong_code')
+})
+
+test.each([
+  ['a page of this server', { origin: 'http://localhost:1' }, true],
+  ['no page', {}, true],
+  ['another site’s page', { origin: 'https://evil.test' }, false],
+  ['a site whose name leads here', { host: 'evil.test' }, false],
+  ['a site with the beginning of our address', { host: '127.0.0.1.evil.test' }, false],
+])('%s gets to see the code itself: %s', async (_from, headers, shown) => {
+  const { attemptId } = await post(paths.auth.signUp, anna)
+  const { body } = await ask(paths.auth.sendCode, JSON.stringify({ attemptId }), {
+    'content-type': 'application/json',
+    ...headers,
+  })
+  expect(JSON.parse(body).code !== null).toBe(shown)
 })
 
 test('a new password ends every session of before', async () => {
   const { session } = await signUp()
-  const { attemptId } = await post('/auth/password-reset', anna)
-  const reset = { code: lastCode(), newPassword: 'cherry cake' }
-  await post(`/auth/attempts/${attemptId}/check-code`, reset)
-  expect((await post('/auth/token', { session })).error).toBe('signed_out')
-  expect((await post('/auth/sign-in', anna)).error).toBe('wrong_password')
-  expect((await post('/auth/sign-in', { ...anna, password: 'cherry cake' })).status).toBe(
+  const attempt = await startsWithCode(paths.auth.passwordReset, anna)
+  await post(paths.auth.checkCode, { ...attempt, newPassword: 'cherry cake' })
+  expect((await post(paths.auth.token, { session })).error).toBe('signed_out')
+  expect((await post(paths.auth.signIn, anna)).error).toBe('wrong_password')
+  expect((await post(paths.auth.signIn, { ...anna, password: 'cherry cake' })).status).toBe(
     'complete',
   )
 })
 
 test('a ticket signs in once', async () => {
-  const { userId } = await server.person('anna')
-  const ticket = server.context.sessions.ticket(userId)
-  expect((await post('/auth/ticket', { ticket })).person.id).toBe(userId)
-  expect((await post('/auth/ticket', { ticket })).error).toBe('ticket_used')
+  await server.person('anna')
+  const id = server.context.people.byEmail('anna@example.test')?.id ?? ''
+  const ticket = server.context.tickets.make({ personId: id, lifeMs: 1000 })
+  expect((await post(paths.auth.ticket, { ticket })).person.id).toBe(id)
+  expect((await post(paths.auth.ticket, { ticket })).error).toBe('ticket_used')
 })
 
 test.each([
@@ -104,52 +132,101 @@ test.each([
   ['http://localhost:80@evil.test/', 400],
   ['javascript://localhost/%0aalert(1)', 400],
   ['https://evil.test/', 400],
+  ['http://[', 400],
 ])('single sign-on comes back to %s: %i', async (redirect, status) => {
-  expect(await statusOfSso({ redirect, origin: server.url })).toBe(status)
+  expect((await singleSignOn({ redirect })).status).toBe(status)
 })
 
 test.each([
   ['a page of another site', { origin: 'https://evil.test' }],
   ['a site whose name leads here', { origin: 'http://evil.test', host: 'evil.test' }],
 ])('single sign-on takes nothing from %s', async (_from, headers) => {
-  expect(await statusOfSso({ redirect: 'http://localhost/', ...headers })).toBe(403)
+  expect((await singleSignOn({ headers })).status).toBe(403)
+})
+
+test('the single sign-on page stands in no other page, and takes no more than a form', async () => {
+  const page = paths.auth.singleSignOn('google')
+  const { headers } = await fetch(server.url + page)
+  expect(headers.get('content-security-policy')).toBe("frame-ancestors 'none'")
+  expect((await ask(page, 'x'.repeat(1024 * 1024 + 1), {})).status).toBe(413)
+})
+
+test('what single sign-on puts in the address helps only the app that asked', async () => {
+  const ticketOf = async () => {
+    const { location } = (await singleSignOn({ verifier: 'the app’s secret' })).headers
+    return new URL(location ?? '').searchParams.get('ticket')
+  }
+  const stolen = { ticket: await ticketOf(), verifier: 'a guess' }
+  expect((await post(paths.auth.ticket, stolen)).error).toBe('ticket_used')
+  const own = { ticket: await ticketOf(), verifier: 'the app’s secret' }
+  expect((await post(paths.auth.ticket, own)).person.emailAddress).toBe('eva@example.test')
 })
 
 test('an account that is deleted leaves nothing behind', async () => {
   const { userId, ask } = await server.person('anna')
-  const rows = (table: string, owner: string) =>
-    server.context.db.prepare(`SELECT count(*) AS n FROM ${table} WHERE ${owner} = ?`).get(userId)
-      ?.n
-  expect(rows('categories', 'account')).toBe(1)
-  expect((await ask('/v1/me', { method: 'DELETE' })).status).toBe(200)
-  expect([
-    rows('categories', 'account'),
-    rows('people', 'user_id'),
-    rows('sessions', 'user_id'),
-    rows('sync_ops', 'substr(bucket, 1, 36)'),
-  ]).toEqual([0, 0, 0, 0])
-  expect((await ask('/v1/me')).status).toBe(401)
+  await post(paths.auth.signIn, { ...anna, password: 'a wrong guess' })
+  const diary = {
+    opId: newId(),
+    entity: 'item',
+    entityId: newId(),
+    op: 'upsert',
+    payload: { content: 'Nobody but me may read this.', source: 'text' },
+    clientUpdatedAt: new Date().toISOString(),
+  }
+  await ask(paths.sync.push, { method: 'POST', body: { ops: [diary] } })
+  const traces = [userId, 'anna@example.test', diary.payload.content]
+  const found = () => {
+    const stored = ['server.db', 'server.db-wal'].map((file) =>
+      readFileSync(join(server.folder, file), 'latin1'),
+    )
+    return traces.filter((trace) => stored.some((text) => text.includes(trace)))
+  }
+  expect(found()).toEqual(traces)
+
+  const { sessions } = server.context
+  const token = await sessions.token(sessions.start(userId))
+  const headers = { authorization: `Bearer ${token?.token}`, 'content-type': 'application/json' }
+  const asked = vi.spyOn(sessions, 'signedIn')
+  const push = send(paths.sync.push, headers)
+  const answer = once(push, 'response')
+  push.write('{"ops":')
+  await expect.poll(() => asked.mock.settledResults).toHaveLength(1)
+  expect((await ask(paths.me.person, { method: 'DELETE' })).status).toBe(200)
+  push.end(`[${JSON.stringify({ ...diary, opId: newId() })}]}`)
+  expect((await answer)[0].statusCode).toBe(401)
+  expect(found()).toEqual([])
 })
 
-type SsoRequest = { redirect: string; origin: string; host?: string }
+type SsoRequest = { redirect?: string; verifier?: string; headers?: Record<string, string> }
 
-/** Not with fetch, which sets the host by itself. */
-function statusOfSso({ redirect, ...headers }: SsoRequest): Promise<number | undefined> {
-  const type = { 'content-type': 'application/x-www-form-urlencoded' }
-  const options = { method: 'POST', headers: { ...type, ...headers } }
-  return new Promise((resolve, reject) => {
-    request(`${server.url}/auth/sso/google`, options, (answer) => {
-      answer.resume()
-      resolve(answer.statusCode)
-    })
-      .on('error', reject)
-      .end(new URLSearchParams({ emailAddress: 'eva@example.test', redirect }).toString())
+function singleSignOn({ redirect = 'http://localhost/', verifier = '', headers }: SsoRequest) {
+  const form = { emailAddress: 'eva@example.test', redirect, challenge: sha256Hex(verifier) }
+  return ask(paths.auth.singleSignOn('google'), new URLSearchParams(form).toString(), {
+    'content-type': 'application/x-www-form-urlencoded',
+    origin: server.url,
+    ...headers,
   })
 }
 
-async function signUp() {
-  const { attemptId } = await post('/auth/sign-up', anna)
-  return post(`/auth/attempts/${attemptId}/check-code`, { code: lastCode() })
+/** Not with fetch, which sets the host by itself and follows to other addresses. */
+async function ask(path: string, body: string, headers: Record<string, string>) {
+  const [answer] = (await once(send(path, headers).end(body), 'response')) as [IncomingMessage]
+  return { status: answer.statusCode, headers: answer.headers, body: await text(answer) }
+}
+
+function send(path: string, headers: Record<string, string>) {
+  return request(server.url + path, { method: 'POST', headers, agent: false })
+}
+
+async function signUp(person = anna) {
+  return post(paths.auth.checkCode, await startsWithCode(paths.auth.signUp, person))
+}
+
+/** The attempt and its code, as the next request wants them. */
+async function startsWithCode(path: string, details: object) {
+  const { status, session, attemptId } = await post(path, details)
+  const { code } = await post(paths.auth.sendCode, { attemptId })
+  return { status, session, attemptId, code }
 }
 
 async function post(path: string, body: object) {
@@ -165,5 +242,3 @@ async function statusOf(path: string, token: string): Promise<number> {
   const headers = { authorization: `Bearer ${token}` }
   return (await fetch(server.url + path, { headers })).status
 }
-
-const lastCode = () => output.at(-1)?.match(/\d{6}/)?.[0] ?? ''

@@ -1,137 +1,164 @@
+import { paths } from '@fendles/core/wire/paths'
+import {
+  type CodeSent,
+  checkCodeRequestSchema,
+  passwordResetRequestSchema,
+  type SignInAnswer,
+  sendCodeRequestSchema,
+  sessionRequestSchema,
+  signInRequestSchema,
+  signUpRequestSchema,
+  ticketRequestSchema,
+} from '@fendles/core/wire/signIn'
 import { type Context, Hono } from 'hono'
 import { z } from 'zod'
 import type { ServerContext } from '../context'
 import { readBody } from '../readBody'
 import { openAccount } from './accounts'
-import { hashPassword, passwordMatches } from './passwords'
+import type { Attempt } from './attempts'
+import type { Guess } from './guesses'
+import { createPasswords } from './passwords'
 import { emailKey, type Person } from './people'
+import { isFromThisMachine, requestPlace } from './requestPlace'
+import { LineTooLongError } from './turns'
 
 const SHORTEST_PASSWORD = 8
-
-const withAddress = z.object({ emailAddress: z.string().max(254) })
-const withPassword = withAddress.extend({ password: z.string().max(1000) })
+const KNOWN_DEVICE_SECONDS = 365 * 24 * 3600
 
 /** What the app's sign-in screens ask of their authentication service. */
 export function authRoutes(context: ServerContext) {
-  const { people, sessions, deviceTokens, attempts, guesses, settings } = context
+  const { people, sessions, deviceTokens, tickets, tokens, attempts, guesses, settings } = context
+  const passwords = createPasswords()
   const routes = new Hono()
 
-  const signedIn = (c: Context, { userId, email, name }: Person) =>
-    c.json({
+  routes.onError((error, c) => {
+    if (!(error instanceof LineTooLongError)) throw error
+    return tooManyTries(c, 1)
+  })
+
+  async function signedIn(c: Context, { id, userId, email, name }: Person) {
+    const device = { sub: id, device: crypto.randomUUID() }
+    const answer: SignInAnswer = {
       status: 'complete',
       session: sessions.start(userId),
-      person: { id: userId, emailAddress: email, fullName: name },
-    })
-
-  const sendsCode = (c: Context, attempt: { id: string; email: string }) => {
-    attempts.sendCode(attempt)
-    return c.json({ status: 'needs_code', attemptId: attempt.id })
+      knownDevice: await tokens.sign('device', device, KNOWN_DEVICE_SECONDS),
+      person: { id, emailAddress: email, fullName: name },
+    }
+    return c.json(answer)
   }
 
-  routes.post('/sign-up', async (c) => {
-    const { emailAddress, password } = await readBody(c, withPassword)
+  function needsCode(c: Context, attempt: Omit<Attempt, 'id'>) {
+    const answer: SignInAnswer = { status: 'needs_code', attemptId: attempts.start(attempt) }
+    return c.json(answer)
+  }
+
+  /** The device itself where this person signed in before, else the place that asks. */
+  async function guesserOf(c: Context, person?: Person, knownDevice = ''): Promise<string> {
+    const claims = await tokens.read('device', knownDevice)
+    const isKnown = person !== undefined && claims?.sub === person.id
+    return isKnown ? `device ${claims.device}` : requestPlace(c)
+  }
+
+  routes.post(paths.auth.signUp, async (c) => {
+    const { emailAddress, password } = await readBody(c, signUpRequestSchema)
     const email = emailKey(emailAddress)
     if (!isAddress(email)) return noAddress(c)
     if (password.length < SHORTEST_PASSWORD) return passwordTooShort(c)
     if (people.byEmail(email)) {
       return c.json({ error: 'email_taken', message: 'That address already has an account.' }, 422)
     }
-    const passwordHash = await hashPassword(password)
-    return sendsCode(c, { id: attempts.start({ kind: 'sign_up', email, passwordHash }), email })
+    const passwordHash = await passwords.hash(password, `nobody at ${requestPlace(c)}`)
+    return needsCode(c, { kind: 'sign_up', email, passwordHash })
   })
 
-  routes.post('/sign-in', async (c) => {
-    const { emailAddress, password } = await readBody(c, withPassword)
+  routes.post(paths.auth.signIn, async (c) => {
+    const { emailAddress, password, knownDevice } = await readBody(c, signInRequestSchema)
     const email = emailKey(emailAddress)
-    const wait = guesses.take(email)
-    if (wait > 0) return tooManyTries(c, wait)
     const person = people.byEmail(email)
-    if (!(await passwordMatches(password, person?.passwordHash ?? null)) || !person) {
+    const guesser = await guesserOf(c, person, knownDevice)
+    const guess: Guess = { what: 'password', email, guesser }
+    const wait = guesses.take(guess)
+    if (wait > 0) return tooManyTries(c, wait)
+    // Invented addresses wait among themselves. That one can notice: signing up tells as much.
+    const line = person ? guesser : `nobody at ${guesser}`
+    const isRight = await passwords.match(password, person?.passwordHash ?? null, line)
+    // Looked up anew, as the account may have been deleted meanwhile.
+    const owner = isRight ? people.byEmail(email) : undefined
+    if (!owner) {
       const message = 'That address and password don’t match.'
       return c.json({ error: 'wrong_password', message }, 422)
     }
-    guesses.right(email)
-    if (!settings.signInCodes) return signedIn(c, person)
-    return sendsCode(c, {
-      id: attempts.start({ kind: 'sign_in', email, passwordHash: null }),
-      email,
-    })
+    guesses.right(guess)
+    if (!settings.signInCodes) return signedIn(c, owner)
+    return needsCode(c, { kind: 'sign_in', email, passwordHash: null })
   })
 
-  routes.post('/password-reset', async (c) => {
-    const { emailAddress } = await readBody(c, withAddress)
+  routes.post(paths.auth.passwordReset, async (c) => {
+    const { emailAddress } = await readBody(c, passwordResetRequestSchema)
     const email = emailKey(emailAddress)
     if (!isAddress(email)) return noAddress(c)
-    const id = attempts.start({ kind: 'reset', email, passwordHash: null })
-    // The answer is the same for an unknown address, so that it doesn't tell who has an account.
-    if (people.byEmail(email)) attempts.sendCode({ id, email })
-    return c.json({ status: 'needs_code', attemptId: id })
+    return needsCode(c, { kind: 'reset', email, passwordHash: null })
   })
 
-  routes.post('/attempts/:id/send-code', (c) => {
-    const attempt = attempts.find(c.req.param('id'))
+  routes.post(paths.auth.sendCode, async (c) => {
+    const { attemptId } = await readBody(c, sendCodeRequestSchema)
+    const attempt = attempts.find(attemptId)
     if (!attempt) return attemptGone(c)
-    if (attempt.kind === 'reset' && !people.byEmail(attempt.email)) {
-      return c.json({ status: 'needs_code', attemptId: attempt.id })
-    }
-    return sendsCode(c, attempt)
+    const code = attempts.newCode(attempt.id)
+    console.log(`Code for ${attempt.email}: ${code}`)
+    const answer: CodeSent = isFromThisMachine(c)
+      ? { message: 'Fendles runs on this machine and sends no e-mail. Your code:', code }
+      : { message: 'Your code is shown in the window where the server runs.', code: null }
+    return c.json(answer)
   })
 
-  routes.post('/attempts/:id/check-code', async (c) => {
-    const body = await readBody(
-      c,
-      z.object({ code: z.string().max(20), newPassword: z.string().max(1000).optional() }),
-    )
-    const attempt = attempts.find(c.req.param('id'))
+  routes.post(paths.auth.checkCode, async (c) => {
+    const { attemptId, code, newPassword = '' } = await readBody(c, checkCodeRequestSchema)
+    const attempt = attempts.find(attemptId)
     if (!attempt) return attemptGone(c)
-    if (attempt.kind === 'reset' && (body.newPassword ?? '').length < SHORTEST_PASSWORD) {
-      return passwordTooShort(c)
-    }
-    const guessing = `code for ${attempt.email}`
-    const wait = guesses.take(guessing)
+    const { kind, email, passwordHash } = attempt
+    if (kind === 'reset' && newPassword.length < SHORTEST_PASSWORD) return passwordTooShort(c)
+    const guess: Guess = { what: 'code', email, guesser: requestPlace(c) }
+    const wait = guesses.take(guess)
     if (wait > 0) return tooManyTries(c, wait)
-    if (!attempts.codeIsRight(attempt.id, body.code)) {
+    if (!attempts.codeIsRight(attempt.id, code)) {
       return c.json({ error: 'wrong_code', message: 'That code doesn’t match.' }, 422)
     }
-    guesses.right(guessing)
-    const newHash = body.newPassword ? await hashPassword(body.newPassword) : null
+    guesses.right(guess)
+    const newHash = kind === 'reset' ? await passwords.hash(newPassword, requestPlace(c)) : null
     attempts.finish(attempt.id)
-    const { email, passwordHash } = attempt
-    const person =
-      people.byEmail(email) ??
-      (attempt.kind === 'sign_up'
-        ? openAccount(context, { email, name: null, passwordHash })
-        : undefined)
-    if (!person) return attemptGone(c)
-    if (attempt.kind === 'reset' && newHash) {
-      people.setPassword(person.userId, newHash)
-      sessions.endAllOf(person.userId)
-      deviceTokens.revoke(person.userId)
+
+    const known = people.byEmail(email)
+    if (kind === 'sign_up') {
+      return signedIn(c, known ?? openAccount(context, { email, name: null, passwordHash }))
     }
-    return signedIn(c, person)
+    if (!known) {
+      return c.json({ error: 'no_account', message: 'That address has no account yet.' }, 422)
+    }
+    if (newHash) {
+      people.setPassword(known.id, newHash)
+      sessions.endAllOf(known.userId)
+      deviceTokens.revoke(known.userId)
+    }
+    return signedIn(c, known)
   })
 
-  routes.post('/ticket', async (c) => {
-    const { ticket } = await readBody(c, z.object({ ticket: z.string() }))
-    const userId = sessions.useTicket(ticket)
-    const person = userId ? people.byId(userId) : undefined
-    if (!person) {
-      return c.json(
-        { error: 'ticket_used', message: 'This sign-in link has already been used.' },
-        422,
-      )
-    }
-    return signedIn(c, person)
+  routes.post(paths.auth.ticket, async (c) => {
+    const { ticket, verifier } = await readBody(c, ticketRequestSchema)
+    const person = people.byId(tickets.use(ticket, verifier) ?? '')
+    if (person) return signedIn(c, person)
+    const message = 'This sign-in link has already been used.'
+    return c.json({ error: 'ticket_used', message }, 422)
   })
 
-  routes.post('/token', async (c) => {
-    const { session } = await readBody(c, z.object({ session: z.string() }))
+  routes.post(paths.auth.token, async (c) => {
+    const { session } = await readBody(c, sessionRequestSchema)
     const token = await sessions.token(session)
     return token ? c.json(token) : c.json({ error: 'signed_out', message: 'Sign in again.' }, 401)
   })
 
-  routes.post('/sign-out', async (c) => {
-    const { session } = await readBody(c, z.object({ session: z.string() }))
+  routes.post(paths.auth.signOut, async (c) => {
+    const { session } = await readBody(c, sessionRequestSchema)
     sessions.end(session)
     return c.json({})
   })

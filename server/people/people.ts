@@ -1,7 +1,9 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { newId } from '@fendles/core/ids/recordId'
+import { newSecret } from './secrets'
 
 export type Person = {
+  id: string
   /** The id of the person's library: the owner of all their rows. */
   userId: string
   email: string
@@ -9,32 +11,43 @@ export type Person = {
   passwordHash: string | null
 }
 
+export type NewPerson = Omit<Person, 'id' | 'userId'>
+
 export type People = ReturnType<typeof createPeople>
 
 export function createPeople(db: DatabaseSync) {
   db.exec(`CREATE TABLE IF NOT EXISTS people (
-    user_id TEXT PRIMARY KEY, email TEXT NOT NULL UNIQUE, name TEXT, password_hash TEXT,
-    settings TEXT NOT NULL DEFAULT '{}', created_at TEXT NOT NULL
+    id TEXT NOT NULL UNIQUE, user_id TEXT PRIMARY KEY, email TEXT NOT NULL UNIQUE, name TEXT,
+    password_hash TEXT, settings TEXT NOT NULL DEFAULT '{}', created_at TEXT NOT NULL
   ) STRICT`)
-  const columns = 'user_id AS userId, email, name, password_hash AS passwordHash'
+  // Data from before people had ids of their own.
+  if (!db.prepare("SELECT 1 FROM pragma_table_info('people') WHERE name = 'id'").get()) {
+    db.exec(`ALTER TABLE people ADD COLUMN id TEXT;
+      UPDATE people SET id = 'person_' || lower(hex(randomblob(32)))`)
+  }
+  const columns = 'id, user_id AS userId, email, name, password_hash AS passwordHash'
   const byEmail = db.prepare(`SELECT ${columns} FROM people WHERE email = ?`)
-  const byId = db.prepare(`SELECT ${columns} FROM people WHERE user_id = ?`)
+  const byId = db.prepare(`SELECT ${columns} FROM people WHERE id = ?`)
+  const owner = db.prepare(`SELECT ${columns} FROM people WHERE user_id = ?`)
   const all = db.prepare(`SELECT ${columns} FROM people ORDER BY created_at`)
-  const add = db.prepare(`INSERT INTO people (user_id, email, name, password_hash, created_at)
-    VALUES (?, ?, ?, ?, ?)`)
-  const setPassword = db.prepare('UPDATE people SET password_hash = ? WHERE user_id = ?')
+  const add = db.prepare(`INSERT INTO people (id, user_id, email, name, password_hash, created_at)
+    VALUES (?, ?, ?, ?, ?, ?)`)
+  const setPassword = db.prepare('UPDATE people SET password_hash = ? WHERE id = ?')
 
   return {
     byEmail: (email: string) => byEmail.get(emailKey(email)) as Person | undefined,
-    byId: (userId: string) => byId.get(userId) as Person | undefined,
+    byId: (id: string) => byId.get(id) as Person | undefined,
+    ownerOf: (userId: string) => owner.get(userId) as Person | undefined,
     all: () => all.all() as Person[],
-    add({ email, name, passwordHash }: Omit<Person, 'userId'>): Person {
-      const userId = newId()
-      add.run(userId, emailKey(email), name, passwordHash, new Date().toISOString())
-      return { userId, email: emailKey(email), name, passwordHash }
+    add({ email, name, passwordHash }: NewPerson): Person {
+      // No UUID, so that the two ids can't stand in for each other unnoticed.
+      const person = { id: `person_${newSecret()}`, userId: newId(), email: emailKey(email) }
+      const { id, userId } = person
+      add.run(id, userId, person.email, name, passwordHash, new Date().toISOString())
+      return { ...person, name, passwordHash }
     },
-    setPassword(userId: string, passwordHash: string): void {
-      setPassword.run(passwordHash, userId)
+    setPassword(id: string, passwordHash: string): void {
+      setPassword.run(passwordHash, id)
     },
   }
 }

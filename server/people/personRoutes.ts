@@ -55,7 +55,7 @@ function personRecord(settings: PersonSettings): Person {
     remindMorningHour,
     remindPlannedDay,
     remindDeadline,
-    sharing: { state: 'on', fendles: true },
+    sharing: { state: 'off' },
     musicProvider,
   }
 }

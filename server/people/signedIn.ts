@@ -1,16 +1,25 @@
+import type { Context } from 'hono'
 import { createMiddleware } from 'hono/factory'
+import { HTTPException } from 'hono/http-exception'
 import type { Sessions, SignedIn } from './sessions'
 
-export type SignedInEnv = { Variables: SignedIn }
+export type SignedInEnv = { Variables: SignedIn & { checkSession: () => void } }
 
 /** Lets only signed-in people pass, and tells the routes behind it who is asking. */
 export function signedIn(sessions: Sessions) {
   return createMiddleware<SignedInEnv>(async (c, next) => {
     const [, token = ''] = /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '') ?? []
     const person = await sessions.signedIn(token)
-    if (!person) return c.json({ error: 'signed_out', message: 'Sign in again.' }, 401)
+    if (!person) return signedOut(c)
     c.set('userId', person.userId)
     c.set('sessionId', person.sessionId)
+    c.set('checkSession', () => {
+      if (!sessions.isOpen(person.sessionId)) throw new HTTPException(401, { res: signedOut(c) })
+    })
     return next()
   })
+}
+
+function signedOut(c: Context) {
+  return c.json({ error: 'signed_out', message: 'Sign in again.' }, 401)
 }

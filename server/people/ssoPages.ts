@@ -3,9 +3,15 @@ import { html } from 'hono/html'
 type HtmlText = ReturnType<typeof html>
 
 /** Picks who to be: someone with an account here, or someone new. */
-export function whoPage(who: { provider: string; people: { email: string }[]; redirect: string }) {
-  const { provider, people, redirect } = who
-  const target = html`<input type="hidden" name="redirect" value="${redirect}" />`
+export function whoPage(who: {
+  provider: string
+  people: { email: string; name: string | null }[]
+  redirect: string
+  challenge: string
+}) {
+  const { provider, people, redirect, challenge } = who
+  const target = html`<input type="hidden" name="redirect" value="${redirect}" />
+    <input type="hidden" name="challenge" value="${challenge}" />`
   return page(html`
     <h1>Who are you?</h1>
     <p>This page stands in for ${provider} while Fendles runs on this machine.</p>
@@ -14,8 +20,10 @@ export function whoPage(who: { provider: string; people: { email: string }[]; re
       html`<form method="post">
         ${target}
         ${people.map(
-          ({ email }) =>
-            html`<button class="person" name="emailAddress" value="${email}">${email}</button>`,
+          ({ email, name }) =>
+            html`<button class="person" name="emailAddress" value="${email}">
+              ${name && html`${name}<br />`}<small>${email}</small>
+            </button>`,
         )}
       </form>`
     }
@@ -64,6 +72,7 @@ function page(content: HtmlText): HtmlText {
           ::placeholder { color: var(--quiet) }
           .person { text-align: start; overflow-wrap: anywhere }
           .person:hover { border-color: var(--accent) }
+          small { font-size: .875em; color: var(--quiet) }
           .go { border-color: transparent; background: var(--accent); color: var(--on-accent);
             font-weight: 600 }
           :focus-visible { outline: 3px solid var(--accent); outline-offset: 2px }

@@ -1,20 +1,23 @@
-import { isIP } from 'node:net'
-import { getConnInfo } from '@hono/node-server/conninfo'
-import { type Context, Hono } from 'hono'
+import { paths } from '@fendles/core/wire/paths'
+import { ssoProviderSchema } from '@fendles/core/wire/signIn'
+import { Hono } from 'hono'
 import { csrf } from 'hono/csrf'
 import { z } from 'zod'
 import type { ServerContext } from '../context'
 import { openAccount } from './accounts'
 import { emailKey } from './people'
+import { isFromThisMachine, isOwnName } from './requestPlace'
 import { elsewherePage, whoPage } from './ssoPages'
 
+const TICKET_LIFE_MS = 10 * 60_000
 const NAMES = { google: 'Google', apple: 'Apple' } as const
 
-const provider = z.enum(['google', 'apple'])
-// A ticket signs its holder in, so it only ever goes back to the app itself.
-const redirect = z.url().refine((address) => {
-  const { protocol, hostname } = new URL(address)
-  return protocol === 'fendles:' || (/^https?:$/.test(protocol) && hostname === 'localhost')
+const returnSchema = z.object({
+  // A ticket signs its holder in, so it only ever goes back to the app itself.
+  redirect: z.string().refine((address) => {
+    return /^https?:/.test(address) ? isOwnName(address) : /^fendles:\/\/\w/.test(address)
+  }),
+  challenge: z.string().regex(/^[0-9a-f]{64}$/),
 })
 
 /**
@@ -22,38 +25,34 @@ const redirect = z.url().refine((address) => {
  * proof. So it is only for the person at this machine, and no web site may ask in their name.
  */
 export function ssoRoutes(context: ServerContext) {
-  const { people, sessions } = context
+  const { people, tickets } = context
   const routes = new Hono()
+  const page = paths.auth.singleSignOn(':provider')
+  const providerName = (provider = '') => NAMES[ssoProviderSchema.parse(provider)]
 
-  routes.use('/:provider', async (c, next) => {
+  routes.use(page, csrf(), async (c, next) => {
+    // Inside another site's page a click there could be a choice here.
+    c.header('content-security-policy', "frame-ancestors 'none'")
     if (isFromThisMachine(c)) return next()
-    return c.html(elsewherePage(NAMES[provider.parse(c.req.param('provider'))]), 403)
-  })
-  routes.use(csrf())
-
-  routes.get('/:provider', (c) => {
-    const name = NAMES[provider.parse(c.req.param('provider'))]
-    const target = redirect.parse(c.req.query('redirect'))
-    return c.html(whoPage({ provider: name, people: people.all(), redirect: target }))
+    return c.html(elsewherePage(providerName(c.req.param('provider'))), 403)
   })
 
-  routes.post('/:provider', async (c) => {
-    provider.parse(c.req.param('provider'))
-    const form = z.object({ emailAddress: z.email(), redirect }).parse(await c.req.parseBody())
-    const email = emailKey(form.emailAddress)
+  routes.get(page, (c) => {
+    const provider = providerName(c.req.param('provider'))
+    const target = returnSchema.parse(c.req.query())
+    return c.html(whoPage({ ...target, provider, people: people.all() }))
+  })
+
+  routes.post(page, async (c) => {
+    const form = returnSchema.extend({ emailAddress: z.email().max(254) })
+    const { emailAddress, redirect, challenge } = form.parse(await c.req.parseBody())
+    const email = emailKey(emailAddress)
     const person =
       people.byEmail(email) ?? openAccount(context, { email, name: null, passwordHash: null })
-    const target = new URL(form.redirect)
-    target.searchParams.set('ticket', sessions.ticket(person.userId))
+    const target = new URL(redirect)
+    const ticket = tickets.make({ personId: person.id, lifeMs: TICKET_LIFE_MS, challenge })
+    target.searchParams.set('ticket', ticket)
     return c.redirect(target.toString())
   })
   return routes
-}
-
-/** A site can have its own name lead to this machine, and would then pass for our own page. */
-function isFromThisMachine(c: Context): boolean {
-  const { hostname } = new URL(c.req.url)
-  const isOwnName = hostname === 'localhost' || isIP(hostname.replace(/^\[|\]$/g, '')) !== 0
-  const { address = '' } = getConnInfo(c).remote
-  return isOwnName && /^(::1$|(::ffff:)?127\.)/.test(address)
 }

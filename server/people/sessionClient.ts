@@ -1,0 +1,27 @@
+import type { RunningServer } from '../startServer'
+
+/** A request to the API in one person's name. */
+export type Ask = (path: string, options?: { method?: string; body?: unknown }) => Promise<Response>
+
+export type SessionClient = { ask: Ask; getHeaders(): Promise<Record<string, string>> }
+
+/** Asks a running server as the device that has this session does. */
+export function sessionClient(
+  server: Pick<RunningServer, 'url' | 'context'>,
+  session: string,
+): SessionClient {
+  async function getHeaders() {
+    const signedIn = await server.context.sessions.token(session)
+    return { authorization: `Bearer ${signedIn?.token}` }
+  }
+  return {
+    getHeaders,
+    async ask(path, { method = 'GET', body } = {}) {
+      return fetch(server.url + path, {
+        method,
+        headers: { ...(await getHeaders()), 'content-type': 'application/json' },
+        body: body === undefined ? undefined : JSON.stringify(body),
+      })
+    },
+  }
+}

@@ -1,0 +1,69 @@
+import type { SampleFendle } from '../sampleTypes'
+
+export const ideas: SampleFendle = {
+  name: 'Ideas',
+  icon: '💡',
+  colour: 'ochre',
+  holds: [
+    {
+      note: 'sound map',
+      daysAgo: 17,
+      title: 'A map of sounds',
+      text: `Every park plan shows what one sees. What if there were one that shows what one *hears*? Gravel, reeds, the kindergarten at ten, the tram until midnight, and one quiet place that is protected like a tree.
+
+Record five minutes in five places. Draw it with circles. Show it to Farid before I find it silly.`,
+    },
+    {
+      note: 'puddle festival',
+      daysAgo: 36,
+      text: `A festival that only takes place when it rains.`,
+    },
+    {
+      note: 'swap shelf',
+      daysAgo: 61,
+      title: 'Shelf in the stairway',
+      text: `A shelf by the letter boxes: take something, leave something. Rules on one card:
+
+1. It works
+2. It’s clean
+3. It isn’t a printer`,
+      pictures: [['bookshelf', 'A shelf full of books']],
+    },
+    {
+      note: 'essay',
+      daysAgo: 120,
+      title: 'On benches (draft for the journal)',
+      text: `A bench is a small promise: you may stay. That is why cities are so careful with them.
+
+For a year I have counted, on my way to work, who sits where. On the square in front of the station there are eleven seats, all of them single, with arm rests as high as a bowl of soup. In the course of a year I have seen two conversations there. Three hundred metres on, behind the library, somebody forgot to replace an old plank of five metres. It is cracked, it faces a wall with ivy, and it is never empty.
+
+## What the plank knows
+It doesn’t decide how many people fit on it. Two can sit as far apart as strangers do, or as close as they like. One can lie down. A child can walk along it, holding a hand, and many do; the ivy side is worn by small shoes.
+
+## What it costs
+Less than one of the seats. I asked.
+
+The usual answer is that long benches attract “the wrong people”. I would like to meet them. So far I have met: a woman who feeds nobody, on principle; a man who reads the same newspaper as his brother in another city, at the same hour; two boys with one pair of headphones; and Bertil.
+
+## What I would like to try
+A street in which nothing may be designed for one person alone. No single chairs, no table for one, no swing without a neighbour. Not as a law. Just to see what it does to us.
+
+*To do: shorter. Find the number for the seats. Does Bertil want to be in it?*`,
+    },
+    {
+      note: 'sketching habit',
+      daysAgo: 24,
+      text: `Draw one thing a day that isn’t for anybody. Today: the cat, who moved.`,
+      pictures: [['cat', 'A sleeping cat, drawn with a few lines']],
+    },
+    { task: 'Record five minutes at the harbour' },
+    { task: 'Shorten the essay on benches', day: 21 },
+    {
+      kind: 'website',
+      name: 'Project for Public Spaces',
+      state: 'visited',
+      attributes: { url: 'https://www.pps.org' },
+    },
+    { kind: 'topic', name: 'Soundscapes' },
+  ],
+}

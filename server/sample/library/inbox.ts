@@ -1,0 +1,23 @@
+import type { SampleFendle } from '../sampleTypes'
+
+/** The Inbox is in every library from the start; what nobody has put elsewhere yet is in it. */
+export const inbox: SampleFendle = {
+  name: 'Inbox',
+  holds: [
+    {
+      note: 'heard on the tram',
+      daysAgo: 0,
+      text: `Heard on the tram: “He isn’t late, he’s *early for the next one*.”`,
+    },
+    {
+      note: 'plumber number',
+      daysAgo: 1,
+      text: `Plumber that Samira likes: call before eight, say you are from number 12`,
+    },
+    {
+      note: 'link to read',
+      daysAgo: 3,
+      text: `https://en.wikipedia.org/wiki/Desire_path`,
+    },
+  ],
+}

@@ -1,0 +1,162 @@
+import type { SampleFendle } from '../sampleTypes'
+
+export const work: SampleFendle = {
+  name: 'Work',
+  icon: '💼',
+  colour: 'azure',
+  holds: [
+    {
+      note: 'monday list',
+      daysAgo: 0,
+      title: 'This week, no excuses',
+      text: `- [x] Send the soil report to Farid
+- [x] Book the room for the jury
+- [ ] Answer the municipality about the drains
+- [ ] Hours. All of them. Since last month.`,
+    },
+    {
+      note: 'studio meeting',
+      daysAgo: 2,
+      title: 'Studio meeting',
+      text: `**There:** Farid, Lovisa, Petter, me
+
+- The school yard in Mölndal is ours! Start in six weeks
+- Lovisa takes the lighting, I take the planting and the puddles
+- Petter wants one shared material library instead of five secret ones. Everyone agreed, nobody volunteered
+- Holiday list hangs in the kitchen
+
+> “A park is finished when the first person eats lunch in it.” (Farid, about the budget)`,
+    },
+    {
+      note: 'feedback for lovisa',
+      daysAgo: 15,
+      text: `For the talk with Lovisa: her sections are the best in the house. She should present them herself. Ask what she’d like to learn, and then really give her the hours for it.`,
+    },
+    { task: 'Send the invoice for the school yard', day: -2 },
+    { task: 'Call the nursery about the birches', day: 0, time: '10:30' },
+    { task: 'Prepare slides for the jury', day: 2 },
+    { task: 'Ask Petter for the drainage drawings', day: 1 },
+    { task: 'Renew the drawing licence', day: 34 },
+    { task: 'Write to the soil lab', doneDaysAgo: 0 },
+    {
+      event: 'Studio meeting',
+      day: -26,
+      from: '09:00',
+      to: '10:00',
+      repeat: 'FREQ=WEEKLY',
+      venue: 'The big table',
+    },
+    { event: 'Fair for garden builders', day: -15, days: 2 },
+    { event: 'Lunch with Farid', day: 1, from: '12:00', to: '13:00', venue: 'Haga' },
+  ],
+  fendles: [
+    {
+      name: 'Harbour park',
+      colour: 'viridian',
+      description: 'From gravel and cranes to a park with wet feet. Opens in two summers.',
+      holds: [
+        {
+          note: 'planting plan',
+          daysAgo: 5,
+          title: 'Planting plan, second round',
+          pinned: true,
+          text: `The wind decides everything here. First a belt that breaks it, then the soft things behind.
+
+## West edge
+Sea buckthorn, blackthorn and alder, three rows, planted small. They look like nothing for two years and like a coast after five. Tell the jury this *before* they see the picture.
+
+## The three basins
+| Basin | Depth | Holds water | Plants |
+| --- | --- | --- | --- |
+| North | 40 cm | 1–2 days | purple loosestrife, iris, sedge |
+| Middle | 25 cm | some hours | meadowsweet, ragged robin |
+| South | 10 cm | a children’s puddle | grass that can take it |
+
+## The long meadow
+Thin soil on purpose: crushed concrete from the old quay, 15 cm of sand, almost no humus. ==No fertiliser, ever.== Mow once, late, and carry the hay away.
+
+## Still open
+- [x] Salt tolerance of the alders
+- [x] Talk to the crane people about the foundations
+- [ ] Who mows? Write it into the contract, or it will be a lawn in three years
+- [ ] Benches: south side, out of the wind, wide enough to lie on
+- [ ] One tree that is far too big for the place
+
+References: [rain gardens](https://en.wikipedia.org/wiki/Rain_garden), [pioneer species](https://en.wikipedia.org/wiki/Pioneer_species)`,
+          pictures: [
+            ['harbour', 'Cranes and water in the evening'],
+            ['sketch', 'A plan of three basins and a path'],
+          ],
+        },
+        {
+          note: 'site visit',
+          daysAgo: 22,
+          title: 'Site visit, windy',
+          text: `Measured 14 m/s at the corner where the café is supposed to stand. Two oystercatchers are nesting on the gravel roof of the old scales house, so that one stays until they are done.
+
+The old rails are still there under the asphalt. Keep them. A path that knows where it’s going.`,
+          about: [
+            {
+              kind: 'place',
+              name: 'Frihamnen',
+              state: 'visited',
+              lat: 57.7189,
+              lng: 11.9615,
+              formattedAddress: 'Frihamnen, Göteborg',
+            },
+          ],
+        },
+        {
+          note: 'jury questions',
+          daysAgo: 3,
+          text: `What they will ask: What does it cost to run? Is the water safe? Where do the dogs go? What if it’s ugly in November?
+
+Answer to the last one: show the photograph of the frozen reeds.`,
+        },
+        { task: 'Order soil samples for the west edge', day: 6 },
+        {
+          event: 'Jury for the harbour park',
+          day: 4,
+          from: '13:00',
+          to: '16:30',
+          venue: 'City hall',
+        },
+        { event: 'Site walk with the municipality', day: 12, from: '08:30', to: '10:00' },
+        {
+          kind: 'article_paper',
+          name: 'The Social Life of Small Urban Spaces',
+          state: 'read',
+          attributes: { subtype: 'article', authors: ['William H. Whyte'], readingMinutes: 25 },
+        },
+        {
+          kind: 'website',
+          name: 'Rain garden',
+          attributes: { url: 'https://en.wikipedia.org/wiki/Rain_garden' },
+        },
+      ],
+    },
+    {
+      name: 'Plants I trust',
+      colour: 'jade',
+      holds: [
+        {
+          note: 'shade list',
+          daysAgo: 88,
+          title: 'Dry shade',
+          text: `Epimedium. Epimedium again. Ferns on the north side (*Dryopteris*), wood millet where it may move about, and hellebores near the door where people are late and look down.`,
+        },
+        {
+          note: 'street trees',
+          daysAgo: 57,
+          title: 'Street trees that survive students',
+          text: `1. Hornbeam
+2. Field maple
+3. Swedish whitebeam: berries, birds, no drama
+4. Honey locust, if somebody else sweeps
+
+Not again: silver birch in paving. They die politely, one after the other.`,
+        },
+      ],
+    },
+  ],
+}

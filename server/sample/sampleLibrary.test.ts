@@ -1,0 +1,34 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { notes } from '@fendles/core/schema/notes'
+import { attachments } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { dayRelation } from '@fendles/core/tasks/livedDay'
+import { paths } from '@fendles/core/wire/paths'
+import { expect, test } from 'vitest'
+import { sessionClient } from '../people/sessionClient'
+import { accountRows } from '../storage/accountRows'
+import { startTestServer } from '../testServer'
+import { makeSampleLibrary } from './sampleLibrary'
+
+test('the sample library is full, and later starts leave it as the person made it', async () => {
+  const server = await startTestServer()
+  const now = new Date()
+  const { userId } = await makeSampleLibrary(server, now)
+  const rows = accountRows(server.context.db, userId)
+  const stored = () => [notes, things, attachments].flatMap((table) => rows.where(table, 'TRUE'))
+
+  expect(rows.where(notes, 'TRUE').length).toBeGreaterThanOrEqual(100)
+  expect(rows.where(attachments, 'TRUE').length).toBeGreaterThan(10)
+  const bands = rows
+    .where(things, `"kind" = 'task' AND "state" = 'open'`)
+    .map(({ due_on: key }) => (key ? dayRelation({ key }, dayKeyInZone(now)) : 'undated'))
+  expect(new Set(bands)).toEqual(new Set(['overdue', 'today', 'upcoming', 'undated']))
+
+  const { ask } = sessionClient(server, server.context.sessions.start(userId))
+  await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
+  const before = stored()
+  await makeSampleLibrary(server, new Date(now.getTime() + 24 * 3600_000))
+  expect(stored()).toEqual(before)
+  expect((await (await ask(paths.me.person)).json()).thirdPartyAiConsent).toBe('declined')
+  await server.stop()
+})

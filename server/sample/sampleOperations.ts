@@ -1,0 +1,230 @@
+import { type EventWhen, eventTimesOf } from '@fendles/core/events/eventTimes'
+import { FENDLE_STATION_PIGMENTS } from '@fendles/core/fendles/colour'
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { sha256Hex } from '@fendles/core/ids/digests'
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { type ChecklistWrite, planChecklists } from '@fendles/core/tasks/checklists/planChecklists'
+import { checkTaskDay, oldFieldsFromDay } from '@fendles/core/tasks/taskDay'
+import { recordOf } from '@fendles/core/values/recordOf'
+import type { NewOperation } from '@fendles/core/wire/operations'
+import { chanceOf, type SampleClock } from './sampleClock'
+import type {
+  SampleEntry,
+  SampleEvent,
+  SampleFendle,
+  SampleNote,
+  SampleTask,
+  SampleThing,
+} from './sampleTypes'
+
+const OLDEST_FENDLE_DAYS = 930
+
+type SentOperation = NewOperation & { opId: string; clientUpdatedAt: string }
+
+type Writer = { clock: SampleClock; send(madeAt: string, op: NewOperation): void }
+
+/** The same name has the same id in every run, so that pictures and tests stay alike. */
+export function sampleId(name: string): string {
+  const [, ...parts] = /^(.{8})(.{4})(.{4})(.{4})(.{12})/.exec(sha256Hex(name)) ?? []
+  return parts.join('-')
+}
+
+export const sampleNoteId = (name: string) => sampleId(`note ${name}`)
+
+/** What a phone would have sent over the years to make this library. */
+export function sampleOperations(library: SampleFendle[], clock: SampleClock): SentOperation[] {
+  const sent = new Map<string, SentOperation>()
+  const writer: Writer = {
+    clock,
+    send(madeAt, op) {
+      const { entityId, categoryId, field } = recordOf(op.payload)
+      const opId = sampleId(`${op.entity} ${op.entityId} ${entityId ?? categoryId ?? field}`)
+      // Two notes may be about the same place.
+      if (!sent.has(opId)) sent.set(opId, { ...op, opId, clientUpdatedAt: madeAt })
+    },
+  }
+  writeFendles(writer, library)
+  return [...sent.values()]
+}
+
+function writeFendles(writer: Writer, fendles: SampleFendle[], parent = ''): void {
+  for (const [sortOrder, fendle] of fendles.entries()) {
+    const { name, icon = null, colour, description = null, holds = [] } = fendle
+    const path = `${parent}/${name}`
+    const id = sampleId(`fendle ${path}`)
+    writer.send(writer.clock.ago(OLDEST_FENDLE_DAYS, path), {
+      entity: 'category',
+      entityId: id,
+      op: 'upsert',
+      payload: {
+        name,
+        parentId: parent === '' ? null : sampleId(`fendle ${parent}`),
+        color: colour ? FENDLE_STATION_PIGMENTS[colour] : null,
+        icon,
+        description,
+        sortOrder,
+      },
+    })
+    const isInbox = isInboxFendle({ name, parentId: parent || null })
+    for (const entry of holds) writeEntry(writer, entry, { id, isInbox })
+    writeFendles(writer, fendle.fendles ?? [], path)
+  }
+}
+
+type Target = { id: string; isInbox: boolean }
+
+function writeEntry(writer: Writer, entry: SampleEntry, fendle: Target): void {
+  if ('note' in entry) writeNote(writer, entry, fendle)
+  else if ('task' in entry) writeTask(writer, entry, fendle)
+  else if ('event' in entry) writeEvent(writer, entry, fendle)
+  else writeThing(writer, entry, { fendle, madeAt: writer.clock.ago(40, entry.name) })
+}
+
+function writeNote(writer: Writer, note: SampleNote, fendle: Target): void {
+  const { text: content, title = null, pinned, about = [] } = note
+  const id = sampleNoteId(note.note)
+  const madeAt = writer.clock.ago(note.daysAgo, note.note)
+  writer.send(madeAt, {
+    entity: 'item',
+    entityId: id,
+    op: 'upsert',
+    payload: { content, title, source: 'text', ...(pinned && { pinnedAt: madeAt }) },
+  })
+  fileNote(writer, { id, content, madeAt }, fendle)
+  writeChecklists(writer, { id, content, title, madeAt })
+  for (const thing of about) {
+    const thingId = writeThing(writer, thing, { fendle, madeAt })
+    linkThing(writer, { noteId: id, thingId, madeAt })
+  }
+}
+
+type MadeNote = { id: string; content: string; madeAt: string }
+
+function fileNote(writer: Writer, { id, content, madeAt }: MadeNote, fendle: Target): void {
+  const note = { itemId: id, itemContent: content }
+  const correction = { entity: 'correction', entityId: id, op: 'upsert' } as const
+  if (fendle.isInbox) {
+    // Nobody chooses the Inbox, so a correction can't name it.
+    const payload = { categoryId: fendle.id, assignedBy: 'user' } as const
+    writer.send(madeAt, { entity: 'item_category', entityId: id, op: 'upsert', payload })
+    const skipped = { field: 'skip_confirm', oldValue: null, newValue: null } as const
+    writer.send(madeAt, { ...correction, payload: { ...note, ...skipped } })
+    return
+  }
+  const chosen = { field: 'categories' as const, oldValue: [], newValue: [fendle.id] }
+  writer.send(madeAt, { ...correction, payload: { ...note, ...chosen } })
+}
+
+/** The lines of a note's checklists are tasks, each under the task of its list. */
+function writeChecklists(writer: Writer, note: MadeNote & { title: string | null }): void {
+  const { id: noteId, content, title, madeAt } = note
+  const plan = planChecklists({ content, title, rows: [], mode: 'person_edit' })
+
+  function write(line: ChecklistWrite, id: string, place: object): void {
+    const { name, state, anchor } = line
+    const stateAt = state === 'done' ? madeAt : null
+    writer.send(madeAt, {
+      entity: 'entity',
+      entityId: id,
+      op: 'upsert',
+      payload: { name: name ?? '', kind: 'task', state, stateAt, origin: 'person', ...place },
+    })
+    linkThing(writer, { noteId, thingId: id, madeAt, anchor })
+  }
+
+  for (const { task, subtasks } of plan.groups) {
+    const listId = sampleId(`list ${noteId} ${task.name}`)
+    write(task, listId, {})
+    for (const line of subtasks) {
+      const { sortKey } = line
+      write(line, sampleId(`line ${listId} ${sortKey}`), { parentEntityId: listId, sortKey })
+    }
+  }
+}
+
+/** A task of its own lives in a note that says nothing else. */
+function writeTask(writer: Writer, task: SampleTask, fendle: Target): void {
+  const { task: name, time = null, repeat, doneDaysAgo } = task
+  const { clock } = writer
+  const daysKnown = 1 + Math.floor(chanceOf(name) * 14)
+  const madeAt = clock.ago(Math.max(0, -(task.day ?? 0)) + (doneDaysAgo ?? 0) + daysKnown, name)
+  const dueOn = task.day === undefined ? null : clock.day(task.day)
+  const checked = checkTaskDay({ dueOn, dueTime: time })
+  if (!checked.ok) throw new Error(checked.message)
+
+  const note = { id: sampleNoteId(name), content: name, madeAt }
+  writer.send(madeAt, {
+    entity: 'item',
+    entityId: note.id,
+    op: 'upsert',
+    payload: { content: name, source: 'text' },
+  })
+  fileNote(writer, note, fendle)
+  const { dueBasis: _, ...oldFields } = oldFieldsFromDay(checked.day, clock.zone)
+  const thingId = sampleId(`task ${name}`)
+  writer.send(madeAt, {
+    entity: 'entity',
+    entityId: thingId,
+    op: 'upsert',
+    payload: {
+      name,
+      kind: 'task',
+      state: doneDaysAgo === undefined ? 'open' : 'done',
+      stateAt: doneDaysAgo === undefined ? null : clock.ago(doneDaysAgo, `${name}, done`),
+      origin: 'person',
+      ...checked.day,
+      ...oldFields,
+      ...(repeat && { recurrence: repeat }),
+    },
+  })
+  linkThing(writer, { noteId: note.id, thingId, madeAt, anchor: anchorize(name, 0, name.length) })
+}
+
+function writeEvent(writer: Writer, event: SampleEvent, fendle: Target): void {
+  const { event: name, day, from, to, days = 1, repeat, venue } = event
+  const { clock } = writer
+  const when: EventWhen = from
+    ? { startsAt: clock.moment(day, from), endsAt: to && clock.moment(day, to) }
+    : { allDay: true, day: clock.day(day), lastDay: clock.day(day + days - 1) }
+  const times = eventTimesOf(when, clock.zone)
+  if (!times) throw new Error(`“${name}” has no time that can be read.`)
+
+  const id = sampleId(`event ${name}`)
+  const madeAt = clock.ago(Math.max(0, -day) + 1 + Math.floor(chanceOf(name) * 20), name)
+  const attributes = venue ? { venueName: venue } : {}
+  const payload = { name, kind: 'event', ...times, attributes, venueEntityId: null } as const
+  writer.send(madeAt, {
+    entity: 'entity',
+    entityId: id,
+    op: 'upsert',
+    payload: { ...payload, ...(repeat && { repeatRule: repeat }) },
+  })
+  fileThing(writer, id, { fendle, madeAt })
+}
+
+type Filed = { fendle: Target; madeAt: string }
+
+function writeThing(writer: Writer, thing: SampleThing, filed: Filed): string {
+  const id = sampleId(`${thing.kind} ${thing.name}`)
+  const stateAt = thing.state ? filed.madeAt : null
+  writer.send(filed.madeAt, {
+    entity: 'entity',
+    entityId: id,
+    op: 'upsert',
+    payload: { ...thing, stateAt },
+  })
+  fileThing(writer, id, filed)
+  return id
+}
+
+function fileThing(writer: Writer, id: string, { fendle, madeAt }: Filed): void {
+  const payload = { categoryId: fendle.id, assignedBy: 'user' } as const
+  writer.send(madeAt, { entity: 'entity_category', entityId: id, op: 'upsert', payload })
+}
+
+type Link = { noteId: string; thingId: string; madeAt: string; anchor?: object | null }
+
+function linkThing(writer: Writer, { noteId, thingId, madeAt, anchor }: Link): void {
+  const payload = { entityId: thingId, ...anchor }
+  writer.send(madeAt, { entity: 'item_entity', entityId: noteId, op: 'upsert', payload })
+}

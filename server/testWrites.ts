@@ -1,0 +1,33 @@
+import { noteRow } from '@fendles/client/database/testRows'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { notes } from '@fendles/core/schema/notes'
+
+// What a person does to notes, for tests with devices.
+
+export type NewNote = { id: string; content: string }
+
+export async function saveNote(ctx: WriteContext, { id, content }: NewNote): Promise<void> {
+  await ctx.insert(notes, noteRow({ id, content, user_id: ctx.userId }))
+  const payload = { content, source: 'text' }
+  await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload })
+}
+
+export async function changeText(
+  ctx: WriteContext,
+  id: string,
+  change: (text: string) => string,
+): Promise<void> {
+  const note = await ctx.tx.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [id])
+  const contentBase = note?.content ?? ''
+  const content = change(contentBase)
+  await ctx.update(notes, id, { content, client_updated_at: ctx.now, updated_at: ctx.now })
+  const payload = { content, contentBase }
+  await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload })
+}
+
+export async function appendLine(
+  ctx: WriteContext,
+  { id, line }: { id: string; line: string },
+): Promise<void> {
+  await changeText(ctx, id, (text) => `${text}\n\n${line}`)
+}
