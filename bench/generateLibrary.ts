@@ -6,10 +6,10 @@ import { prepareDatabase } from '../client/database/prepareDatabase'
 import { buildSearchIndex } from '../client/database/searchIndex'
 import { openLibraryFile, TEST_USER } from '../client/database/testLibrary'
 import { databaseFileName, schemaFingerprint } from '../client/schema/libraryFile'
-import { pairId } from '../client/schema/pairId'
-import { quoteIdent } from '../client/schema/quoteIdent'
-import type { SqlValue } from '../client/schema/storedValues'
 import { isoNow } from '../core/dates/rowTime'
+import { pairId } from '../core/schema/pairId'
+import { quoteIdent } from '../core/schema/quoteIdent'
+import type { SqlValue } from '../core/schema/storedValues'
 
 export type LibrarySize = 'full' | 'tenth'
 

@@ -5,9 +5,9 @@ import type { LibraryTransaction, SqlParams } from '../client/database/port'
 import { prepareDatabase } from '../client/database/prepareDatabase'
 import { openLibraryFile } from '../client/database/testLibrary'
 import { noteRow } from '../client/database/testRows'
-import { items } from '../client/schema/items'
 import { runWrite, runWriteIn, type WriteContext } from '../client/writes/runWrite'
 import { newId } from '../core/ids/recordId'
+import { notes } from '../core/schema/notes'
 import { generatedLibrary, LIBRARY_FILE } from './generateLibrary'
 import { mediansInTurn } from './mediansInTurn'
 import { reportRatio } from './reportRatio'
@@ -42,7 +42,7 @@ async function openAndClose(folder: string): Promise<void> {
 
 async function saveNote(ctx: WriteContext, id: string): Promise<void> {
   const content = 'Tomato soup for Sunday'
-  await ctx.insert(items, noteRow({ id, content }))
+  await ctx.insert(notes, noteRow({ id, content }))
   await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload: { content } })
 }
 

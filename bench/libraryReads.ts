@@ -8,11 +8,11 @@ import {
 } from '../client/reads/eventReads'
 import { childFendleCountsRead } from '../client/reads/fendleCounts'
 import { readOnce } from '../client/reads/makeRead'
-import { allItemsNewestRead } from '../client/reads/noteReads'
+import { allNotesNewestRead } from '../client/reads/noteReads'
 import { doneTasksRead, openTasksRead } from '../client/reads/taskReads'
-import { eventReadWindow } from '../core/dates/eventDays'
-import type { EventDatesCache } from '../core/events/eventDatesCache'
-import { loadRepeatEngine } from '../core/events/loadRepeatEngine'
+import { eventReadWindow } from '../core/events/eventDays'
+import type { EventDatesCache } from '../core/events/repeats/eventDatesCache'
+import { loadRepeatEngine } from '../core/events/repeats/loadRepeatEngine'
 import { generatedLibrary, LIBRARY_FILE, type LibrarySize } from './generateLibrary'
 import { mediansInTurn } from './mediansInTurn'
 import { reportRatio } from './reportRatio'
@@ -33,7 +33,7 @@ type Library = { db: LibraryDatabase; cache: EventDatesCache }
 /** What the app reads, and the plainest SQL that answers the same question about these libraries. */
 const READS: Record<string, { ours: (library: Library) => Promise<Rows>; plain: string }> = {
   'newest notes': {
-    ours: ({ db }) => readOnce(db, allItemsNewestRead({ limit: 100 })),
+    ours: ({ db }) => readOnce(db, allNotesNewestRead({ limit: 100 })),
     plain: `SELECT *, (SELECT category_id FROM item_categories
         WHERE item_id = items.id AND deleted_at IS NULL ORDER BY created_at LIMIT 1) AS fendle
       FROM items WHERE deleted_at IS NULL AND status NOT IN ('done', 'archived') AND parent_item_id IS NULL

@@ -1,3 +1,5 @@
+import { median } from './median'
+
 /** The median time of each work in milliseconds. They take turns, so that a busy machine is fair. */
 export async function mediansInTurn(
   rounds: number,
@@ -11,5 +13,5 @@ export async function mediansInTurn(
       times[index]?.push(performance.now() - started)
     }
   }
-  return times.map((taken) => taken.sort((a, b) => a - b)[Math.floor(rounds / 2)] ?? 0)
+  return times.map(median)
 }

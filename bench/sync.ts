@@ -3,9 +3,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { prepareDatabase } from '../client/database/prepareDatabase'
 import { openLibraryFile } from '../client/database/testLibrary'
-import { quoteIdent } from '../client/schema/quoteIdent'
-import { syncedTableList } from '../client/schema/tables'
 import { newId } from '../core/ids/recordId'
+import { quoteIdent } from '../core/schema/quoteIdent'
+import { syncedTableList } from '../core/schema/syncedTables'
 import { paths } from '../core/wire/paths'
 import { openTestDevice } from '../server/testDevice'
 import { startTestServer } from '../server/testServer'
@@ -37,7 +37,7 @@ async function syncedLibrary(size: LibrarySize) {
 
   const device = await openTestDevice(server, person, size)
   const started = performance.now()
-  await device.connect()
+  device.connect()
   await device.db.powersync.waitForFirstSync()
   return {
     rows: device.rows,

@@ -1,4 +1,4 @@
-import { diffToEdits } from '@fendles/core/text-merge/textEdits'
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { diff_match_patch } from 'diff-match-patch'
 import fastDiff from 'fast-diff'
 

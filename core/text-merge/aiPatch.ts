@@ -1,5 +1,5 @@
+import { at } from '../values/at'
 import type { AiPatchOp } from '../wire/aiTransform'
-import { at } from './at'
 
 export type ResolvedAiEdit = { start: number; end: number; new_str: string; opIndex: number }
 

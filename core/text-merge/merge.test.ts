@@ -1,24 +1,26 @@
 import * as fc from 'fast-check'
 import { describe, expect, test } from 'vitest'
-import { planMerge, planWithoutBase, precomputeMerge } from './merge'
+import { planMerge } from './merge'
 import { applyTextEdits } from './textEdits'
 
 const NOTICES = { both: 'BOTH', other: 'OTHER' }
 const merge = (base: string, current: string, wanted: string) =>
-  planMerge(base, current, wanted, undefined, NOTICES)
+  planMerge(base, current, wanted, NOTICES)
+
+type Case = [name: string, base: string, current: string, wanted: string, result: string]
+
+/** Whoever comes first, the note ends up the same and says nothing of a conflict. */
+function expectMerged([, base, current, wanted, result]: Case) {
+  const merged = merge(base, current, wanted)
+  expect(merged).toMatchObject({ result, keptBoth: 0, keptOther: 0 })
+  expect(applyTextEdits(current, merged.edits)).toBe(result)
+  expect(merge(base, wanted, current).result).toBe(result)
+}
 
 describe('planMerge', () => {
-  test.each([
-    ['only the other side changed', 'a', 'b', 'a', 'b'],
-    ['only this side changed', 'a', 'a', 'b', 'b'],
+  test.each<Case>([
+    ['only one side changed', 'a', 'b', 'a', 'b'],
     ['both made the same change', 'a', 'b', 'b', 'b'],
-    [
-      'changes in different lines',
-      '- milk\n- tea',
-      '- milk 2L\n- tea',
-      '- milk\n- green tea',
-      '- milk 2L\n- green tea',
-    ],
     [
       'the same line added',
       'a one\nb two',
@@ -28,108 +30,135 @@ describe('planMerge', () => {
     ],
     ['different lines added at one place', 'a', 'a\nc', 'a\nb', 'a\nb\nc'],
     ['both typed into an empty note', '', 'two', 'one', 'one\ntwo'],
+    ['an empty line', 'a\r\n\r\nb', 'a\r\ntwo\r\nb', 'a\r\none\r\nb', 'a\r\none\r\ntwo\r\nb'],
+    ['an empty item', '1. a\n2. ', '1. a\n2. tea', '1. a\n2. jam', '1. a\n2. jam\n3. tea'],
+    ['the last line deleted, one added above', 'a\nb', 'a', 'a\nnew\nb', 'a\nnew'],
+    ['a line deleted on both sides', 'a\nb\nc', 'a\nc', 'a\nc d', 'a\nc d'],
+    ['a line deleted and moved', 'a\nb\nc', 'a\nc', 'b\na\nc', 'a\nc'],
     [
-      'both typed on an empty line',
-      'a\r\n\r\nb',
-      'a\r\ntwo\r\nb',
-      'a\r\none\r\nb',
-      'a\r\none\r\ntwo\r\nb',
-    ],
-    ['ticked here, reworded there', '- [ ] milk', '- [x] milk', '- [ ] oat milk', '- [x] oat milk'],
-    ['overlapping deletions', 'a b c d e', 'a d e', 'a b e', 'a e'],
-    ['a lone surrogate', 'a', 'a', 'a\ud83d', 'a\ufffd'],
-    ['bold here, reworded there', 'cat sat', '**cat** sat', 'cats sat', '**cats** sat'],
-    [
-      'an item added above one that grew',
-      '1. milk\n2. tea',
-      '1. rye\n2. milk\n3. tea',
-      '1. milk\n2. green tea',
-      '1. rye\n2. milk\n3. green tea',
+      'a line moved and reworded',
+      'one\ntwo\nthree',
+      'two\nthree\none',
+      'one 1\ntwo\nthree',
+      'two\nthree\none 1',
     ],
     [
-      'a numbered item added here, another removed there',
+      'a line moved to two places',
+      'a\nb\nc\nd\ne',
+      'b\nc\na\nd\ne',
+      'b\nc\nd\ne\na',
+      'b\nc\na\nd\ne',
+    ],
+    [
+      'numbered items added and removed',
       '1. milk\n2. tea\n3. eggs',
       '1. rye\n2. milk\n3. tea\n4. eggs',
       '1. milk\n2. eggs',
-      '1. rye\n2. milk\n4. eggs',
+      '1. rye\n2. milk\n3. eggs',
     ],
     [
-      'a moved line keeps what was typed elsewhere',
-      'one\ntwo\nthree',
-      'two\nthree\none',
-      'one\ntwo\nthree 3',
-      'two\nthree 3\none',
+      'a paragraph and an item after a list',
+      '- a\n- b',
+      '- a\n- b\n\nwords',
+      '- a\n- b\n- c',
+      '- a\n- b\n- c\n\nwords',
     ],
-  ])('%s', (_name, base, current, wanted, result) => {
-    const merged = merge(base, current, wanted)
-    expect(merged).toMatchObject({ result, keptBoth: 0, keptOther: 0, ambiguous: false })
-    expect(applyTextEdits(current, merged.edits)).toBe(result)
-    expect(merged.othersChanged).toBe(current !== base)
+  ])('lines: %s', (...lines) => expectMerged(lines))
+
+  test.each<Case>([
+    ['ticked, reworded', '- [ ] milk', '- [x] milk', '- [ ] oat milk', '- [x] oat milk'],
+    ['unticked, reworded', '- [x] milk', '- [ ] milk', '- [x] oat milk', '- [ ] oat milk'],
+    ['overlapping deletions', 'a b c d e', 'a d e', 'a b e', 'a e'],
+    ['split', 'we met at sea', 'we met\nat sea', 'we met at the sea', 'we met\nat the sea'],
+    [
+      'split into paragraphs',
+      'we met at sea',
+      'we met\n\nat sea',
+      'we two met at sea',
+      'we two met\n\nat sea',
+    ],
+    [
+      'an item split',
+      '- [ ] buy milk, call Ann',
+      '- [ ] buy milk,\n- [ ] call Ann',
+      '- [x] buy milk, call Bob',
+      '- [x] buy milk,\n- [ ] call Bob',
+    ],
+    ['joined', 'we met\nat sea', 'we met at sea', 'we met\nat the sea', 'we met at the sea'],
+    [
+      'joined on both sides',
+      'we met\nat sea\nlate',
+      'we met at sea\nlate',
+      'we met at sea\nearly',
+      'we met at sea\nearly',
+    ],
+    ['one typed more', 'Call Ann', 'Call Ann today', 'Call Ann today at 5', 'Call Ann today at 5'],
+    ['a blank at the end', 'Food:', 'Food:&#32;', 'Food: rye', 'Food: rye&#32;'],
+  ])('words: %s', (...words) => expectMerged(words))
+
+  test.each<Case>([
+    ['on a replaced word', 'buy milk now', 'buy rye now', 'buy **milk** now', 'buy **rye** now'],
+    [
+      'around one',
+      'buy milk today now',
+      'buy rye today now',
+      'buy **milk today** now',
+      'buy **rye today** now',
+    ],
+    [
+      'two on one word',
+      'buy milk now',
+      'buy ==milk== now',
+      'buy **milk** now',
+      'buy **==milk==** now',
+    ],
+    [
+      'a link',
+      'buy milk now',
+      'buy [milk](http://a.b) now',
+      'buy fresh milk',
+      'buy fresh [milk](http://a.b)',
+    ],
+  ])('formats: %s', (...formats) => expectMerged(formats))
+
+  test.each([
+    ['one word changed to two', 'call at 3', 'call at 4', 'call at 5'],
+    ['a date that looks like a list number', '12. June', '13. June', '14. June'],
+    ['neighbouring words', 'at 3 pm', 'at 4 pm', 'at 3 am'],
+    ['a time', 'at 10:30', 'at 11:30', 'at 10:45'],
+    ['a phone number', 'Ann 030 1234 5678', 'Ann 030 1234 9999', 'Ann 040 1234 5678'],
+    ['Thai', 'ฉันชอบกินข้าว', 'ฉันชอบกินปลา', 'เขาชอบกินข้าว'],
+    ['Khmer', 'ខ្ញុំចង់ទិញបាយ', 'ខ្ញុំចង់ទិញត្រី', 'គាត់ចង់ទិញបាយ'],
+    ['Burmese', 'ကျွန်တော်ထမင်းစားတယ်', 'ကျွန်တော်ငါးစားတယ်', 'သူထမင်းစားတယ်'],
+    ['katakana', 'コーヒー', 'コーラ', 'ココア'],
+    ['crossing formats', 'buy milk today now', 'buy **milk today** now', 'buy milk ==today now=='],
+    ['a ticked item replaced', '- [ ] milk', '- [x] milk', '- [ ] eggs'],
+    ['an unticked item replaced', '- [x] milk', '- [ ] milk', '- [x] eggs'],
+    ['words typed into a deleted line', 'a\nmilk', 'a', 'a\nmilk 2L', 'milk 2L'],
+    ['an item unticked and deleted', 'a\n- [x] milk', 'a', 'a\n- [ ] milk', '- [ ] milk'],
+    ['a line replaced by several', '- [ ] a', '- [x] a 1', '- [ ] b\n- [ ] c'],
+  ])('keeps both: %s', (_name, base, current, wanted, beside = wanted) => {
+    expect(merge(base, current, wanted).result).toBe(`${current}\n\n> BOTH\n\n${beside}`)
   })
 
   test.each([
-    [
-      'one word changed to two',
-      'call at 3',
-      'call at 4',
-      'call at 5',
-      'call at 4\n\n> BOTH\n\ncall at 5',
-    ],
-    ['neighbouring words changed', 'at 3 pm', 'at 4 pm', 'at 3 am', 'at 4 pm\n\n> BOTH\n\nat 3 am'],
-    ['a time changed twice', 'at 10:30', 'at 11:30', 'at 10:45', 'at 11:30\n\n> BOTH\n\nat 10:45'],
-    [
-      'a ticked item replaced by another',
-      '- [ ] milk',
-      '- [x] milk',
-      '- [ ] eggs',
-      '- [x] milk\n\n> BOTH\n\n- [ ] eggs',
-    ],
-    [
-      'words and new lines typed at one place',
-      'milk',
-      'milk 2L\ntea',
-      'milk cold\nrye',
-      'milk 2L\ntea\n\n> BOTH\n\nmilk cold\nrye',
-    ],
-    ['words typed into a deleted line', 'a\nmilk', 'a', 'a\nmilk 2L', 'a\n\n> BOTH\n\nmilk 2L'],
-    ['a deleted line that had grown', 'a\nmilk\n', 'a\nmilk 2L\n', 'a\n', 'a\nmilk 2L\n\n> OTHER'],
-    [
-      'a line moved to two places',
-      'a 1\nb 2\nc 3\nd 4\ne 5',
-      'b 2\nc 3\na 1\nd 4\ne 5',
-      'b 2\nc 3\nd 4\ne 5\na 1',
-      null,
-    ],
-  ])('keeps both: %s', (_name, base, current, wanted, result) => {
-    const merged = merge(base, current, wanted)
-    expect(merged.keptBoth + merged.keptOther).toBeGreaterThan(0)
-    if (result === null) expect(merged.result.startsWith(current)).toBe(true)
-    else expect(merged.result).toBe(result)
+    ['reworded', 'a\nmilk\n', 'a\nmilk 2L\n'],
+    ['unticked', 'a\n- [x] milk\n', 'a\n- [ ] milk\n'],
+  ])('keeps a line that was %s before it was deleted', (_how, base, current) => {
+    expect(merge(base, current, 'a\n').result).toBe(`${current}\n> OTHER`)
   })
 
-  test.each([
-    ['ticked', '- [x] buy milk'],
-    ['reworded', '- [ ] buy milk and bread'],
-  ])('an item moved and %s stays at its old place when the new one is gone', (_how, moved) => {
-    const base = '- [ ] buy milk\n- [ ] call Ann\n- [ ] water plants\n- [ ] sweep\n- [ ] rest'
-    const current = '- [ ] buy milk\n- [ ] call Ann\n- [ ] rest'
-    const wanted = `- [ ] call Ann\n- [ ] water plants\n${moved}\n- [ ] sweep\n- [ ] rest`
-    expect(merge(base, current, wanted).result).toBe(`${current}\n\n> BOTH\n\n${moved}\n\n> OTHER`)
+  test('says the same only once', () => {
+    const first = merge('a 1\nb 1\nc', 'a 2\nb 1\nc', 'a 3\nb 1\nc').result
+    expect(first).toBe('a 2\nb 1\nc\n\n> BOTH\n\na 3')
+    const second = merge('a 3\nb 1\nc', first.replace('b 1', 'b 2'), 'a 3\nb 3\nc').result
+    expect(second).toBe('a 2\nb 2\nc\n\n> BOTH\n\nb 3\n\na 3')
+    const deleted = merge('a 3\nb 3\nc', second, 'c').result
+    expect(deleted).toBe('a 2\nb 2\nc')
   })
 
-  test('keeps the whole wanted text when its changes can be read in two ways', () => {
-    const merged = merge('- [ ] a', '- [x] a 1', '- [ ] b\n- [ ] c')
-    expect(merged).toMatchObject({
-      result: '- [x] a 1\n\n> BOTH\n\n- [ ] b\n- [ ] c',
-      keptBoth: 1,
-      ambiguous: true,
-    })
-  })
-
-  test('takes edits worked out ahead, but only for the same texts', () => {
-    const ready = { ...precomputeMerge('a', 'b'), theirs: [{ from: 0, to: 1, insert: 'b' }] }
-    expect(planMerge('a', 'a', 'b', ready).edits).toBe(ready.theirs)
-    expect(planMerge('a', 'a', 'c', ready).result).toBe('c')
+  test('replaces half a character', () => {
+    expect(merge('a', 'a', 'a\ud83d').result).toBe('a\ufffd')
   })
 })
 
@@ -230,26 +259,20 @@ test('ticks and typed words stay with their item while like items move', () => {
   )
 })
 
-test('a long checklist that clashes everywhere merges in time', () => {
-  const lines = Array.from({ length: 3000 }, (_, i) => `- [ ] item ${i} for day ${i % 7}`)
-  const ours = lines.map((line, i) => (i % 3 === 0 ? `${line} ours` : line))
+test('a long checklist that one side turned around and the other reworded merges in time', () => {
+  const lines = Array.from({ length: 3000 }, (_, i) => `- [ ] item ${i + 10} for day ${i % 7}`)
+  const ours = lines.map((line) => `${line} ours`)
   const theirs = lines.map((line) => line.replace('item', 'thing')).reverse()
-  const merged = merge(lines.join('\n'), ours.join('\n'), theirs.join('\n'))
-  expect(merged.keptBoth).toBeGreaterThan(0)
-  expect(merged.result.startsWith(ours.join('\n'))).toBe(true)
+  const both = ours.map((line) => line.replace('item', 'thing')).reverse()
+  expect(merge(lines.join('\n'), ours.join('\n'), theirs.join('\n')).result).toBe(both.join('\n'))
 })
 
-test('a long text that both sides replaced merges in time', () => {
-  const lines = Array.from({ length: 60_000 }, (_, i) => `word${i} and word${i * 7}`)
-  const merged = merge(lines.join('\n'), 'ours', 'theirs')
-  expect(wordsOf(merged.result)).toEqual(expect.arrayContaining(['ours', 'theirs']))
-})
-
-test('planWithoutBase removes only what no device wrote', () => {
-  const current = 'typed words and more'
-  const merged = planWithoutBase(current, 'typed', [[0, 11]])
-  expect(merged).toMatchObject({ result: 'typed words', heldBack: 6, keptBoth: 0 })
-  expect(planWithoutBase(current, current, []).edits).toEqual([])
+test('texts that take too long to compare are both kept', () => {
+  const text = (word: string) => Array.from({ length: 400_000 }, () => word).join('\n')
+  const [base = '', ours = '', theirs = ''] = ['word', 'ours', 'theirs'].map(text)
+  const merged = merge(base, ours, theirs)
+  expect(merged.result === `${ours}\n\n> BOTH\n\n${theirs}`).toBe(true)
+  expect(merged.keptBoth).toBe(1)
 })
 
 function wordsOf(text: string): string[] {

@@ -1,12 +1,8 @@
 import { canonicalMarkdown } from '../note-text/reader'
-import { type LineUp, lineUp, type TextRange } from './lineUp'
-import {
-  applyTextEdits,
-  diffToEdits,
-  refineEdits,
-  snapToCodePoints,
-  type TextEdit,
-} from './textEdits'
+import { diffToEdits, refineEdits } from './diffToEdits'
+import type { LineUp, TextRange } from './line-up/lineUpShape'
+import { lineUp } from './lineUp'
+import { applyTextEdits, snapToCodePoints, type TextEdit } from './textEdits'
 
 export type StoredEditOptions = {
   /** Where the caret stands in the wanted text. */

@@ -1,22 +1,8 @@
-import { bestPlace } from './diff/bestPlace'
-import { commonPrefix, commonSuffix } from './diff/commonEnds'
-import { compareInLayers } from './diff/layeredCompare'
-import { workBudget } from './diff/workBudget'
-
 /**
  * Puts `insert` in place of the old text from `from` to `to`. Offsets count UTF-16 code units of
  * the old text; the edits of a list are sorted and don't overlap.
  */
 export type TextEdit = { from: number; to: number; insert: string }
-
-export type DiffOptions = {
-  /** Steps the diff may take before it answers coarsely. */
-  budget?: number
-  /** Where the caret stands in the new text; it settles where typed or deleted text belongs. */
-  caret?: number
-  /** Whether changes that lie close together become one edit. */
-  join?: boolean
-}
 
 export function applyTextEdits(text: string, edits: readonly TextEdit[]): string {
   let result = ''
@@ -26,72 +12,6 @@ export function applyTextEdits(text: string, edits: readonly TextEdit[]): string
     position = to
   }
   return result + text.slice(position)
-}
-
-/** A short edit list that turns the old text into exactly the new one. */
-export function diffToEdits(
-  oldText: string,
-  newText: string,
-  { budget, caret, join = true }: DiffOptions = {},
-): TextEdit[] {
-  if (oldText === newText) return []
-  const work = workBudget(budget)
-  const start = commonPrefix(oldText, newText)
-  const shorter = Math.min(oldText.length, newText.length)
-  const end = commonSuffix(oldText, newText, shorter - start)
-  const removed = oldText.slice(start, oldText.length - end)
-  const added = newText.slice(start, newText.length - end)
-
-  if (removed === '') {
-    const { length } = added
-    const caretPlace = caret === undefined ? undefined : caret - length
-    const from = bestPlace({ text: newText, start, length, caretPlace })
-    const insert = newText.slice(from, from + length)
-    return snapToCodePoints(oldText, [{ from, to: from, insert }])
-  }
-  if (added === '') {
-    const { length } = removed
-    const from = bestPlace({ text: oldText, start, length, caretPlace: caret })
-    return snapToCodePoints(oldText, [{ from, to: from + length, insert: '' }])
-  }
-  const changed = { oldText: removed, newText: added, position: start }
-  const edits = snapToCodePoints(oldText, compareInLayers(changed, { budget: work, join }))
-  if (leadsTo(oldText, edits, newText)) return edits
-  return [{ from: start, to: oldText.length - end, insert: added }]
-}
-
-/** Whether the edits give the new text. Compares piece by piece, without building the result. */
-function leadsTo(oldText: string, edits: readonly TextEdit[], newText: string): boolean {
-  let oldAt = 0
-  let newAt = 0
-  for (const { from, to, insert } of edits) {
-    const inserted = newAt + from - oldAt
-    if (oldText.slice(oldAt, from) !== newText.slice(newAt, inserted)) return false
-    newAt = inserted + insert.length
-    if (insert !== newText.slice(inserted, newAt)) return false
-    oldAt = to
-  }
-  return oldText.slice(oldAt) === newText.slice(newAt)
-}
-
-/** Shrinks each replacement to the characters that really change. */
-export function refineEdits(
-  text: string,
-  edits: readonly TextEdit[],
-  options: DiffOptions = {},
-): TextEdit[] {
-  return edits.flatMap((edit) => {
-    if (edit.from === edit.to || edit.insert === '') return [edit]
-    const finer = diffToEdits(text.slice(edit.from, edit.to), edit.insert, {
-      ...options,
-      join: options.join ?? false,
-    })
-    return finer.map(({ from, to, insert }) => ({
-      from: from + edit.from,
-      to: to + edit.from,
-      insert,
-    }))
-  })
 }
 
 /** Moves edit boundaries off surrogate pairs and folds edits that then overlap or touch. */

@@ -1,19 +1,14 @@
-import { at, intAt } from '../at'
+import { at, intAt } from '../../values/at'
+import { firstIndex } from '../../values/firstIndex'
 
 /** Indices of a longest strictly increasing subsequence. */
 export function longestChain(values: readonly number[]): number[] {
   const endOfLength: number[] = []
   const before = new Int32Array(values.length).fill(-1)
   values.forEach((value, index) => {
-    let low = 0
-    let high = endOfLength.length
-    while (low < high) {
-      const middle = (low + high) >> 1
-      if (at(values, at(endOfLength, middle)) < value) low = middle + 1
-      else high = middle
-    }
-    if (low > 0) before[index] = at(endOfLength, low - 1)
-    endOfLength[low] = index
+    const length = firstIndex(endOfLength, (end) => at(values, end) >= value)
+    if (length > 0) before[index] = at(endOfLength, length - 1)
+    endOfLength[length] = index
   })
   return readBack(before, endOfLength.at(-1) ?? -1)
 }

@@ -1,7 +1,7 @@
-import { intAt } from '../at'
+import { intAt } from '../../values/at'
 import type { TextEdit } from '../textEdits'
 import { commonPrefix, commonSuffix } from './commonEnds'
-import { equalMiddle } from './equalMiddle'
+import { countBreaks, equalMiddle } from './equalMiddle'
 import { diffRunsCoarse, lineStarts, type Run, sharedIds, splitKeepingBreaks } from './runDiff'
 import { shareBudget, type WorkBudget } from './workBudget'
 
@@ -36,6 +36,9 @@ export function compareInLayers(
     ]
   }
 
+  if (costOfReading(oldText, level) + costOfReading(newText, level) > budget.steps) {
+    return [replacement]
+  }
   const [a, b] = tokenize(oldText, newText, level)
   const found = diffRunsCoarse(a.ids, b.ids, budget, { anchors: level !== 'characters' })
   const runs = level === 'characters' && !join ? found : joinCloseRuns(found, a.starts, b.starts)
@@ -57,6 +60,11 @@ export function compareInLayers(
     })
   }
   return parts.flatMap((part) => part.edits)
+}
+
+/** A text that takes longer to cut up than may be spent on comparing it stays whole. */
+function costOfReading(text: string, level: Level): number {
+  return level === 'lines' ? countBreaks(text) / 2 : text.length / 8
 }
 
 function trimmed({ oldText, newText, position }: Piece): Piece {

@@ -28,16 +28,8 @@ test('without a budget only elements unique to both sides stay matched', () => {
 })
 
 describe('anchoredRuns', () => {
-  test('gives nothing without a shared unique element, unless the caller diffs gaps', () => {
+  test('gives nothing without a shared unique element', () => {
     expect(anchoredRuns(ids(1, 1), ids(1, 1, 1), { steps: 99 })).toBeNull()
-    const gaps: Run[] = []
-    const diffGap = (gap: Run) => {
-      gaps.push(gap)
-      return null
-    }
-    const runs = anchoredRuns(ids(1, 1), ids(1, 1, 1), { steps: 99 }, { diffGap })
-    expect(gaps).toEqual([run(0, 2, 0, 3)])
-    expect(runs).toEqual([run(2, 2, 2, 3)])
   })
 
   test('keeps the heaviest chain of anchors in place, else the longest', () => {
@@ -46,7 +38,7 @@ describe('anchoredRuns', () => {
     const moved3 = [run(0, 0, 0, 1), run(2, 3, 3, 3)]
     const moved12 = [run(0, 2, 0, 0), run(3, 3, 1, 3)]
     expect(anchoredRuns(a, b, { steps: 0 })).toEqual(moved3)
-    expect(anchoredRuns(a, b, { steps: 0 }, { weights: [1, 1, 5] })).toEqual(moved12)
+    expect(anchoredRuns(a, b, { steps: 0 }, [1, 1, 5])).toEqual(moved12)
   })
 })
 
@@ -61,7 +53,7 @@ test('every diff leaves equal elements outside its runs, the search the most of 
       })
       keptBy(diffRunsCoarse(a, b, { steps }), a, b)
       const weights = Array.from(a, (id) => id)
-      keptBy(anchoredRuns(a, b, { steps }, { weights }) ?? [run(0, a.length, 0, b.length)], a, b)
+      keptBy(anchoredRuns(a, b, { steps }, weights) ?? [run(0, a.length, 0, b.length)], a, b)
     }),
     { seed: 2, numRuns: 1000 },
   )

@@ -1,4 +1,4 @@
-import { at, intAt } from '../at'
+import { at, intAt } from '../../values/at'
 import { heaviestChain, longestChain } from './anchorChains'
 import { shareBudget, type WorkBudget, workBudget } from './workBudget'
 
@@ -126,22 +126,32 @@ function walkBack(reached: Int32Array, passes: number, block: Run): Run[] {
   return runs.reverse()
 }
 
-type AnchorOptions<GapRun extends Run> = {
-  /** Weight of each old element; without weights the longest chain of anchors wins. */
-  weights?: readonly number[]
-  /** Gets the first try at each gap between anchors. */
-  diffGap?: (gap: Run, budget: WorkBudget) => GapRun[] | null
-}
-
-/** Diffs between the elements that occur exactly once on both sides; nothing when there are none. */
-export function anchoredRuns<GapRun extends Run = Run>(
+/**
+ * Diffs between the elements that occur exactly once on both sides; nothing when there are none.
+ * The heaviest chain of them stays in place, without weights of the old elements the longest.
+ */
+export function anchoredRuns(
   a: Int32Array,
   b: Int32Array,
   budget: WorkBudget,
-  { weights, diffGap }: AnchorOptions<GapRun> = {},
-): (Run | GapRun)[] | null {
+  weights?: readonly number[],
+): Run[] | null {
+  const [block] = blockRun(a, b)
+  if (!block) return []
+  const { aFrom, aTo, bFrom, bTo } = block
+  const inBlock = weights?.slice(aFrom, aTo)
+  const runs = runsBetweenAnchors(a.subarray(aFrom, aTo), b.subarray(bFrom, bTo), budget, inBlock)
+  return runs && shiftRuns(runs, aFrom, bFrom)
+}
+
+function runsBetweenAnchors(
+  a: Int32Array,
+  b: Int32Array,
+  budget: WorkBudget,
+  weights?: readonly number[],
+): Run[] | null {
   const shared = sharedUniques(a, b)
-  if (shared.length === 0 && !diffGap) return null
+  if (shared.length === 0) return null
   const newPlaces = shared.map((place) => place.b)
   const chain = weights
     ? heaviestChain(
@@ -152,21 +162,11 @@ export function anchoredRuns<GapRun extends Run = Run>(
   const anchors = chain.map((index) => at(shared, index))
 
   const gaps = gapsAround(anchors, { a: a.length, b: b.length })
-  const diffs = gaps.map((gap) => {
-    const runs: (Run | GapRun)[] = [gap]
-    return { gap, runs, size: sizeOf(gap) }
-  })
+  const diffs = gaps.map((gap) => ({ gap, runs: [gap], size: sizeOf(gap) }))
   const pool = { steps: Math.floor(budget.steps / 2) }
   const given = pool.steps
   const unsettled = diffs.filter(({ gap }) => gap.aFrom < gap.aTo && gap.bFrom < gap.bTo)
   shareBudget(pool, unsettled, (diff, share) => {
-    const { steps } = share
-    const byCaller = diffGap?.({ ...diff.gap }, share)
-    if (byCaller) {
-      diff.runs = byCaller
-      return
-    }
-    share.steps = steps
     const aGap = a.subarray(diff.gap.aFrom, diff.gap.aTo)
     const bGap = b.subarray(diff.gap.bFrom, diff.gap.bTo)
     const runs = diffRuns(aGap, bGap, share) ?? blockRun(aGap, bGap)
@@ -205,29 +205,39 @@ function sizeOf(run: Run): number {
 type Place = { a: number; b: number }
 
 function sharedUniques(a: Int32Array, b: Int32Array): Place[] {
-  const inB = placesOfUniques(b)
+  const most = Math.max(largestOf(a), largestOf(b))
+  const inA = placesOfUniques(a, most)
+  const inB = placesOfUniques(b, most)
   const shared: Place[] = []
-  for (const [id, aPlace] of placesOfUniques(a)) {
-    const bPlace = inB.get(id) ?? -1
-    if (aPlace >= 0 && bPlace >= 0) shared.push({ a: aPlace, b: bPlace })
+  for (let place = 0; place < a.length; place++) {
+    const id = intAt(a, place)
+    const bPlace = intAt(inB, id)
+    if (intAt(inA, id) >= 0 && bPlace >= 0) shared.push({ a: place, b: bPlace })
   }
   return shared
 }
 
-/** The place of each id, -1 for those that repeat, in order of first appearance. */
-function placesOfUniques(ids: Int32Array): Map<number, number> {
-  const places = new Map<number, number>()
-  ids.forEach((id, place) => {
-    places.set(id, places.has(id) ? -1 : place)
-  })
+const ABSENT = -2
+const REPEATED = -1
+
+/** The place of each id that occurs once. */
+function placesOfUniques(ids: Int32Array, most: number): Int32Array {
+  const places = new Int32Array(most + 1).fill(ABSENT)
+  for (let place = 0; place < ids.length; place++) {
+    const id = intAt(ids, place)
+    places[id] = places[id] === ABSENT ? place : REPEATED
+  }
   return places
 }
 
+function largestOf(ids: Int32Array): number {
+  return ids.reduce((most, id) => Math.max(most, id), 0)
+}
+
 /** Gives equal texts the same number, whichever list holds them. */
-export function sharedIds(
-  oldTexts: readonly string[],
-  newTexts: readonly string[],
-): [Int32Array, Int32Array] {
+export function sharedIds<Lists extends (readonly string[])[]>(
+  ...lists: Lists
+): { [List in keyof Lists]: Int32Array } {
   const ids = new Map<string, number>()
   const idOf = (text: string) => {
     const known = ids.get(text)
@@ -235,7 +245,9 @@ export function sharedIds(
     ids.set(text, ids.size)
     return ids.size - 1
   }
-  return [Int32Array.from(oldTexts, idOf), Int32Array.from(newTexts, idOf)]
+  return lists.map((texts) => Int32Array.from(texts, idOf)) as {
+    [List in keyof Lists]: Int32Array
+  }
 }
 
 export function splitKeepingBreaks(text: string): string[] {

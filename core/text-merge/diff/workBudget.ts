@@ -31,3 +31,14 @@ export function shareBudget<Job extends { size: number }>(
     size -= job.size
   }
 }
+
+/** Ends work that has no coarser answer. */
+export class BudgetSpentError extends Error {
+  override name = 'BudgetSpentError'
+}
+
+/** Draws the cost of a step before it is made, so that it is not begun in vain. */
+export function spend(budget: WorkBudget, steps: number): void {
+  budget.steps -= steps
+  if (budget.steps < 0) throw new BudgetSpentError('This takes more work than it may.')
+}

@@ -1,8 +1,10 @@
-import { at, intAt } from '../at'
+import { at, intAt } from '../../values/at'
 import { commonPrefix, commonSuffix } from '../diff/commonEnds'
 import { diffLines, lineStarts, splitKeepingBreaks } from '../diff/runDiff'
-import { diffToEdits } from '../textEdits'
-import type { Piece } from './pieceLineUp'
+import { diffToEdits } from '../diffToEdits'
+
+/** A stretch of the canonical text and the stored text in its place. */
+export type Stretch = { cFrom: number; cTo: number; sFrom: number; sTo: number }
 
 /** The canonical text from `c` equals the stored text from `s` for `len` units. */
 export type Anchor = { c: number; s: number; len: number }
@@ -11,7 +13,7 @@ export type Anchor = { c: number; s: number; len: number }
 export function anchorsIn(
   canonical: string,
   stored: string,
-  { cFrom, cTo, sFrom, sTo }: Piece,
+  { cFrom, cTo, sFrom, sTo }: Stretch,
 ): Anchor[] {
   const cLines = splitKeepingBreaks(canonical.slice(cFrom, cTo))
   const sLines = splitKeepingBreaks(stored.slice(sFrom, sTo))

@@ -1,6 +1,6 @@
-import { at } from '../at'
-import type { LineUp, Side, TextRange } from '../lineUp'
+import { firstIndex } from '../../values/firstIndex'
 import type { TextEdit } from '../textEdits'
+import type { LineUp, Side, TextRange } from './lineUpShape'
 
 /**
  * A stored text with carriage returns. The inner line-up sees every line end as one line feed, so
@@ -60,22 +60,10 @@ export class CrLineUp implements LineUp {
   }
 
   private toRaw(offset: number): number {
-    return offset + this.countPairs((pair, index) => pair - index < offset)
+    return offset + firstIndex(this.pairCr, (pair, index) => pair - index >= offset)
   }
 
   private fromRaw(offset: number): number {
-    return offset - this.countPairs((pair) => pair < offset)
-  }
-
-  /** The pairs are sorted, and those that lie before come first. */
-  private countPairs(liesBefore: (pair: number, index: number) => boolean): number {
-    let low = 0
-    let high = this.pairCr.length
-    while (low < high) {
-      const middle = (low + high) >> 1
-      if (liesBefore(at(this.pairCr, middle), middle)) low = middle + 1
-      else high = middle
-    }
-    return low
+    return offset - firstIndex(this.pairCr, (pair) => pair >= offset)
   }
 }

@@ -1,19 +1,16 @@
-import { at, intAt } from '../at'
+import { intAt } from '../../values/at'
+import { firstIndex } from '../../values/firstIndex'
 import { diffLines, lineStarts, type Run, splitKeepingBreaks } from '../diff/runDiff'
-import type { LineUp, Side, TextRange } from '../lineUp'
 import type { TextEdit } from '../textEdits'
-import { type Anchor, anchorsIn, throughAnchors } from './anchors'
+import { type Anchor, anchorsIn, type Stretch, throughAnchors } from './anchors'
+import type { LineUp, Side, TextRange } from './lineUpShape'
 
 /** The canonical lines of one block, `to` excluded. */
 export type BlockLines = { from: number; to: number }
 
-/** A stretch of both texts. Together the pieces cover the texts in order. */
-export type Piece = {
+/** Together the pieces cover both texts in order. */
+type Piece = Stretch & {
   same: boolean
-  cFrom: number
-  cTo: number
-  sFrom: number
-  sTo: number
   /** Equal stretches inside a differing piece, found when first asked for. */
   anchors?: Anchor[]
 }
@@ -121,7 +118,7 @@ class PieceLineUp implements LineUp {
   toStored(offset: number, side: Side = 'start'): number {
     if (offset <= 0) return 0
     if (offset >= this.canonical.length) return this.stored.length
-    const piece = this.pieces[this.countPieces(({ cTo }) => cTo < offset)]
+    const piece = this.pieces[firstIndex(this.pieces, ({ cTo }) => cTo >= offset)]
     if (!piece) return this.stored.length
     const { same, cFrom, cTo, sFrom, sTo } = piece
     if (same) return sFrom + offset - cFrom
@@ -131,7 +128,7 @@ class PieceLineUp implements LineUp {
   toCanonical(offset: number, side: Side = 'start'): number {
     if (offset <= 0) return 0
     if (offset >= this.stored.length) return this.canonical.length
-    const piece = this.pieces[this.countPieces(({ sTo }) => sTo < offset)]
+    const piece = this.pieces[firstIndex(this.pieces, ({ sTo }) => sTo >= offset)]
     if (!piece) return this.canonical.length
     const { same, cFrom, cTo, sFrom, sTo } = piece
     if (same) return cFrom + offset - sFrom
@@ -150,26 +147,14 @@ class PieceLineUp implements LineUp {
     if (offset >= this.canonical.length) return this.stored.length
     const piece =
       side === 'left'
-        ? this.pieces[this.countPieces(({ cTo }) => cTo < offset)]
-        : this.pieces[this.countPieces(({ cFrom }) => cFrom <= offset) - 1]
+        ? this.pieces[firstIndex(this.pieces, ({ cTo }) => cTo >= offset)]
+        : this.pieces[firstIndex(this.pieces, ({ cFrom }) => cFrom > offset) - 1]
     if (!piece) return null
     if (offset <= piece.cFrom) return piece.sFrom
     if (offset >= piece.cTo) return piece.sTo
     if (piece.same) return piece.sFrom + offset - piece.cFrom
     piece.anchors ??= anchorsIn(this.canonical, this.stored, piece)
     return throughAnchors(piece.anchors, offset, side)
-  }
-
-  /** How many pieces, counted from the first, lie before something. */
-  private countPieces(liesBefore: (piece: Piece) => boolean): number {
-    let low = 0
-    let high = this.pieces.length
-    while (low < high) {
-      const middle = (low + high) >> 1
-      if (liesBefore(at(this.pieces, middle))) low = middle + 1
-      else high = middle
-    }
-    return low
   }
 
   widen(edit: TextEdit): TextEdit {
@@ -204,7 +189,7 @@ class PieceLineUp implements LineUp {
   }
 
   private differAround(offset: number): Piece | undefined {
-    const piece = this.pieces[this.countPieces(({ cTo }) => cTo <= offset)]
+    const piece = this.pieces[firstIndex(this.pieces, ({ cTo }) => cTo > offset)]
     return piece && !piece.same && piece.cFrom < offset ? piece : undefined
   }
 

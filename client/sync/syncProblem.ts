@@ -1,0 +1,22 @@
+import { SIGNED_OUT_CODE, SYNC_OFF_CODE } from '@fendles/core/wire/syncToken'
+import { SyncTokenError, TOKEN_WRONG_PERSON } from './syncTokens'
+
+/** Why the library can't follow the server. */
+export type SyncProblem = {
+  kind: 'sync_off' | 'refused' | 'unreachable' | 'server'
+  detail: string
+}
+
+export function problemOf(failure: unknown): SyncProblem {
+  const detail = failure instanceof Error ? failure.message : String(failure)
+  return { kind: kindOf(failure), detail }
+}
+
+function kindOf(failure: unknown): SyncProblem['kind'] {
+  if (!(failure instanceof SyncTokenError)) return 'unreachable'
+  const { code, status } = failure
+  if (code === SYNC_OFF_CODE) return 'sync_off'
+  const isRefused = code === TOKEN_WRONG_PERSON || code === SIGNED_OUT_CODE
+  if (isRefused || status === 401 || status === 403) return 'refused'
+  return status === null ? 'unreachable' : 'server'
+}

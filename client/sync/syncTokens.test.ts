@@ -1,0 +1,111 @@
+import { expect, test, vi } from 'vitest'
+import { createConnector } from './connector'
+import { problemOf } from './syncProblem'
+import { createFetchTokenApi, type SyncToken, withTokenTimeLimit } from './syncTokens'
+import { buildHeldBackBy } from './tokenClaims'
+
+const EXPIRES = '2026-03-01T12:00:00+02:00'
+const ENDPOINT = 'https://sync.test'
+
+const tokenWith = (claims: object) =>
+  `head.${Buffer.from(JSON.stringify(claims)).toString('base64url')}.signature`
+
+const answerOf = (answer: object) => ({
+  token: 't',
+  endpoint: ENDPOINT,
+  expiresAt: EXPIRES,
+  ...answer,
+})
+
+function fetchToken(answer: Response): Promise<SyncToken> {
+  const api = { baseUrl: '', getHeaders: async () => ({}), fetch: async () => answer }
+  return createFetchTokenApi(api).fetchToken()
+}
+
+test('a token may name its person only inside', async () => {
+  const token = tokenWith({ sub: 'Zoë' })
+  const answer = answerOf({ token, other: 1 })
+  const read = { token, endpoint: ENDPOINT, expiresAt: EXPIRES, userId: 'Zoë' }
+  expect(await fetchToken(Response.json(answer))).toEqual(read)
+})
+
+test.each([
+  [Response.json({ error: 'sync_not_configured' }, { status: 503 }), 'sync_off'],
+  [Response.json({ error: 'sync_not_configured' }, { status: 403 }), 'sync_off'],
+  [Response.json({ error: 'signed_out' }, { status: 500 }), 'refused'],
+  [new Response('', { status: 401 }), 'refused'],
+  [new Response('<html>', { status: 503 }), 'server'],
+  [Response.json(answerOf({})), 'server'],
+  [Response.json(answerOf({ userId: 'anna', expiresAt: 'soon' })), 'server'],
+])('a request for a token that fails: %#', async (answer, kind) => {
+  const failure = await fetchToken(answer).catch((error) => error)
+  expect(problemOf(failure)).toEqual({ kind, detail: failure.message })
+})
+
+test('no answer counts as an unreachable server', async () => {
+  const late = withTokenTimeLimit({ fetchToken: () => new Promise(() => {}) }, 10)
+  const failure = await late.fetchToken().catch((error) => error)
+  expect(failure).toMatchObject({ status: null, code: 'timed_out' })
+  expect(problemOf(failure).kind).toBe('unreachable')
+  expect(problemOf(new TypeError('fetch failed')).kind).toBe('unreachable')
+})
+
+test.each([
+  [tokenWith({ sharing_build_ok: 1, fendles_build_ok: 1 }), false],
+  [tokenWith({ sharing_build_ok: 1, fendles_build_ok: '1' }), true],
+  [tokenWith({ sharing_build_ok: 1 }), true],
+  ['unreadable', null],
+])('a token tells whether this build is held back: %#', (token, heldBack) => {
+  expect(buildHeldBackBy(token)).toBe(heldBack)
+})
+
+function connectorFor(tokens: { fetchToken(): Promise<SyncToken> }) {
+  const connection = new AbortController()
+  const onTokenResult = vi.fn()
+  const kick = vi.fn()
+  const uploadMain = vi.fn(async () => {})
+  const connector = createConnector({
+    tokens: withTokenTimeLimit(tokens),
+    signal: connection.signal,
+    expectUser: () => 'anna',
+    onTokenResult,
+    onToken: () => {},
+    uploader: { uploadMain },
+    bulk: { kick },
+  })
+  return { connector, connection, onTokenResult, uploadMain, kick }
+}
+
+test('the engine gets credentials only for the person of this library', async () => {
+  const tokenOf = (userId: string) => ({
+    fetchToken: async () => ({ token: 't', endpoint: ENDPOINT, expiresAt: EXPIRES, userId }),
+  })
+  const own = connectorFor(tokenOf('anna'))
+  const expiresAt = new Date('2026-03-01T10:00:00Z')
+  const credentials = { token: 't', endpoint: ENDPOINT, expiresAt }
+  expect(await own.connector.fetchCredentials()).toEqual(credentials)
+  expect(own.onTokenResult).toHaveBeenCalledExactlyOnceWith(null)
+
+  const others = connectorFor(tokenOf('ben'))
+  await expect(others.connector.fetchCredentials()).rejects.toMatchObject({ code: 'wrong_person' })
+  expect(problemOf(others.onTokenResult.mock.lastCall?.[0]).kind).toBe('refused')
+})
+
+test('nobody hears of a request that ended with its connection', async () => {
+  const { connector, connection, onTokenResult } = connectorFor({
+    fetchToken: () => new Promise(() => {}),
+  })
+  const credentials = connector.fetchCredentials()
+  connection.abort(new Error('Signed out.'))
+  await expect(credentials).rejects.toThrow('Signed out.')
+  expect(onTokenResult).not.toHaveBeenCalled()
+})
+
+test('the bulk lane follows a main lane that was sent', async () => {
+  const { connector, uploadMain, kick } = connectorFor({ fetchToken: () => new Promise(() => {}) })
+  uploadMain.mockRejectedValueOnce(new Error('Offline.'))
+  await expect(connector.uploadData()).rejects.toThrow('Offline.')
+  expect(kick).not.toHaveBeenCalled()
+  await connector.uploadData()
+  expect(kick).toHaveBeenCalledOnce()
+})

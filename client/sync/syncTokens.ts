@@ -1,0 +1,69 @@
+import { SYNC_PUSH_TIMEOUT_MS } from '@fendles/core/ids/limits'
+import { recordOf } from '@fendles/core/values/recordOf'
+import { paths } from '@fendles/core/wire/paths'
+import { type SyncTokenResponse, syncTokenResponseSchema } from '@fendles/core/wire/syncToken'
+import type { Api } from './api'
+import { subjectOf } from './tokenClaims'
+import { withTimeLimit } from './withTimeLimit'
+
+/** Lets this device follow the account's rows for a while. */
+export type SyncToken = SyncTokenResponse & { userId: string }
+
+export type SyncTokens = {
+  fetchToken(signal?: AbortSignal): Promise<SyncToken>
+}
+
+/** Also the client's own reasons, beside those that the server names. */
+export const TOKEN_UNREADABLE = 'unreadable_answer'
+export const TOKEN_TIMED_OUT = 'timed_out'
+export const TOKEN_WRONG_PERSON = 'wrong_person'
+
+export class SyncTokenError extends Error {
+  override name = 'SyncTokenError'
+
+  constructor(
+    message: string,
+    /** Null when no answer came. */
+    readonly status: number | null,
+    readonly code: string | null,
+  ) {
+    super(message)
+  }
+}
+
+export function createFetchTokenApi(api: Api): SyncTokens {
+  return {
+    async fetchToken(signal) {
+      const headers = { 'content-type': 'application/json', ...(await api.getHeaders()) }
+      const url = api.baseUrl + paths.sync.token
+      const options = { method: 'POST', headers, body: '{}', signal }
+      const response = await (api.fetch ?? fetch)(url, options)
+      const { ok, status } = response
+      const answer: unknown = await response.json().catch(() => null)
+      if (!ok) {
+        const { error } = recordOf(answer)
+        const code = typeof error === 'string' ? error : null
+        throw new SyncTokenError(`Could not get a sync token: ${status}`, status, code)
+      }
+      const token = readSyncToken(answer)
+      if (token) return token
+      const message = 'The sync token answer was not in the expected shape.'
+      throw new SyncTokenError(message, status, TOKEN_UNREADABLE)
+    },
+  }
+}
+
+export function readSyncToken(answer: unknown): SyncToken | null {
+  const { data } = syncTokenResponseSchema.safeParse(answer)
+  const userId = data && (data.userId ?? subjectOf(data.token))
+  return userId ? { ...data, userId } : null
+}
+
+/** A server that never answers must not hold up the start of the app. */
+export function withTokenTimeLimit(tokens: SyncTokens, ms = SYNC_PUSH_TIMEOUT_MS): SyncTokens {
+  const message = 'The server did not answer the sign-in request in time.'
+  const tooLate = () => new SyncTokenError(message, null, TOKEN_TIMED_OUT)
+  return {
+    fetchToken: (signal) => withTimeLimit({ ms, tooLate, signal }, tokens.fetchToken),
+  }
+}

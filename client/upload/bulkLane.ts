@@ -1,0 +1,61 @@
+import type { LibraryReader } from '../database/port'
+import { eventKeyOfOp, rowKeyOfOp } from '../writes/operations'
+import type { QueuedOp, Unsendable } from './queuedOp'
+import { readStoredOp, STORED_OP_COLUMNS, type StoredOp } from './storedOp'
+
+/** The beginning of the bulk lane. */
+export async function readBulkLane(
+  db: LibraryReader,
+  limit: number,
+): Promise<{ ops: QueuedOp[]; unsendable: Unsendable[] }> {
+  const rows = await db.getAll<StoredOp>(
+    `SELECT ${STORED_OP_COLUMNS} FROM bulk_ops ORDER BY created_at, op_id LIMIT ?`,
+    [limit],
+  )
+  const ops = rows.flatMap((row) => bulkRowToPending(row) ?? [])
+  const readable = new Set(ops.map(({ place }) => place))
+  const unreadable = rows.filter(({ opId }) => !readable.has(opId))
+  return { ops, unsendable: unreadable.map(unsendableRow) }
+}
+
+type KeyedOp = StoredOp & { event_key: string | null; row_key: string | null }
+
+/** A thing's changes reach the server in their order, though some of them wait in the bulk lane. */
+export async function withEarlierBulkOps(db: LibraryReader, ops: QueuedOp[]): Promise<QueuedOp[]> {
+  const keys = [...new Set(ops.flatMap(keysOf))]
+  if (keys.length === 0) return ops
+  const rows = await db.getAll<KeyedOp>(
+    `SELECT ${STORED_OP_COLUMNS}, event_key, row_key FROM bulk_ops
+    WHERE event_key IN (SELECT value FROM json_each(?1))
+      OR row_key IN (SELECT value FROM json_each(?1)) ORDER BY created_at, op_id`,
+    [JSON.stringify(keys)],
+  )
+  const waiting = new Set(rows)
+  return ops.flatMap((queued) => {
+    const own = keysOf(queued)
+    const earlier = [...waiting].filter(
+      ({ opId, event_key, row_key }) =>
+        opId < queued.op.opId && own.some((key) => key === event_key || key === row_key),
+    )
+    for (const row of earlier) waiting.delete(row)
+    return [...earlier.flatMap((row) => bulkRowToPending(row) ?? []), queued]
+  })
+}
+
+function keysOf({ op }: QueuedOp): string[] {
+  return [eventKeyOfOp(op), rowKeyOfOp(op)].filter((key) => key !== null)
+}
+
+/** Null for a row that nobody can read any more. */
+function bulkRowToPending(row: StoredOp): QueuedOp | null {
+  try {
+    return { op: readStoredOp(row), lane: 'bulk', place: row.opId, write: null }
+  } catch {
+    return null
+  }
+}
+
+function unsendableRow(op: StoredOp): Unsendable {
+  const message = 'A stored bulk change could not be read.'
+  return { op, refusal: { reason: 'not_understood', message }, places: [op.opId] }
+}

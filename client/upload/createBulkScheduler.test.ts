@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createBulkScheduler } from './createBulkScheduler'
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 0 })
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+test('the bulk lane is drained at every change, and again while something is left', async () => {
+  let drainedAt: number[] = []
+  let remaining: number | 'offline' = 'offline'
+  let change: (tables: string[]) => void = () => {}
+  const onError = vi.fn()
+  const scheduler = createBulkScheduler({
+    db: {
+      onChange(_tables, listener) {
+        change = listener
+        return () => {}
+      },
+    },
+    uploader: {
+      async drainBulk() {
+        drainedAt.push(Date.now() / 1000)
+        if (remaining === 'offline') throw new Error('Offline.')
+        return { sent: 1, remaining }
+      },
+    },
+    onError,
+  })
+  async function drainsIn(seconds: number): Promise<number[]> {
+    drainedAt = []
+    await vi.advanceTimersByTimeAsync(seconds * 1000)
+    return drainedAt
+  }
+
+  scheduler.kick()
+  expect(await drainsIn(0)).toEqual([])
+  scheduler.start()
+  expect(drainedAt).toEqual([0])
+  expect(await drainsIn(70)).toEqual([1, 3, 7, 15, 31, 61])
+  expect(onError).toHaveBeenCalledTimes(7)
+
+  remaining = 1
+  expect(await drainsIn(23)).toEqual([91, 92, 93])
+  remaining = 0
+  expect(await drainsIn(100)).toEqual([94])
+  change(['bulk_ops'])
+  change(['bulk_ops'])
+  expect(await drainsIn(100)).toEqual([193])
+
+  remaining = 1
+  scheduler.kick()
+  scheduler.stop()
+  change(['bulk_ops'])
+  expect(await drainsIn(100)).toEqual([])
+})

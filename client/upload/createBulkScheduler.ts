@@ -1,0 +1,73 @@
+import type { LibraryDatabase } from '../database/port'
+import type { Uploader } from './createUploader'
+
+export type BulkScheduler = ReturnType<typeof createBulkScheduler>
+
+type SchedulerOptions = {
+  db: Pick<LibraryDatabase, 'onChange'>
+  uploader: Pick<Uploader, 'drainBulk'>
+  onError: (error: unknown) => void
+}
+
+const FIRST_RETRY_MS = 1000
+const MAX_RETRY_MS = 30_000
+
+/** Sends the bulk lane whenever something is in it, and keeps trying while that fails. */
+export function createBulkScheduler({ db, uploader, onError }: SchedulerOptions) {
+  let stopListening: (() => void) | null = null
+  let isRunning = false
+  let runAgain = false
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let retryMs = FIRST_RETRY_MS
+
+  const isStarted = () => stopListening !== null
+
+  function kick(): void {
+    if (!isStarted()) return
+    if (isRunning) runAgain = true
+    else void drain()
+  }
+
+  async function drain(): Promise<void> {
+    isRunning = true
+    do {
+      runAgain = false
+      try {
+        const { remaining } = await uploader.drainBulk()
+        retryMs = FIRST_RETRY_MS
+        if (remaining > 0) scheduleRetry()
+      } catch (error) {
+        onError(error)
+        scheduleRetry()
+      }
+    } while (runAgain && isStarted())
+    isRunning = false
+  }
+
+  function scheduleRetry(): void {
+    if (timer !== undefined || !isStarted()) return
+    timer = setTimeout(() => {
+      timer = undefined
+      kick()
+    }, retryMs)
+    retryMs = Math.min(retryMs * 2, MAX_RETRY_MS)
+  }
+
+  return {
+    start(): void {
+      if (isStarted()) return
+      stopListening = db.onChange(['bulk_ops'], kick)
+      kick()
+    },
+
+    kick,
+
+    /** What is being sent just now still finishes. */
+    stop(): void {
+      stopListening?.()
+      stopListening = null
+      clearTimeout(timer)
+      timer = undefined
+    },
+  }
+}

@@ -1,0 +1,282 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import type { NewOperation, OutboxOp } from '@fendles/core/wire/operations'
+import type { PushResult } from '@fendles/core/wire/push'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { noteRow } from '../database/testRows'
+import { runWrite, type WriteContext } from '../writes/runWrite'
+import { createUploader, type UploaderOptions, UploadRetryLater } from './createUploader'
+import { PushHttpError, PushTimeoutError } from './pushErrors'
+
+type Answer = Omit<PushResult, 'opId'>
+
+const APPLIED: Answer = { result: 'applied' }
+
+let db: TestLibrary
+/** The entity ids of every request. */
+let requests: string[][]
+/** How the server answers an operation; undefined when it leaves it out of its answer. */
+let answerTo: (op: OutboxOp) => Answer | undefined
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+  requests = []
+  answerTo = () => APPLIED
+})
+afterEach(() => db.close())
+
+function uploader(options: Partial<UploaderOptions> = {}) {
+  return createUploader({
+    db,
+    holdRules: [],
+    settleSteps: [],
+    api: {
+      async push(ops) {
+        requests.push(ops.map(({ entityId }) => entityId))
+        return ops.flatMap((op) => {
+          const answer = answerTo(op)
+          return answer ? { opId: op.opId, ...answer } : []
+        })
+      },
+    },
+    ...options,
+  })
+}
+
+const queue = (...ops: NewOperation[]) =>
+  runWrite(db, async (ctx) => Promise.all(ops.map((op) => ctx.queue(op))), [])
+
+const queueInBulk = (...ops: NewOperation[]) =>
+  runWrite(db, (ctx) => ctx.bulk(() => ctx.queueMany(ops)), [])
+
+const edit = (entityId = newId()): NewOperation => ({
+  entity: 'item',
+  entityId,
+  op: 'upsert',
+  payload: { content: 'Oat milk', contentBase: 'Milk' },
+})
+
+const rename = (entityId: string): NewOperation => ({
+  entity: 'entity',
+  entityId,
+  op: 'upsert',
+  payload: { name: 'Tea' },
+})
+
+const waiting = () => db.getAll('SELECT id FROM ps_crud UNION ALL SELECT op_id FROM bulk_ops')
+const refusals = () => db.getAll('SELECT entity_id, reason, code, message FROM refused_writes')
+
+const deleteFendle: NewOperation = {
+  entity: 'category',
+  entityId: newId(),
+  op: 'delete',
+  payload: {},
+}
+const share: NewOperation = {
+  entity: 'share_capture',
+  entityId: newId(),
+  op: 'upsert',
+  payload: { shareKey: newId(), sharedText: 'Soup', revision: 1 },
+}
+const refused = (code: string, message = 'No.'): Answer => ({ result: 'error', code, message })
+
+test.each<
+  [string, NewOperation, Answer | undefined, { left: number; attempts?: number; code?: string }]
+>([
+  ['taken', edit(), APPLIED, { left: 0 }],
+  ['refused', edit(), refused('not_found'), { left: 0, code: 'not_found' }],
+  ['failed at', edit(), { result: 'error', message: 'Oh.' }, { left: 1, attempts: 1 }],
+  ['left out', edit(), undefined, { left: 1, attempts: 1 }],
+  ['not started', edit(), refused('not_started'), { left: 1 }],
+  ['a look, refused', deleteFendle, refused('note_look_refused'), { left: 0 }],
+  [
+    'words that came too late',
+    edit(),
+    { result: 'stale' },
+    { left: 0, code: 'note_changed_elsewhere' },
+  ],
+  ['a deletion that came too late', deleteFendle, { result: 'stale' }, { left: 0 }],
+  [
+    'a deleted copy',
+    deleteFendle,
+    { ...APPLIED, canonicalId: newId() },
+    { left: 0, code: 'original_kept' },
+  ],
+  ['a share whose note is there', share, refused('share_revision_older'), { left: 0 }],
+  [
+    'a share without a note',
+    share,
+    refused('share_note_deleted'),
+    { left: 0, code: 'share_note_deleted' },
+  ],
+])('an operation that was %s', async (_, op, answer, { left, attempts, code }) => {
+  answerTo = () => answer
+  await queue(op)
+  const upload = uploader().uploadMain()
+  await (left > 0 ? expect(upload).rejects.toThrow(UploadRetryLater) : upload)
+  expect(await waiting()).toHaveLength(left)
+  expect(await db.get('SELECT attempts FROM upload_attempts')).toEqual(
+    attempts === undefined ? null : { attempts },
+  )
+  expect(await refusals()).toMatchObject(code ? [{ code }] : [])
+})
+
+test('a change that the server keeps failing at is given up, with what it said last', async () => {
+  await queue(edit())
+  answerTo = () => ({ result: 'error', message: `Failed ${requests.length} times.` })
+  const { uploadMain } = uploader()
+  for (let attempt = 1; attempt < 10; attempt++) {
+    await expect(uploadMain()).rejects.toThrow(UploadRetryLater)
+  }
+  await uploadMain()
+  const message = 'Failed 10 times.'
+  expect(await refusals()).toMatchObject([{ reason: 'server_error', message }])
+  expect(await db.getAll('SELECT * FROM upload_attempts')).toEqual([])
+})
+
+test('what nobody could send is refused and holds nothing up', async () => {
+  const [forgotten, broken, good] = [newId(), newId(), newId()]
+  await db.execute(
+    "INSERT INTO items (id, user_id, source, content, client_updated_at, created_at, updated_at) VALUES (?, '', '', '', '', '', '')",
+    [forgotten],
+  )
+  const data = { entity: 'item', entity_id: broken, op: 'upsert', payload: '{"content":5}' }
+  await db.execute(
+    "INSERT INTO powersync_crud (op, id, type, data) VALUES ('PUT', ?, 'client_ops', ?)",
+    [newId(), JSON.stringify(data)],
+  )
+  await queue(edit(good))
+  await uploader().uploadMain()
+  expect(requests).toEqual([[good]])
+  expect(await waiting()).toEqual([])
+  expect(await refusals()).toMatchObject([
+    {
+      entity_id: forgotten,
+      reason: 'never_queued',
+      message: `Rows changed on this device and no change was queued: items ${forgotten}`,
+    },
+    { entity_id: broken, reason: 'not_understood' },
+  ])
+})
+
+test('the marks of a large write are not taken for a forgotten operation', async () => {
+  const saveMany = async (ctx: WriteContext) => {
+    await ctx.queue(edit())
+    for (let n = 0; n < 500; n++) await ctx.insert(notes, noteRow({ id: newId() }))
+  }
+  await runWrite(db, saveMany, [])
+  await uploader().uploadMain()
+  expect(await refusals()).toEqual([])
+  expect(await waiting()).toEqual([])
+})
+
+test('what the person takes back while a request is under way is not sent', async () => {
+  const [first, second] = [newId(), newId()]
+  await queue(edit(first))
+  await queue(edit(second))
+  const push = async (ops: OutboxOp[]) => {
+    requests.push(ops.map(({ entityId }) => entityId))
+    await db.execute("DELETE FROM ps_crud WHERE data ->> '$.data.entity_id' = ?", [second])
+    return ops.map(({ opId }) => ({ opId, ...APPLIED }))
+  }
+  await uploader({ api: { push }, holdRules: [{ mustFollow: () => true }] }).uploadMain()
+  expect(requests).toEqual([[first]])
+})
+
+test('a request that is refused as a whole is halved until the culprit stands alone', async () => {
+  const ids = Array.from({ length: 5 }, newId)
+  await queue(...ids.map(edit))
+  const culprit = ids[3]
+  const sizes: number[] = []
+  const push = async (ops: OutboxOp[]) => {
+    sizes.push(ops.length)
+    if (ops.some(({ entityId }) => entityId === culprit)) throw new PushHttpError(413, 'Too much.')
+    return ops.map(({ opId }) => ({ opId, ...APPLIED }))
+  }
+  await uploader({ api: { push } }).uploadMain()
+  expect(sizes).toEqual([5, 3, 2, 1, 1])
+  expect(await refusals()).toMatchObject([{ entity_id: culprit, reason: 'not_understood' }])
+  expect(await waiting()).toEqual([])
+})
+
+test('what must follow an operation waits for its answer, and for as long as it does', async () => {
+  const [first, follower, other] = [newId(), newId(), newId()]
+  await queue(edit(first), edit(follower), edit(other))
+  const mustFollow = (later: OutboxOp, earlier: OutboxOp) =>
+    earlier.entityId === first && later.entityId === follower
+  const { uploadMain } = uploader({ holdRules: [{ mustFollow }] })
+  answerTo = ({ entityId }) => (entityId === first ? refused('not_started') : APPLIED)
+  await expect(uploadMain()).rejects.toThrow(UploadRetryLater)
+  answerTo = () => APPLIED
+  await uploadMain()
+  expect(requests).toEqual([[first], [other], [first], [follower]])
+})
+
+test('nothing leaves the queue when acting on an answer fails', async () => {
+  await queue(edit())
+  let isBroken = true
+  const sent = async () => {
+    if (isBroken) throw new Error('Full disk.')
+  }
+  const { uploadMain } = uploader({ settleSteps: [{ sent }] })
+  await expect(uploadMain()).rejects.toThrow('Full disk.')
+  expect(await waiting()).toHaveLength(1)
+  isBroken = false
+  await uploadMain()
+  expect(await waiting()).toEqual([])
+})
+
+test('a thing keeps the order of its changes over both lanes', async () => {
+  const [tea, soup] = [newId(), newId()]
+  await queueInBulk(rename(tea), rename(soup), rename(tea))
+  await queue(edit(), rename(tea))
+  await uploader().uploadMain()
+  expect(requests).toEqual([[expect.any(String), tea, tea, tea]])
+  expect(await db.getAll('SELECT entity_id FROM bulk_ops')).toEqual([{ entity_id: soup }])
+})
+
+test('the bulk lane is sent in requests of a size that the server can take', async () => {
+  await queueInBulk(...Array.from({ length: 250 }, () => edit()))
+  await db.execute(
+    "UPDATE bulk_ops SET payload = '{' WHERE op_id = (SELECT max(op_id) FROM bulk_ops)",
+  )
+  expect(await uploader().drainBulk()).toEqual({ sent: 249, remaining: 0 })
+  expect(requests.map(({ length }) => length)).toEqual([100, 100, 49])
+  expect(await refusals()).toMatchObject([{ message: 'A stored bulk change could not be read.' }])
+})
+
+test('a bulk change that is refused or put off does not hold up the others', async () => {
+  const [no, later, yes] = [newId(), newId(), newId()]
+  await queueInBulk(edit(no), edit(later), edit(yes))
+  answerTo = ({ entityId }) =>
+    entityId === no ? refused('not_found') : entityId === later ? refused('not_started') : APPLIED
+  expect(await uploader().drainBulk()).toEqual({ sent: 3, remaining: 1 })
+  expect(await db.getAll('SELECT entity_id FROM bulk_ops')).toEqual([{ entity_id: later }])
+  // Bulk writes leave no marks, so the engine has to be told which row to put back.
+  expect(await db.getAll('SELECT row_id FROM ps_updated_rows')).toEqual([{ row_id: no }])
+})
+
+test('a server that answers nothing is silent since its first time-out', async () => {
+  await queue(edit(), edit())
+  const silences: (number | null)[] = []
+  const push = (_ops: OutboxOp[], signal: AbortSignal) =>
+    new Promise<PushResult[]>((_, reject) => {
+      signal.addEventListener('abort', () => reject(signal.reason))
+    })
+  const api = { push }
+  const onSilence = (since: number | null) => silences.push(since)
+  const { uploadMain } = uploader({ api, onSilence, pushTimeoutMs: 20 })
+  const started = Date.now()
+  await expect(uploadMain()).rejects.toThrow(PushTimeoutError)
+  expect(silences).toEqual([])
+  const afterFirst = Date.now()
+  await expect(uploadMain()).rejects.toThrow(PushTimeoutError)
+  expect(silences).toEqual([expect.any(Number)])
+  expect(silences[0]).toBeGreaterThanOrEqual(started)
+  expect(silences[0]).toBeLessThan(afterFirst)
+
+  api.push = async (ops) => ops.map(({ opId }) => ({ opId, ...APPLIED }))
+  await uploadMain()
+  expect(silences.at(-1)).toBeNull()
+})

@@ -1,0 +1,115 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { createTurns } from '@fendles/core/values/createTurns'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { LibraryDatabase } from '../database/port'
+import { readBulkLane, withEarlierBulkOps } from './bulkLane'
+import type { HoldRule } from './holdRule'
+import { createPushSender, type PushSenderOptions } from './pushSender'
+import type { Lane, QueuedOp } from './queuedOp'
+import { readQueue } from './readQueue'
+import { createSettler } from './settler'
+import type { SettleStep } from './settleStep'
+import { keepStaleNoteText } from './staleNoteText'
+
+export type Uploader = ReturnType<typeof createUploader>
+
+export type UploaderOptions = PushSenderOptions & {
+  db: LibraryDatabase
+  holdRules: HoldRule[]
+  settleSteps: SettleStep[]
+}
+
+/** The normal end of an upload that had to leave something for later. */
+export class UploadRetryLater extends Error {
+  override name = 'UploadRetryLater'
+
+  constructor() {
+    super('The server did not take some changes yet. They will be tried again.')
+  }
+}
+
+/** Sends what the library's writes have queued, and acts on the answers. */
+export function createUploader(options: UploaderOptions) {
+  const { db, holdRules, settleSteps } = options
+  const sender = createPushSender(options)
+  const settler = createSettler(db, [keepStaleNoteText(), ...settleSteps])
+  const mainInTurn = createTurns()
+  // The main lane takes bulk operations along, and none may be on its way twice.
+  const bulkInTurn = createTurns()
+
+  const mustFollow = (later: OutboxOp, earlier: OutboxOp) =>
+    holdRules.some((rule) => rule.mustFollow(later, earlier))
+
+  /** False when the queue is empty. */
+  async function sendBatch(): Promise<boolean> {
+    const batch = await readQueue(db, isoNow())
+    if (!batch) return false
+    if (batch.unsendable.length > 0) await settler.refuseUnsendable(batch.unsendable)
+    const sequence = await withEarlierBulkOps(db, batch.ops)
+    const hasBulk = sequence.some(({ lane }) => lane === 'bulk')
+    const send = () => sendAndSettle(sequence, 'main')
+    const isDone = await (hasBulk ? bulkInTurn(send) : send())
+    if (!isDone) throw new UploadRetryLater()
+    return true
+  }
+
+  /** Says whether nothing of it has to be sent again. */
+  async function sendAndSettle(sequence: QueuedOp[], lane: Lane): Promise<boolean> {
+    const postponed: OutboxOp[] = []
+    let rest = sequence
+    while (rest.length > 0) {
+      const request = nextRequest(rest)
+      rest = rest.slice(request.length)
+      const free = request.filter(({ op }) => {
+        const hasToWait = postponed.some((earlier) => mustFollow(op, earlier))
+        if (hasToWait) postponed.push(op)
+        return !hasToWait
+      })
+      const leaving = free.length > 0 ? await settler.leave(free) : []
+      if (leaving.length === 0) continue
+      postponed.push(...(await settler.settle(await sender.send(leaving, lane))))
+    }
+    return postponed.length === 0
+  }
+
+  /** As much as the server can take, up to an operation that must wait for the answer. */
+  function nextRequest(sequence: QueuedOp[]): QueuedOp[] {
+    const most = sequence.slice(0, sender.limit())
+    const end = most.findIndex(({ op }, index) =>
+      most.slice(0, index).some((earlier) => mustFollow(op, earlier.op)),
+    )
+    return end === -1 ? most : most.slice(0, end)
+  }
+
+  return {
+    /** Empties the sync engine's queue, or fails with what kept it from doing so. */
+    uploadMain: (): Promise<void> =>
+      mainInTurn(async () => {
+        while (await sendBatch()) {}
+        sender.laneIsEmpty('main')
+      }),
+
+    /** Sends what bulk writes have queued. What `remains` has to be tried again later. */
+    drainBulk: (): Promise<{ sent: number; remaining: number }> =>
+      bulkInTurn(async () => {
+        let sent = 0
+        for (;;) {
+          const { ops, unsendable } = await readBulkLane(db, sender.limit())
+          if (unsendable.length > 0) await settler.refuseUnsendable(unsendable)
+          else if (ops.length === 0) break
+          sent += ops.length
+          const isDone = await sendAndSettle(ops, 'bulk')
+          if (!isDone) return { sent, remaining: await bulkOpsLeft() }
+        }
+        sender.laneIsEmpty('bulk')
+        return { sent, remaining: 0 }
+      }),
+
+    /** For a device that slept: no time that it missed counts as the server's silence. */
+    wake: sender.wake,
+  }
+
+  async function bulkOpsLeft(): Promise<number> {
+    return (await db.get<{ n: number }>('SELECT count(*) AS n FROM bulk_ops'))?.n ?? 0
+  }
+}

@@ -1,0 +1,23 @@
+import { isUnsentNoteSql } from '../schema/unsentNote'
+import { SNAPSHOT_PREFIX } from '../tasks/taskActionSnapshot'
+import type { WriteContext } from '../writes/runWrite'
+import { REFUSED_LANE_PREFIX } from './refusedWrites'
+
+/**
+ * Forgets refused changes, or only one of them, once the person has seen to them. What belongs to
+ * an unsent note stays: without it, nothing would tell that note from one that the server has.
+ */
+export async function dismissNotTaken(
+  ctx: WriteContext,
+  opId: string | null = null,
+): Promise<void> {
+  const dismissed = `SELECT op_id FROM refused_writes
+    WHERE ifnull(op_id = ?1, true) AND NOT ${isUnsentNoteSql('refused_writes.entity_id')}`
+  for (const prefix of [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX]) {
+    await ctx.tx.execute(
+      `DELETE FROM client_state WHERE name IN (SELECT ?2 || op_id FROM (${dismissed}))`,
+      [opId, prefix],
+    )
+  }
+  await ctx.tx.execute(`DELETE FROM refused_writes WHERE op_id IN (${dismissed})`, [opId])
+}

@@ -1,0 +1,54 @@
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { PushResult } from '@fendles/core/wire/push'
+import { SHARE_CAPTURE_REFUSAL_CODES } from '@fendles/core/wire/refusals'
+import { classifyResult } from './classifyResult'
+import type { PushAnswer } from './pushSender'
+import type { Refusal } from './settleStep'
+
+export type Outcome =
+  | { kind: 'sent'; result: PushResult }
+  | { kind: 'refused'; refusal: Refusal }
+  /** `counts` when the server tried and failed: that can't go on for ever. */
+  | { kind: 'postponed'; counts: boolean; result: PushResult }
+
+/** What the server's answer means for an operation. */
+export function outcomeOf(op: OutboxOp, result: PushAnswer): Outcome {
+  if (result === 'unreadable') {
+    const message = 'The server could not read this change.'
+    return { kind: 'refused', refusal: { reason: 'not_understood', message } }
+  }
+  if (serverHoldsLiveNote(op, result)) return { kind: 'sent', result }
+  const verdict = classifyResult(result)
+  switch (verdict.kind) {
+    case 'retry':
+      return { kind: 'postponed', counts: !verdict.notStarted, result }
+    case 'refused': {
+      const { code, message } = verdict
+      return { kind: 'refused', refusal: { reason: 'server_refused', code, message, result } }
+    }
+    case 'done': {
+      if (!isDeleteOfACopy(op, result)) return { kind: 'sent', result }
+      const kept = { code: 'original_kept', message: keptOriginalMessage(op), result }
+      return { kind: 'refused', refusal: { reason: 'server_refused', ...kept } }
+    }
+  }
+}
+
+/** The share itself was turned down, but the note it was for is there. */
+function serverHoldsLiveNote({ entity, op }: OutboxOp, { code = '' }: PushResult): boolean {
+  if (entity !== 'share_capture' || op !== 'upsert') return false
+  const [, refusal] = Object.entries(SHARE_CAPTURE_REFUSAL_CODES).find(([c]) => c === code) ?? []
+  return refusal?.serverHoldsLiveNote ?? false
+}
+
+/** Two devices had made the same thing; the server made one of both and deletes neither. */
+function isDeleteOfACopy({ entity, entityId, op }: OutboxOp, { canonicalId }: PushResult): boolean {
+  const isThing = entity === 'entity' || entity === 'category'
+  return isThing && op === 'delete' && canonicalId !== undefined && canonicalId !== entityId
+}
+
+function keptOriginalMessage({ entity }: OutboxOp): string {
+  return entity === 'category'
+    ? 'This fendle was a second copy of one you already have. Fendles kept the one you have, with its notes, and deleted nothing.'
+    : 'This was a second copy of a task or place you already have. Fendles kept the one you have and deleted nothing.'
+}

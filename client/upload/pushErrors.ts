@@ -1,0 +1,36 @@
+const BODY_SHOWN = 300
+
+/** The server answered a request with a failure. */
+export class PushHttpError extends Error {
+  override name = 'PushHttpError'
+
+  constructor(
+    readonly status: number,
+    message: string,
+  ) {
+    super(message)
+  }
+
+  static async of(response: Response): Promise<PushHttpError> {
+    const body = await response.text().catch(() => '')
+    const { status } = response
+    return new PushHttpError(status, `Push failed with ${status}: ${body.slice(0, BODY_SHOWN)}`)
+  }
+}
+
+export class PushResponseError extends Error {
+  override name = 'PushResponseError'
+
+  constructor() {
+    super('The push answer was not in the expected shape.')
+  }
+}
+
+export class PushTimeoutError extends Error {
+  override name = 'PushTimeoutError'
+
+  constructor(readonly waitedMs: number) {
+    const seconds = Math.round(waitedMs / 100) / 10
+    super(`The server did not answer a push within ${seconds} seconds.`)
+  }
+}

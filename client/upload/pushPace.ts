@@ -1,0 +1,38 @@
+import { SYNC_PUSH_MAX_OPS, SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
+
+export type PushPace = ReturnType<typeof createPushPace>
+
+/** Learns how many operations the server can take in one request without running out of time. */
+export function createPushPace(ceiling = SYNC_PUSH_MAX_OPS, budgetMs = SYNC_PUSH_SERVER_BUDGET_MS) {
+  let current = ceiling
+  // After a time-out the requests stay small until as many operations were answered in time.
+  let timeoutDebt = 0
+  return {
+    limit: () => current,
+    record({ ops, ms, timedOut = false }: { ops: number; ms: number; timedOut?: boolean }): void {
+      const canGrow = !timedOut && timeoutDebt === 0
+      current = nextPushLimit({ current, ops, ms, timedOut, ceiling, budgetMs, canGrow })
+      timeoutDebt = timedOut ? Math.max(timeoutDebt, ops) : Math.max(0, timeoutDebt - ops)
+    },
+  }
+}
+
+type LastPush = {
+  current: number
+  ops: number
+  ms: number
+  timedOut: boolean
+  ceiling: number
+  budgetMs: number
+  canGrow: boolean
+}
+
+export function nextPushLimit(push: LastPush): number {
+  const { current, ops, ms, timedOut, ceiling, budgetMs, canGrow } = push
+  const within = (limit: number) => Math.min(Math.max(Math.floor(limit), 1), ceiling)
+  if (ops === 0) return current
+  if (timedOut) return within(Math.min(current, ops) / 2)
+  const fitting = within((budgetMs * ops) / ms)
+  if (fitting < current || !canGrow) return Math.min(fitting, current)
+  return Math.min(fitting, current * 2)
+}

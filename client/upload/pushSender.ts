@@ -1,0 +1,118 @@
+import { SYNC_PUSH_TIMEOUT_MS } from '@fendles/core/ids/limits'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { PushResult } from '@fendles/core/wire/push'
+import { SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'
+import { withTimeLimit } from '../sync/withTimeLimit'
+import type { PushApi } from './pushApi'
+import { PushHttpError, PushTimeoutError } from './pushErrors'
+import { createPushPace } from './pushPace'
+import type { Lane, QueuedOp } from './queuedOp'
+import { createSilenceWatch } from './silenceWatch'
+
+/** "unreadable": the server can't make sense of the operation, even when it comes alone. */
+export type PushAnswer = PushResult | 'unreadable'
+
+export type AnsweredOp = { queued: QueuedOp; answer: PushAnswer }
+
+export type PushSenderOptions = {
+  api: PushApi
+  pushTimeoutMs?: number
+  /** Ends requests that are under way: nobody acts on their answers any more. */
+  signal?: AbortSignal
+  /** Since when the server has left requests unanswered; null once it answers. */
+  onSilence?: (sinceMs: number | null) => void
+}
+
+const NO_ANSWER = {
+  result: 'error',
+  message: 'The server gave no answer for this change.',
+} as const
+
+/** With these the server rejects a request for what is in it, so a part of it may still pass. */
+const STATUSES_ABOUT_CONTENT = [400, 413, 422]
+
+/** Sends requests of a size that the server can manage, and notices when it falls silent. */
+export function createPushSender({
+  api,
+  pushTimeoutMs = SYNC_PUSH_TIMEOUT_MS,
+  signal,
+  onSilence,
+}: PushSenderOptions) {
+  const pace = createPushPace()
+  const watches = { main: createSilenceWatch(), bulk: createSilenceWatch() }
+  let silentSince: number | null = null
+  let wokenAtMs = 0
+
+  function publishSilence(): void {
+    const starts = [watches.main.since(), watches.bulk.since()].filter((since) => since !== null)
+    const earliest = starts.length > 0 ? Math.min(...starts) : null
+    if (earliest === silentSince) return
+    silentSince = earliest
+    onSilence?.(earliest)
+  }
+
+  async function push(ops: OutboxOp[], lane: Lane): Promise<PushResult[]> {
+    const startedAtMs = Date.now()
+    const tooLate = () => new PushTimeoutError(pushTimeoutMs)
+    const watch = watches[lane]
+    try {
+      const results = await withTimeLimit({ ms: pushTimeoutMs, tooLate, signal }, (stopping) =>
+        api.push(ops, stopping),
+      )
+      const waiting = results.filter(({ code }) => code === SYNC_PUSH_NOT_STARTED_CODE)
+      pace.record({ ops: ops.length - waiting.length, ms: Date.now() - startedAtMs })
+      watch.answered()
+      return results
+    } catch (error) {
+      if (error instanceof PushTimeoutError) {
+        pace.record({ ops: ops.length, ms: pushTimeoutMs, timedOut: true })
+        watch.timedOut({ ops: ops.length, startedAtMs: Math.max(startedAtMs, wokenAtMs) })
+      } else if (error instanceof PushHttpError) watch.answered()
+      else watch.offline()
+      throw error
+    } finally {
+      publishSilence()
+    }
+  }
+
+  return {
+    /** How many operations the next request should carry. */
+    limit: pace.limit,
+
+    /** Gives every operation its answer, in their order. */
+    async send(operations: QueuedOp[], lane: Lane): Promise<AnsweredOp[]> {
+      const ops = operations.map(({ op }) => op)
+      try {
+        const results = new Map((await push(ops, lane)).map((result) => [result.opId, result]))
+        return operations.map((queued) => {
+          const { opId } = queued.op
+          return { queued, answer: results.get(opId) ?? { ...NO_ANSWER, opId } }
+        })
+      } catch (error) {
+        const isContent =
+          error instanceof PushHttpError && STATUSES_ABOUT_CONTENT.includes(error.status)
+        if (!isContent) throw error
+        const [first] = operations
+        if (first && operations.length === 1) return [{ queued: first, answer: 'unreadable' }]
+        const half = Math.ceil(operations.length / 2)
+        return [
+          ...(await this.send(operations.slice(0, half), lane)),
+          ...(await this.send(operations.slice(half), lane)),
+        ]
+      }
+    },
+
+    /** An empty lane waits for nothing, so nothing in it is silent. */
+    laneIsEmpty(lane: Lane): void {
+      watches[lane].answered()
+      publishSilence()
+    },
+
+    /** The device slept: what it missed in that time is no silence of the server. */
+    wake(): void {
+      wokenAtMs = Date.now()
+      for (const watch of Object.values(watches)) watch.restart(wokenAtMs)
+      publishSilence()
+    },
+  }
+}

@@ -1,0 +1,62 @@
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { LibraryTransaction } from '../database/port'
+import type { Refusal } from './settleStep'
+import type { StoredOp } from './storedOp'
+
+/** The sync engine's queue, or the one of bulk writes beside it. */
+export type Lane = 'main' | 'bulk'
+
+/** The number of an entry in the sync engine's queue; in the bulk lane an operation's id. */
+export type Place = number | string
+
+/** An operation on its way to the server. */
+export type QueuedOp = {
+  op: OutboxOp
+  lane: Lane
+  place: Place
+  /** Null in the bulk lane, whose writes mark no rows. */
+  write: QueuedWrite | null
+}
+
+/** What one write put into the sync engine's queue. */
+export type QueuedWrite = {
+  /** How many of its operations are still there. */
+  openOps: number
+  /** The entries that mark changed rows. They leave with the last operation. */
+  marks: number[]
+}
+
+/** What no server could take, with all that it has in a queue. */
+export type Unsendable = { op: StoredOp; refusal: Refusal; places: Place[] }
+
+/** Parts what still waits from what the person has taken back since it was read. */
+export async function partWithdrawn(tx: LibraryTransaction, queued: QueuedOp[]) {
+  const rows = await tx.getAll<{ place: Place }>(
+    `SELECT id AS place FROM ps_crud WHERE id IN (SELECT value FROM json_each(?1))
+    UNION ALL SELECT op_id FROM bulk_ops WHERE op_id IN (SELECT value FROM json_each(?1))`,
+    [JSON.stringify(queued.map(({ place }) => place))],
+  )
+  const places = new Set(rows.map(({ place }) => place))
+  return {
+    waiting: queued.filter(({ place }) => places.has(place)),
+    withdrawn: queued.filter(({ place }) => !places.has(place)),
+  }
+}
+
+/** Also takes out the marks of writes that have no other operation left. */
+export async function removeFromQueue(tx: LibraryTransaction, queued: QueuedOp[]): Promise<void> {
+  const places = queued.flatMap(({ place, write }) => {
+    if (write) write.openOps--
+    return write?.openOps === 0 ? [place, ...write.marks] : [place]
+  })
+  await removePlaces(tx, places)
+  await tx.execute('DELETE FROM upload_attempts WHERE op_id IN (SELECT value FROM json_each(?))', [
+    JSON.stringify(queued.map(({ op }) => op.opId)),
+  ])
+}
+
+export async function removePlaces(tx: LibraryTransaction, places: Place[]): Promise<void> {
+  const list = [JSON.stringify(places)]
+  await tx.execute('DELETE FROM ps_crud WHERE id IN (SELECT value FROM json_each(?))', list)
+  await tx.execute('DELETE FROM bulk_ops WHERE op_id IN (SELECT value FROM json_each(?))', list)
+}

@@ -1,0 +1,106 @@
+import { groupBy } from '@fendles/core/values/groupBy'
+import type { LibraryReader } from '../database/port'
+import { OPS_TABLE } from '../schema/syncStatements'
+import type { QueuedOp, Unsendable } from './queuedOp'
+import type { Refusal } from './settleStep'
+import { readStoredOp } from './storedOp'
+
+export type QueueBatch = { ops: QueuedOp[]; unsendable: Unsendable[] }
+
+/** An operation, or the mark of a row that the same write changed. */
+type Entry = {
+  entry: number
+  op: string
+  type: string
+  id: string
+  data?: {
+    entity?: string
+    entity_id?: string
+    op?: string
+    payload?: string
+    client_updated_at?: string
+  }
+}
+
+const ENTRIES_A_READ = 400
+const MESSAGE_LENGTH = 500
+
+/** The beginning of the sync engine's queue, in whole writes. Null when the queue is empty. */
+export async function readQueue(db: LibraryReader, now: string): Promise<QueueBatch | null> {
+  const rows = await db.getAll<{ id: number; tx_id: number; data: string }>(
+    `WITH last AS (SELECT id, tx_id FROM ps_crud ORDER BY id LIMIT 1 OFFSET ?)
+    SELECT id, tx_id, data FROM ps_crud WHERE id < ifnull(
+      (SELECT min(p.id) FROM ps_crud p, last WHERE p.id > last.id AND p.tx_id != last.tx_id),
+      9e18) ORDER BY id`,
+    [ENTRIES_A_READ - 1],
+  )
+  if (rows.length === 0) return null
+
+  const writes = groupBy(rows, ({ tx_id }) => tx_id)
+  const batches = [...writes.values()].map((entries) =>
+    readWrite(
+      entries.map(({ id, data }) => ({ ...JSON.parse(data), entry: id })),
+      now,
+    ),
+  )
+  return {
+    ops: batches.flatMap(({ ops }) => ops),
+    unsendable: batches.flatMap(({ unsendable }) => unsendable),
+  }
+}
+
+function readWrite(entries: Entry[], now: string): QueueBatch {
+  const marks = entries.filter(({ type }) => type !== OPS_TABLE)
+  const write = { openOps: 0, marks: marks.map(({ entry }) => entry) }
+  const ops: QueuedOp[] = []
+  const unsendable: Unsendable[] = []
+  for (const { type, id: opId, entry, data } of entries) {
+    if (type !== OPS_TABLE) continue
+    const stored = {
+      opId,
+      entity: data?.entity ?? 'unknown',
+      entityId: data?.entity_id ?? 'unknown',
+      op: data?.op ?? 'upsert',
+      payload: data?.payload ?? '{}',
+      clientUpdatedAt: data?.client_updated_at ?? now,
+    }
+    try {
+      ops.push({ op: readStoredOp(stored), lane: 'main', place: entry, write })
+    } catch (error) {
+      const message = error instanceof Error ? error.message.slice(0, MESSAGE_LENGTH) : undefined
+      const refusal: Refusal = {
+        reason: 'not_understood',
+        message: message || 'Unreadable change.',
+      }
+      unsendable.push({ op: stored, refusal, places: [entry] })
+    }
+  }
+  write.openOps = ops.length
+  if (ops.length === 0 && unsendable.length === 0) unsendable.push(neverQueued(marks, now))
+  if (ops.length === 0) unsendable.at(-1)?.places.push(...write.marks)
+  return { ops, unsendable }
+}
+
+/** Rows that were changed without an operation, so the server would never hear of it. */
+function neverQueued(marks: Entry[], now: string): Unsendable {
+  const [first] = marks
+  const rows = marks.map(({ type, id }) => `${type} ${id}`).join(', ')
+  return {
+    op: {
+      opId: `never-queued-${first?.entry}`,
+      entity: 'item',
+      entityId: first?.id ?? 'unknown',
+      op: 'upsert',
+      payload: JSON.stringify({
+        _table: first?.type,
+        _marks: marks.map(({ op, type, id }) => `${op} ${type} ${id}`),
+      }),
+      clientUpdatedAt: now,
+    },
+    refusal: {
+      reason: 'never_queued',
+      message: `Rows changed on this device and no change was queued: ${rows}`,
+    },
+    places: [],
+  }
+}

@@ -1,0 +1,176 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { PushResult } from '@fendles/core/wire/push'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { readDeviceStatesWithPrefix } from '../database/clientState'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { filingRow, noteRow } from '../database/testRows'
+import { startTestSyncServer, type TestSyncServer } from '../database/testSyncServer'
+import { runWrite, type Write, type WriteContext } from '../writes/runWrite'
+import { createUploader, type Uploader } from './createUploader'
+import { dismissNotTaken } from './dismissNotTaken'
+import { REFUSED_LANE_PREFIX } from './refusedWrites'
+import { removeUnsentNote, sendUnsentNote, UNSENT_NOTES_SQL } from './unsentNotes'
+
+const FENDLE = newId()
+
+let db: TestLibrary
+let server: TestSyncServer
+let uploader: Uploader
+let taken: OutboxOp[]
+let refusal: Omit<PushResult, 'opId'> | null
+
+beforeEach(async () => {
+  server = await startTestSyncServer()
+  db = await openTestLibrary()
+  taken = []
+  refusal = null
+  uploader = createUploader({
+    db,
+    api: {
+      async push(ops) {
+        if (!refusal) taken.push(...ops)
+        return ops.map(({ opId }) => ({ opId, ...(refusal ?? { result: 'applied' }) }))
+      },
+    },
+    holdRules: [],
+    settleSteps: [],
+  })
+  await db.powersync.connect(server.connector(uploader.uploadMain), {
+    retryDelayMs: 20,
+    crudUploadThrottleMs: 20,
+  })
+  await db.powersync.waitForFirstSync()
+})
+
+afterEach(async () => {
+  await db.close()
+  await server.stop()
+})
+
+const write = <Args extends unknown[]>(change: Write<Args, void>, ...args: Args) =>
+  runWrite(db, change, args)
+
+async function saveNote(ctx: WriteContext, id: string): Promise<void> {
+  await ctx.insert(notes, noteRow({ id, content: 'Milk' }))
+  const payload = { content: 'Milk', source: 'text' }
+  await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload })
+  await ctx.insert(noteFilings, filingRow(id, FENDLE))
+  const filing = { categoryId: FENDLE }
+  await ctx.queue({ entity: 'item_category', entityId: id, op: 'upsert', payload: filing })
+}
+
+async function editNote(ctx: WriteContext, id: string, content: string): Promise<void> {
+  await ctx.update(notes, id, { content })
+  const payload = { content, contentBase: 'Milk' }
+  await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload })
+}
+
+/** The server's own row comes with every column. */
+const sendNote = (row: Parameters<typeof noteRow>[0]) =>
+  server.put('items', {
+    status: 'open',
+    due_all_day: 0,
+    classification_status: 'pending',
+    classification_is_guess: 0,
+    ...noteRow(row),
+  })
+
+/** Until the device has sent everything and has applied all that the server has. */
+async function inStep(): Promise<void> {
+  const id = newId()
+  await expect.poll(() => db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  sendNote({ id, deleted_at: '2026' })
+  await expect.poll(() => db.get('SELECT id FROM items WHERE id = ?', [id])).not.toBeNull()
+}
+
+const contents = () =>
+  db.getAll(`SELECT i.content, c.category_id AS fendle FROM items i
+    LEFT JOIN item_categories c ON c.item_id = i.id WHERE i.deleted_at IS NULL`)
+
+const editInBulk = (ctx: WriteContext, id: string, content: string) =>
+  ctx.bulk(() => editNote(ctx, id, content))
+
+test.each([
+  ['', editNote],
+  ['bulk ', editInBulk],
+])('a refused %schange goes back to what the server has, and its reason stays', async (_, edit) => {
+  const id = newId()
+  sendNote({ id, content: 'Milk' })
+  await inStep()
+  refusal = { result: 'error', code: 'not_allowed', message: 'You may only read this note.' }
+  await write(edit, id, 'Oat milk')
+  await uploader.drainBulk()
+  await expect.poll(contents).toEqual([{ content: 'Milk', fendle: null }])
+  expect(await db.getAll('SELECT entity_id, message FROM refused_writes')).toEqual([
+    { entity_id: id, message: 'You may only read this note.' },
+  ])
+  expect(await db.getAll(UNSENT_NOTES_SQL)).toEqual([])
+})
+
+test('a new note that is refused stays where it is until it can be sent', async () => {
+  const id = newId()
+  refusal = { result: 'error', code: 'not_valid', message: 'Not now.' }
+  await write(saveNote, id)
+  await inStep()
+  await write(editNote, id, 'Oat milk')
+  await inStep()
+  const kept = [{ content: 'Oat milk', fendle: FENDLE }]
+  expect(await contents()).toEqual(kept)
+  const unsent = { id, title: null, content: 'Oat milk', reason: 'Not now.' }
+  expect(await db.getAll(UNSENT_NOTES_SQL)).toMatchObject([unsent])
+
+  await write(sendUnsentNote, id)
+  await inStep()
+  expect(await db.getAll(UNSENT_NOTES_SQL)).toMatchObject([unsent])
+
+  refusal = null
+  await write(sendUnsentNote, id)
+  await expect
+    .poll(() => taken.map(({ entity }) => entity))
+    .toEqual(['item', 'item_category', 'item'])
+  sendNote({ id, content: 'Oat milk' })
+  server.put('item_categories', filingRow(id, FENDLE))
+  await inStep()
+  expect(await contents()).toEqual(kept)
+  expect(await db.getAll('SELECT * FROM refused_writes')).toEqual([])
+})
+
+test('refused changes are forgotten one by one or all at once, but for unsent notes', async () => {
+  const [first, second, unsent] = [newId(), newId(), newId()]
+  refusal = { result: 'error', code: 'not_allowed' }
+  for (const id of [first, second]) await write(editInBulk, id, 'Oat milk')
+  await uploader.drainBulk()
+  await write(saveNote, unsent)
+  await inStep()
+  const left = async () => {
+    const rows = await db.getAll<{ op_id: string; entity_id: string }>(
+      'SELECT op_id, entity_id FROM refused_writes ORDER BY op_id',
+    )
+    const lanes = await readDeviceStatesWithPrefix(db, REFUSED_LANE_PREFIX)
+    return {
+      opIds: rows.map((row) => row.op_id),
+      notes: rows.map((row) => row.entity_id),
+      lanes: lanes.size,
+    }
+  }
+  const { opIds } = await left()
+  await write(dismissNotTaken, opIds[0] ?? '')
+  expect(await left()).toMatchObject({ notes: [second, unsent, unsent], lanes: 1 })
+  await write(dismissNotTaken)
+  expect(await left()).toMatchObject({ notes: [unsent, unsent], lanes: 0 })
+})
+
+test('the person can remove a note that was never sent', async () => {
+  const id = newId()
+  refusal = { result: 'error', code: 'not_valid' }
+  await write(saveNote, id)
+  await inStep()
+  await write(removeUnsentNote, id)
+  await inStep()
+  expect(await contents()).toEqual([])
+  expect(await db.getAll('SELECT * FROM refused_writes')).toEqual([])
+  expect(taken).toEqual([])
+})

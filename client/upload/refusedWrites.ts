@@ -1,0 +1,31 @@
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { LibraryTransaction } from '../database/port'
+import { refused_writes } from '../schema/deviceTables'
+import { rowChangesIn } from '../writes/rowChanges'
+import type { Refusal } from './settleStep'
+import type { StoredOp } from './storedOp'
+
+/** With an operation's id: "bulk" when the refused operation came by the bulk lane. */
+export const REFUSED_LANE_PREFIX = 'refused-lane:'
+
+/** Keeps what was refused, and why, until the person has seen to it. */
+export async function keepRefusal(
+  tx: LibraryTransaction,
+  { opId, entity, entityId, op, payload, clientUpdatedAt }: OutboxOp | StoredOp,
+  { reason, code, message, result }: Refusal,
+  refusedAt: string,
+): Promise<void> {
+  await rowChangesIn(tx).upsert(refused_writes, {
+    op_id: opId,
+    entity,
+    entity_id: entityId,
+    op,
+    payload,
+    client_updated_at: clientUpdatedAt,
+    reason,
+    code: code ?? null,
+    message: message ?? null,
+    result: result ?? null,
+    refused_at: refusedAt,
+  })
+}

@@ -1,0 +1,114 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { writeClientState } from '../database/clientState'
+import type { LibraryDatabase, LibraryTransaction } from '../database/port'
+import { rowsTouchedByOp } from '../writes/rowsTouchedByOp'
+import { markRowsForServerCopy } from '../writes/serverCopies'
+import { type Outcome, outcomeOf } from './outcomeOf'
+import type { AnsweredOp } from './pushSender'
+import {
+  partWithdrawn,
+  type QueuedOp,
+  removeFromQueue,
+  removePlaces,
+  type Unsendable,
+} from './queuedOp'
+import { keepRefusal, REFUSED_LANE_PREFIX } from './refusedWrites'
+import type { Refusal, SettleStep } from './settleStep'
+
+/** The server then fails at the change itself: its own troubles fail the whole request. */
+const ATTEMPTS_BEFORE_REFUSED = 10
+
+/**
+ * Ends operations. Whatever belongs to the end of one happens in the transaction that takes it out
+ * of its queue, so a crash can neither lose an answer nor act on it twice.
+ */
+export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
+  async function refuse(tx: LibraryTransaction, queued: QueuedOp, refusal: Refusal) {
+    const { op, lane } = queued
+    for (const step of steps) await step.refused?.(tx, op, refusal)
+    await keepRefusal(tx, op, refusal, isoNow())
+    if (lane === 'bulk') await writeClientState(tx, REFUSED_LANE_PREFIX + op.opId, 'bulk')
+    await markRowsForServerCopy(tx, rowsTouchedByOp(op))
+  }
+
+  /** Says whether the operation is at its end. */
+  async function settleOne(tx: LibraryTransaction, queued: QueuedOp, outcome: Outcome) {
+    const { op } = queued
+    switch (outcome.kind) {
+      case 'sent':
+        for (const step of steps) await step.sent?.(tx, op, outcome.result)
+        return true
+      case 'refused':
+        await refuse(tx, queued, outcome.refusal)
+        return true
+      case 'postponed': {
+        const { counts, result } = outcome
+        const attempts = counts ? await countAttempt(tx, queued, result.message) : 0
+        if (attempts >= ATTEMPTS_BEFORE_REFUSED) {
+          await refuse(tx, queued, { reason: 'server_error', message: result.message, result })
+          return true
+        }
+        for (const step of steps) await step.postponed?.(tx, op)
+        return false
+      }
+    }
+  }
+
+  return {
+    /** Gives those that may go now: the person may have taken some back meanwhile. */
+    leave(queued: QueuedOp[]): Promise<QueuedOp[]> {
+      return db.writeTransaction(async (tx) => {
+        const { waiting, withdrawn } = await partWithdrawn(tx, queued)
+        if (withdrawn.length > 0) await removeFromQueue(tx, withdrawn)
+        const ops = waiting.map(({ op }) => op)
+        for (const step of steps) await step.leaving?.(tx, ops)
+        return waiting
+      })
+    },
+
+    /** Ends what can't be sent, before any server is asked. */
+    refuseUnsendable(unsendable: Unsendable[]): Promise<void> {
+      return db.writeTransaction(async (tx) => {
+        for (const { op, refusal } of unsendable) await keepRefusal(tx, op, refusal, isoNow())
+        await removePlaces(
+          tx,
+          unsendable.flatMap(({ places }) => places),
+        )
+      })
+    },
+
+    /** Gives the operations that have to be sent again. */
+    settle(answered: AnsweredOp[]): Promise<OutboxOp[]> {
+      return db.writeTransaction(async (tx) => {
+        const settled: QueuedOp[] = []
+        const postponed: OutboxOp[] = []
+        for (const { queued, answer } of answered) {
+          const isSettled = await settleOne(tx, queued, outcomeOf(queued.op, answer))
+          if (isSettled) settled.push(queued)
+          else postponed.push(queued.op)
+        }
+        await removeFromQueue(tx, settled)
+        return postponed
+      })
+    },
+  }
+}
+
+async function countAttempt(
+  tx: LibraryTransaction,
+  { op, lane }: QueuedOp,
+  message: string | undefined,
+): Promise<number> {
+  const [table, insert] =
+    lane === 'bulk'
+      ? ['bulk_ops', null]
+      : ['upload_attempts', 'INSERT OR IGNORE INTO upload_attempts (op_id) VALUES (?)']
+  if (insert) await tx.execute(insert, [op.opId])
+  await tx.execute(`UPDATE ${table} SET attempts = attempts + 1, last_error = ? WHERE op_id = ?`, [
+    message ?? null,
+    op.opId,
+  ])
+  const sql = `SELECT attempts FROM ${table} WHERE op_id = ?`
+  return (await tx.get<{ attempts: number }>(sql, [op.opId]))?.attempts ?? 1
+}

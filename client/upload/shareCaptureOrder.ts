@@ -1,0 +1,17 @@
+import { recordOf } from '@fendles/core/values/recordOf'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { HoldRule } from './holdRule'
+
+/** A share can make a note or replace its words, so nothing about that note may overtake it. */
+export const shareCaptureOrder: HoldRule = {
+  mustFollow(later, earlier) {
+    if (isShare(later) === isShare(earlier)) return false
+    const [share, other] = isShare(later) ? [later, earlier] : [earlier, later]
+    const { itemId, noteId } = recordOf(other.payload)
+    return [other.entityId, itemId, noteId].includes(share.entityId)
+  },
+}
+
+function isShare({ entity }: OutboxOp): boolean {
+  return entity === 'share_capture'
+}

@@ -1,0 +1,32 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { STALE_NOTE_TEXT_CODE } from '../schema/unsentNote'
+import { keepRefusal } from './refusedWrites'
+import type { SettleStep } from './settleStep'
+
+const CHANGED_ELSEWHERE = 'This note was changed elsewhere before your words arrived. '
+const CHANGED_BY_TICK = 'A task that you ticked changed this note after you wrote these words. '
+const KEPT = 'The note stays as it is now, and your words are kept here.'
+
+/** The server took a note's words as outdated. It won't get them again, so the person hears of it. */
+export function keepStaleNoteText(): SettleStep {
+  const tickedAt = new Map<string, number>()
+  return {
+    async sent(tx, op, result) {
+      if (op.entity === 'task_action' && result.result === 'applied') {
+        for (const { entity, entityId, clientUpdatedAt } of op.payload.operations) {
+          if (entity === 'item') tickedAt.set(entityId, Date.parse(clientUpdatedAt))
+        }
+      }
+      if (result.result !== 'stale' || !changesWords(op)) return
+      const isTicked = (tickedAt.get(op.entityId) ?? 0) >= Date.parse(op.clientUpdatedAt)
+      const message = (isTicked ? CHANGED_BY_TICK : CHANGED_ELSEWHERE) + KEPT
+      const refusal = { reason: 'server_refused', code: STALE_NOTE_TEXT_CODE, message } as const
+      await keepRefusal(tx, op, refusal, isoNow())
+    },
+  }
+}
+
+function changesWords(op: OutboxOp): boolean {
+  return op.entity === 'item' && op.op === 'upsert' && op.payload.content !== undefined
+}

@@ -1,0 +1,75 @@
+import { notes } from '@fendles/core/schema/notes'
+import { removeClientState } from '../database/clientState'
+import type { LibraryReader, LibraryTransaction } from '../database/port'
+import { createsNoteSql, payloadFieldSql } from '../schema/unsentNote'
+import type { WriteContext } from '../writes/runWrite'
+import { REFUSED_LANE_PREFIX } from './refusedWrites'
+import { readStoredOp, STORED_OP_COLUMNS, type StoredOp } from './storedOp'
+
+/**
+ * A new note that the server refused. It stays in the library until the person removes it, because
+ * its words are nowhere else.
+ */
+export type UnsentNote = {
+  id: string
+  title: string | null
+  content: string
+  /** Null when the server gave none. */
+  reason: string | null
+  refusedAt: string
+}
+
+/** Gives the rows of `UnsentNote`, the newest refusal first. */
+export const UNSENT_NOTES_SQL = `
+  SELECT i.id, i.title, i.content, r.message AS reason, r.refused_at AS refusedAt
+  FROM refused_writes r JOIN items i ON i.id = r.entity_id AND i.deleted_at IS NULL
+  WHERE ${createsNoteSql('r')} ORDER BY r.refused_at DESC, r.op_id DESC`
+
+/** Tries again, with everything else about the note that was refused for want of it. */
+export async function sendUnsentNote(ctx: WriteContext, noteId: string): Promise<void> {
+  const refused = await refusedOpsAbout(ctx.tx, noteId)
+  // The server keeps its answer to an operation, so each of them goes as a new one.
+  for (const op of refused.map(readStoredOp)) {
+    await ctx.queue(op, { clientUpdatedAt: op.clientUpdatedAt })
+  }
+  await forgetRefusals(ctx.tx, refused)
+  // Its moves went along, so their failure is no longer true.
+  const failedMoves = "DELETE FROM note_fendle_moves WHERE item_id = ? AND state = 'failed'"
+  await ctx.tx.execute(failedMoves, [noteId])
+}
+
+const TABLES_OF_NOTES = [
+  'item_categories',
+  'item_entities',
+  'note_text_docs',
+  'note_text_updates',
+  'note_fendle_moves',
+  'files_to_send',
+]
+
+export async function removeUnsentNote(ctx: WriteContext, noteId: string): Promise<void> {
+  await forgetRefusals(ctx.tx, await refusedOpsAbout(ctx.tx, noteId))
+  // In bulk, because the server never knew the note.
+  await ctx.bulk(async () => {
+    await ctx.remove(notes, noteId)
+    for (const table of TABLES_OF_NOTES) {
+      await ctx.tx.execute(`DELETE FROM ${table} WHERE item_id = ?`, [noteId])
+    }
+  })
+}
+
+/** In the order in which the person made them. */
+function refusedOpsAbout(tx: LibraryReader, noteId: string): Promise<StoredOp[]> {
+  return tx.getAll(
+    `SELECT ${STORED_OP_COLUMNS} FROM refused_writes r
+    WHERE r.entity_id = ?1 OR ${payloadFieldSql('r', 'itemId')} = ?1 ORDER BY op_id`,
+    [noteId],
+  )
+}
+
+async function forgetRefusals(tx: LibraryTransaction, ops: StoredOp[]): Promise<void> {
+  for (const { opId } of ops) {
+    await tx.execute('DELETE FROM refused_writes WHERE op_id = ?', [opId])
+    await removeClientState(tx, REFUSED_LANE_PREFIX + opId)
+  }
+}

@@ -1,0 +1,97 @@
+import * as fc from 'fast-check'
+import { describe, expect, test } from 'vitest'
+import { type DiffOptions, diffToEdits, refineEdits } from './diffToEdits'
+import { applyTextEdits } from './textEdits'
+
+describe('diffToEdits', () => {
+  test.each<[string, string, string, DiffOptions, [number, number, string][]]>([
+    ['equal texts', 'a', 'a', { budget: -1 }, []],
+    ['a repeated letter goes to the line start', 'x\nyz', 'x\nyyz', {}, [[2, 2, 'y']]],
+    ['the caret places typing', 'x\nyz', 'x\nyyz', { caret: 4 }, [[3, 3, 'y']]],
+    ['the caret before it', 'x\nyz', 'x\nyyz', { caret: 3 }, [[2, 2, 'y']]],
+    ['a repeated letter removed', 'x\nyyz', 'x\nyz', {}, [[2, 3, '']]],
+    ['the caret places a deletion', 'aaa', 'aa', { caret: 0 }, [[0, 1, '']]],
+    ['equally good places: the rightmost', 'aaa', 'aa', {}, [[2, 3, '']]],
+    ['typing at the end', 'ab', 'abb', {}, [[2, 2, 'b']]],
+    ['typing before the last letter', 'ab', 'abb', { caret: 2 }, [[1, 1, 'b']]],
+    ['emoji that share a half', 'a😀b', 'a😁b', {}, [[1, 3, '😁']]],
+    ['an emoji typed between equals', '😀', '😀😀', {}, [[2, 2, '😀']]],
+    ['no budget', 'one two three', 'one 2 and three', { budget: 0 }, [[4, 7, '2 and']]],
+    ['a whole budget', 'cat', 'cut', { budget: 1_000_000 }, [[1, 2, 'u']]],
+    [
+      'far changes stay apart',
+      'one long line\nkept as it is\nlast long line',
+      'one longer line\nkept as it is\nlast short line',
+      {},
+      [
+        [8, 8, 'er'],
+        [33, 37, 'short'],
+      ],
+    ],
+  ])('%s', (_name, oldText, newText, options, expected) => {
+    const edits = diffToEdits(oldText, newText, options)
+    expect(edits.map(({ from, to, insert }) => [from, to, insert])).toEqual(expected)
+  })
+
+  test.each([1.5, -1, 1_000_001])('refuses a budget of %s', (budget) => {
+    expect(() => diffToEdits('a', 'b', { budget })).toThrow(
+      new RangeError(`budget must be a whole number of steps from 0 to 1000000 (got ${budget})`),
+    )
+  })
+
+  const words = fc.constantFrom('a', 'b', ' ', '\n', '\r\n', 'word', '- [ ] ', '😀', '😁', '\ud83d')
+  const text = fc.array(words, { maxLength: 60 }).map((parts) => parts.join(''))
+
+  test('is exact, apart and off surrogate pairs, whatever the budget', () =>
+    fc.assert(
+      fc.property(text, text, fc.nat(400), fc.boolean(), (oldText, newText, budget, join) => {
+        const edits = diffToEdits(oldText, newText, { budget, join })
+        expect(applyTextEdits(oldText, edits)).toBe(newText)
+        edits.forEach((edit, index) => {
+          expect(edit.from).toBeGreaterThan(edits[index - 1]?.to ?? -1)
+          for (const offset of [edit.from, edit.to]) {
+            const around = oldText.slice(Math.max(0, offset - 1), offset + 1)
+            expect(around).not.toMatch(/[\ud800-\udbff][\udc00-\udfff]/)
+          }
+        })
+      }),
+      { seed: 1, numRuns: 1000 },
+    ))
+
+  test('a paragraph moved in a long note is taken out and put back', () => {
+    const lines = Array.from(
+      { length: 60 },
+      (_, i) => `line ${i} of a long note about boat ${i * 7}\n`,
+    )
+    const moved = lines.toSpliced(10, 2).toSpliced(40, 0, ...lines.slice(10, 12))
+    const edits = diffToEdits(lines.join(''), moved.join(''))
+    const length = lines.slice(10, 12).join('').length
+    expect(edits.map(({ from, to, insert }) => [to - from, insert.length])).toEqual([
+      [length, 0],
+      [0, length],
+    ])
+    expect(applyTextEdits(lines.join(''), edits)).toBe(moved.join(''))
+  })
+
+  test('stays quick on long texts that share nothing but letters', () => {
+    const letters = (seed: number) =>
+      Array.from({ length: 100_000 }, (_, i) => 'ab \n'[((i * i * seed) >> 3) % 4]).join('')
+    const started = performance.now()
+    const [oldText, newText] = [letters(7), letters(13)]
+    expect(applyTextEdits(oldText, diffToEdits(oldText, newText))).toBe(newText)
+    expect(performance.now() - started).toBeLessThan(5000)
+  })
+})
+
+test('refineEdits leaves unchanged words of a replacement alone', () => {
+  const text = 'hello world'
+  const refined = refineEdits(text, [{ from: 0, to: 11, insert: 'hello there' }])
+  expect(applyTextEdits(text, refined)).toBe('hello there')
+  expect(Math.min(...refined.map((edit) => edit.from))).toBeGreaterThanOrEqual(6)
+
+  const pure = [
+    { from: 0, to: 0, insert: 'hello ' },
+    { from: 5, to: 11, insert: '' },
+  ]
+  expect(refineEdits(text, pure)).toEqual(pure)
+})

@@ -1,0 +1,80 @@
+import { bestPlace } from './diff/bestPlace'
+import { commonPrefix, commonSuffix } from './diff/commonEnds'
+import { compareInLayers } from './diff/layeredCompare'
+import { workBudget } from './diff/workBudget'
+import { snapToCodePoints, type TextEdit } from './textEdits'
+
+export type DiffOptions = {
+  /** Steps the diff may take before it answers coarsely. */
+  budget?: number
+  /** Where the caret stands in the new text; it settles where typed or deleted text belongs. */
+  caret?: number
+  /** Whether changes that lie close together become one edit. */
+  join?: boolean
+}
+
+/** A short edit list that turns the old text into exactly the new one. */
+export function diffToEdits(
+  oldText: string,
+  newText: string,
+  { budget, caret, join = true }: DiffOptions = {},
+): TextEdit[] {
+  if (oldText === newText) return []
+  const work = workBudget(budget)
+  const start = commonPrefix(oldText, newText)
+  const shorter = Math.min(oldText.length, newText.length)
+  const end = commonSuffix(oldText, newText, shorter - start)
+  const removed = oldText.slice(start, oldText.length - end)
+  const added = newText.slice(start, newText.length - end)
+
+  if (removed === '') {
+    const { length } = added
+    const caretPlace = caret === undefined ? undefined : caret - length
+    const from = bestPlace({ text: newText, start, length, caretPlace })
+    const insert = newText.slice(from, from + length)
+    return snapToCodePoints(oldText, [{ from, to: from, insert }])
+  }
+  if (added === '') {
+    const { length } = removed
+    const from = bestPlace({ text: oldText, start, length, caretPlace: caret })
+    return snapToCodePoints(oldText, [{ from, to: from + length, insert: '' }])
+  }
+  const changed = { oldText: removed, newText: added, position: start }
+  const edits = snapToCodePoints(oldText, compareInLayers(changed, { budget: work, join }))
+  if (leadsTo(oldText, edits, newText)) return edits
+  return [{ from: start, to: oldText.length - end, insert: added }]
+}
+
+/** Whether the edits give the new text. Compares piece by piece, without building the result. */
+function leadsTo(oldText: string, edits: readonly TextEdit[], newText: string): boolean {
+  let oldAt = 0
+  let newAt = 0
+  for (const { from, to, insert } of edits) {
+    const inserted = newAt + from - oldAt
+    if (oldText.slice(oldAt, from) !== newText.slice(newAt, inserted)) return false
+    newAt = inserted + insert.length
+    if (insert !== newText.slice(inserted, newAt)) return false
+    oldAt = to
+  }
+  return oldText.slice(oldAt) === newText.slice(newAt)
+}
+
+/** Shrinks each replacement to the characters that really change. */
+export function refineEdits(
+  text: string,
+  edits: readonly TextEdit[],
+  options: DiffOptions = {},
+): TextEdit[] {
+  return edits.flatMap((edit) => {
+    if (edit.from === edit.to || edit.insert === '') return [edit]
+    const finer = diffToEdits(text.slice(edit.from, edit.to), edit.insert, {
+      ...options,
+      join: options.join ?? false,
+    })
+    return finer.map(({ from, to, insert }) => ({
+      from: from + edit.from,
+      to: to + edit.from,
+      insert,
+    }))
+  })
+}

@@ -1,0 +1,38 @@
+import { intAt } from '../values/at'
+import { keepWhatDevicesWrote, type TextStretch } from './deviceText'
+import { diffLines, lineStarts, splitKeepingBreaks } from './diff/runDiff'
+import { refineEdits } from './diffToEdits'
+import { applyTextEdits, type TextEdit } from './textEdits'
+import { wellFormed } from './wellFormed'
+
+/**
+ * Merges when no base is known: words that a person's device wrote are never removed. Where some
+ * would have to give way to others, both lines stand.
+ */
+export function planWithoutBase(
+  current: string,
+  wantedText: string,
+  deviceStretches: readonly TextStretch[],
+): { edits: TextEdit[]; result: string } {
+  const oldLines = splitKeepingBreaks(current)
+  const newLines = splitKeepingBreaks(wellFormed(wantedText))
+  const starts = lineStarts(oldLines, current.length)
+  const edits = diffLines(oldLines, newLines).flatMap(({ aFrom, aTo, bFrom, bTo }) => {
+    const from = intAt(starts, aFrom)
+    const to = intAt(starts, aTo)
+    const insert = newLines.slice(bFrom, bTo).join('')
+    const fine = refineEdits(current, [{ from, to, insert }])
+    const allowed = keepWhatDevicesWrote(fine, deviceStretches)
+    const isClear =
+      removedBy(allowed) === removedBy(fine) || fine.every((edit) => edit.insert === '')
+    if (isClear) return allowed
+    const isLast = !current.slice(from, to).endsWith('\n')
+    const beside = isLast ? `\n${insert.replace(/\n$/, '')}` : insert.replace(/\n?$/, '\n')
+    return [{ from: to, to, insert: beside }]
+  })
+  return { edits, result: applyTextEdits(current, edits) }
+}
+
+function removedBy(edits: readonly TextEdit[]): number {
+  return edits.reduce((sum, { from, to }) => sum + to - from, 0)
+}

@@ -1,0 +1,112 @@
+import { at } from '../../values/at'
+import { listUnder } from '../../values/listUnder'
+import { spend, type WorkBudget } from '../diff/workBudget'
+
+/** A line by its number, and its words. */
+type WordedLine = [line: number, words: readonly string[]]
+
+/** Words that stand in more lines tell nothing about which of them a line was. */
+const MOST_HOLDERS = 20
+
+const UNSPACED = `[${['Han', 'Hiragana', 'Katakana', 'Thai', 'Lao', 'Khmer', 'Myanmar']
+  .map((script) => `\\p{Script=${script}}`)
+  .join('')}]`
+const WORDS = new RegExp(`${UNSPACED}|(?:(?!${UNSPACED})[\\p{L}\\p{N}\\p{M}\\p{So}])+`, 'gu')
+
+/** The words of a text, or its letters where a language writes without spaces. */
+export function wordsIn(text: string): string[] {
+  return text.match(WORDS) ?? []
+}
+
+/** Lines that have most of their words in common, the surest pairs first. */
+export function likePairs(
+  baseLines: readonly WordedLine[],
+  lines: readonly WordedLine[],
+  budget: WorkBudget,
+): [baseLine: number, line: number][] {
+  const holders = new Map<string, number[]>()
+  for (const [line, words] of baseLines) {
+    for (const word of new Set(words)) listUnder(holders, word, line)
+  }
+  // The fewer lines hold a word, the more it says.
+  const weightOf = (word: string) => 1 / (holders.get(word)?.length ?? 1)
+  const sumOf = (words: readonly string[]) =>
+    [...new Set(words)].reduce((sum, word) => sum + weightOf(word), 0)
+  const totals = new Map(baseLines.map(([line, words]) => [line, sumOf(words)]))
+
+  const pairs: { baseLine: number; line: number; likeness: number }[] = []
+  for (const [line, words] of lines) {
+    const shared = new Map<number, number>()
+    for (const word of new Set(words)) {
+      const held = holders.get(word) ?? []
+      if (held.length > MOST_HOLDERS) continue
+      spend(budget, held.length * 4)
+      for (const baseLine of held) {
+        shared.set(baseLine, (shared.get(baseLine) ?? 0) + weightOf(word))
+      }
+    }
+    const total = sumOf(words)
+    for (const [baseLine, weight] of shared) {
+      const likeness = (2 * weight) / (total + (totals.get(baseLine) ?? 0))
+      if (likeness > 0.6) pairs.push({ baseLine, line, likeness })
+    }
+  }
+  const distance = (pair: (typeof pairs)[number]) => Math.abs(pair.baseLine - pair.line)
+  return pairs
+    .sort((a, b) => b.likeness - a.likeness || distance(a) - distance(b))
+    .map(({ baseLine, line }) => [baseLine, line])
+}
+
+/** Pairs lines without crossing, so that they share as many words as possible. */
+export function pairsInOrder(
+  baseLines: readonly (readonly string[])[],
+  lines: readonly (readonly string[])[],
+  budget: WorkBudget,
+): [number, number][] {
+  const width = lines.length + 1
+  const cells = (baseLines.length + 1) * width
+  const cost = lines.length * baseLines.flat().length + baseLines.length * lines.flat().length
+  if (cost === 0 || cost > budget.steps / 4) return []
+  budget.steps -= cost
+
+  const best = new Float64Array(cells)
+  const read = (cell: number) => best[cell] ?? 0
+  const sharedBy = (i: number, j: number) => {
+    const letters = lettersIn(at(baseLines, i))
+    const shared = letters - lettersIn(withoutShared(at(baseLines, i), at(lines, j)))
+    return shared / Math.max(letters, lettersIn(at(lines, j)))
+  }
+  for (let i = baseLines.length - 1; i >= 0; i--) {
+    for (let j = lines.length - 1; j >= 0; j--) {
+      const cell = i * width + j
+      const paired = read(cell + width + 1) + sharedBy(i, j)
+      best[cell] = Math.max(paired, read(cell + width), read(cell + 1))
+    }
+  }
+  const pairs: [number, number][] = []
+  let i = 0
+  let j = 0
+  while (i < baseLines.length && j < lines.length) {
+    const cell = i * width + j
+    if (read(cell) === read(cell + width)) i++
+    else if (read(cell) === read(cell + 1)) j++
+    else pairs.push([i++, j++])
+  }
+  return pairs
+}
+
+function lettersIn(words: readonly string[]): number {
+  return words.reduce((sum, word) => sum + word.length, 0)
+}
+
+/** The words that others don't have, counting how often each stands there. */
+export function withoutShared(words: readonly string[], others: readonly string[]): string[] {
+  if (words.length === 0 || others.length === 0) return [...words]
+  const counts = new Map<string, number>()
+  for (const word of others) counts.set(word, (counts.get(word) ?? 0) + 1)
+  return words.filter((word) => {
+    const count = counts.get(word) ?? 0
+    counts.set(word, count - 1)
+    return count <= 0
+  })
+}

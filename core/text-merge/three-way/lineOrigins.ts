@@ -1,0 +1,218 @@
+import { at, intAt } from '../../values/at'
+import { listUnder } from '../../values/listUnder'
+import { heaviestChain } from '../diff/anchorChains'
+import { anchoredRuns, diffRunsCoarse, type Run } from '../diff/runDiff'
+import { spend, type WorkBudget } from '../diff/workBudget'
+import { likePairs, pairsInOrder, withoutShared, wordsIn } from './likeness'
+import { isEmptyItem, type NoteLine } from './noteLines'
+
+/** Where the lines of a changed text come from. Lines are given by their number. */
+export type LineOrigins = {
+  /** Per line of the text: the base line it was, or -1. Both halves of a split line were one. */
+  originOf: Int32Array
+  /** Per base line: the base line that it was joined to, or itself. */
+  joinedTo: Int32Array
+  /** Lines that stand elsewhere than before. */
+  moved: ReadonlySet<number>
+}
+
+/** Lines with the same id are the same item. */
+export type NumberedLines = { lines: readonly NoteLine[]; ids: Int32Array }
+
+/** Finds out what became of each base line, wherever in the text it stands now. */
+export function lineOrigins(
+  { lines: base, ids: baseIds }: NumberedLines,
+  { lines, ids }: NumberedLines,
+  budget: WorkBudget,
+): LineOrigins {
+  const weights = base.map(({ key }) => key.length)
+  const runs = anchoredRuns(baseIds, ids, budget, weights) ?? diffRunsCoarse(baseIds, ids, budget)
+
+  const tracer = new LineTracer(base, lines, budget)
+  tracer.linkBetween(runs)
+  tracer.linkEqual(baseIds, ids)
+  tracer.linkLike()
+  for (const run of runs) {
+    tracer.linkHalves(run)
+    tracer.linkInOrder(run)
+    tracer.linkHalves(run)
+    tracer.linkRewritten(run)
+  }
+  return tracer.origins()
+}
+
+/** Lines between two that are linked, where neither text has a partner for its own. */
+type Stretch = { baseLines: number[]; lines: number[]; emptyItems: number[] }
+
+class LineTracer {
+  private readonly originOf: Int32Array
+  private readonly heirOf: Int32Array
+  private readonly joinedTo: Int32Array
+  /** The words of changed lines, less those found again on the other side. */
+  private readonly baseWords = new Map<number, string[]>()
+  private readonly words = new Map<number, string[]>()
+
+  constructor(
+    private readonly base: readonly NoteLine[],
+    private readonly lines: readonly NoteLine[],
+    private readonly budget: WorkBudget,
+  ) {
+    this.originOf = new Int32Array(lines.length).fill(-1)
+    this.heirOf = new Int32Array(base.length).fill(-1)
+    this.joinedTo = Int32Array.from(base, (_, index) => index)
+  }
+
+  linkBetween(runs: readonly Run[]): void {
+    let baseLine = 0
+    let line = 0
+    const linkUpTo = (end: number) => {
+      while (baseLine < end) this.link(baseLine++, line++)
+    }
+    for (const { aFrom, aTo, bFrom, bTo } of runs) {
+      linkUpTo(aFrom)
+      for (let i = aFrom; i < aTo; i++) this.baseWords.set(i, this.wordsOf(at(this.base, i)))
+      for (let i = bFrom; i < bTo; i++) this.words.set(i, this.wordsOf(at(this.lines, i)))
+      baseLine = aTo
+      line = bTo
+    }
+    linkUpTo(this.base.length)
+  }
+
+  /** Lines that only stand elsewhere. */
+  linkEqual(baseIds: Int32Array, ids: Int32Array): void {
+    const waiting = new Map<number, number[]>()
+    for (const [baseLine, words] of [...this.baseWords].reverse()) {
+      if (words.length > 0) listUnder(waiting, intAt(baseIds, baseLine), baseLine)
+    }
+    for (const line of this.words.keys()) {
+      const baseLine = waiting.get(intAt(ids, line))?.pop()
+      if (baseLine !== undefined) this.link(baseLine, line)
+    }
+  }
+
+  /** Lines that share most of their words, wherever they stand. */
+  linkLike(): void {
+    const freeBase = [...this.baseWords].filter(([baseLine]) => this.isFreeBase(baseLine))
+    const free = [...this.words].filter(([line]) => this.isFree(line))
+    for (const [baseLine, line] of likePairs(freeBase, free, this.budget)) {
+      if (this.isFreeBase(baseLine) && this.isFree(line)) this.link(baseLine, line)
+    }
+  }
+
+  /** Lines that share fewer words, but stand where the base line stood. */
+  linkInOrder(run: Run): void {
+    for (const { baseLines, lines } of this.stretchesOf(run)) {
+      const pairs = pairsInOrder(
+        baseLines.map((line) => this.baseWords.get(line) ?? []),
+        lines.map((line) => this.words.get(line) ?? []),
+        this.budget,
+      )
+      for (const [i, j] of pairs) this.link(at(baseLines, i), at(lines, j))
+    }
+  }
+
+  /** The other halves of lines that were split or joined. */
+  linkHalves({ aFrom, aTo, bFrom, bTo }: Run): void {
+    const isHalf = (words: readonly string[], left: readonly string[]) => {
+      if (words.length === 0 || left.length === 0) return false
+      spend(this.budget, (words.length + left.length) * 4)
+      return withoutShared(words, left).length * 3 <= words.length
+    }
+    const findHome = (line: number, beside: number) => {
+      const origin = this.originOf[beside] ?? -1
+      const words = this.words.get(line) ?? []
+      const left = this.baseWords.get(origin) ?? []
+      if (!this.isFree(line) || !isHalf(words, left)) return
+      this.originOf[line] = origin
+      this.baseWords.set(origin, withoutShared(left, words))
+    }
+    const findHeir = (baseLine: number, beside: number) => {
+      const heir = this.heirOf[beside] ?? -1
+      const words = this.baseWords.get(baseLine) ?? []
+      const left = this.words.get(heir) ?? []
+      if (!this.isFreeBase(baseLine) || !isHalf(words, left)) return
+      this.joinedTo[baseLine] = beside
+      this.heirOf[baseLine] = heir
+      this.words.set(heir, withoutShared(left, words))
+    }
+    for (let line = bFrom; line < bTo; line++) findHome(line, line - 1)
+    for (let line = bTo - 1; line >= bFrom; line--) findHome(line, line + 1)
+    for (let line = aFrom; line < aTo; line++) findHeir(line, line - 1)
+    for (let line = aTo - 1; line >= aFrom; line--) findHeir(line, line + 1)
+  }
+
+  /** Lines that gave way to others with little in common. The last one takes those left over. */
+  linkRewritten(run: Run): void {
+    for (const { baseLines, lines, emptyItems } of this.stretchesOf(run)) {
+      const last = baseLines.length - 1
+      if (last < 0) continue
+      for (const [i, line] of lines.entries()) this.link(at(baseLines, Math.min(i, last)), line)
+      const emptied = baseLines.slice(lines.length)
+      for (const [i, line] of emptyItems.slice(0, emptied.length).entries()) {
+        this.link(at(emptied, i), line)
+      }
+    }
+  }
+
+  origins(): LineOrigins {
+    const { originOf, joinedTo } = this
+    const linked = Array.from(originOf.keys()).filter((line) => !this.isFree(line))
+    const origins = linked.map((line) => intAt(originOf, line))
+    const isInOrder = origins.every((origin, i) => i === 0 || at(origins, i - 1) <= origin)
+    if (isInOrder) return { originOf, joinedTo, moved: new Set() }
+    // Halves of one line come in order too.
+    const places = linked.map((line, i) => at(origins, i) + line / originOf.length)
+    const weights = linked.map((line) => at(this.lines, line).key.length + 1)
+    const stayed = new Set(heaviestChain(places, weights))
+    return { originOf, joinedTo, moved: new Set(linked.filter((_, i) => !stayed.has(i))) }
+  }
+
+  private *stretchesOf({ aFrom, aTo, bFrom, bTo }: Run): Generator<Stretch> {
+    let baseLine = aFrom
+    let lines: number[] = []
+    let emptyItems: number[] = []
+    const baseLinesUpTo = (end: number) => {
+      const free: number[] = []
+      for (; baseLine < end; baseLine++) {
+        if (this.isFreeBase(baseLine) && this.baseWords.get(baseLine)?.length) free.push(baseLine)
+      }
+      return free
+    }
+    for (let line = bFrom; line < bTo; line++) {
+      const origin = intAt(this.originOf, line)
+      const { text } = at(this.lines, line)
+      // A quote, such as a notice, takes no other line's place.
+      if (origin < 0 && this.words.get(line)?.length && !text.startsWith('>')) lines.push(line)
+      if (origin < 0 && isEmptyItem(text)) emptyItems.push(line)
+      if (origin < baseLine || origin >= aTo) continue
+      yield { baseLines: baseLinesUpTo(origin), lines, emptyItems }
+      baseLine = origin + 1
+      lines = []
+      emptyItems = []
+    }
+    yield { baseLines: baseLinesUpTo(aTo), lines, emptyItems }
+  }
+
+  private link(baseLine: number, line: number): void {
+    this.originOf[line] = baseLine
+    this.heirOf[baseLine] = line
+    const baseWords = this.baseWords.get(baseLine)
+    const words = this.words.get(line)
+    if (!baseWords || !words) return
+    this.baseWords.set(baseLine, withoutShared(baseWords, words))
+    this.words.set(line, withoutShared(words, baseWords))
+  }
+
+  private wordsOf({ text }: NoteLine): string[] {
+    spend(this.budget, text.length)
+    return wordsIn(text)
+  }
+
+  private isFree(line: number): boolean {
+    return intAt(this.originOf, line) < 0
+  }
+
+  private isFreeBase(baseLine: number): boolean {
+    return intAt(this.heirOf, baseLine) < 0
+  }
+}

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { losesWords } from './losesWords'
+
+const texts = { base: '1. milk\n2. tea', ours: '1. rye\n2. milk\n3. tea', theirs: '1. green milk' }
+
+test.each([
+  ['all words', '1. rye\n2. green milk', [], false],
+  ['one of them beside', '1. rye\n2. milk', ['green milk'], false],
+  ['none of their new ones', '1. rye\n2. milk', [], true],
+  ['none of ours', '1. green milk', [], true],
+])('a merge that kept %s', (_name, text, setAside, loses) => {
+  expect(losesWords(texts, { text, setAside })).toBe(loses)
+})

@@ -1,0 +1,325 @@
+import { at, intAt } from '../../values/at'
+import { compareTexts } from '../../values/compareTexts'
+import { listUnder } from '../../values/listUnder'
+import { diffRunsCoarse, sharedIds } from '../diff/runDiff'
+import { spend, type WorkBudget } from '../diff/workBudget'
+import { type LineOrigins, lineOrigins } from './lineOrigins'
+import { mergeWords, type ThreeTexts } from './mergeWords'
+import { type CutNote, cutLines, fillNumbers, isEmptyItem, type NoteLine } from './noteLines'
+import { settleLead } from './settleLead'
+import { addsNothing, isNew } from './words'
+
+export type MergedLines = {
+  text: string
+  /** Lines of their text that clash with ours. Neighbours stay together. */
+  setAside: string[]
+  /** How many of their removals were not made, because our side had changed the words. */
+  refused: number
+}
+
+/**
+ * Brings two changed texts of a note together. Each line stands where the side that moved it wants
+ * it, with the words that both sides gave it.
+ */
+export function mergeLines(texts: ThreeTexts, budget: WorkBudget): MergedLines {
+  const base = cutLines(texts.base, budget)
+  const ours = cutLines(texts.ours, budget)
+  const theirs = cutLines(texts.theirs, budget)
+  const keysOf = ({ lines }: CutNote) => lines.map(({ key }) => key)
+  const [ids, ourIds, theirIds] = sharedIds(keysOf(base), keysOf(ours), keysOf(theirs))
+  const before = { lines: base.lines, ids }
+  const us = lineOrigins(before, { lines: ours.lines, ids: ourIds }, budget)
+  const them = lineOrigins(before, { lines: theirs.lines, ids: theirIds }, budget)
+  const blockOf = blocksOf(us.joinedTo, them.joinedTo)
+  return new LineMerge(
+    new BlockLines(base, blockOf, blockOf),
+    new Side(ours, blockOf, us),
+    new Side(theirs, blockOf, them),
+    budget,
+  ).run()
+}
+
+/** Base lines that a side joined are one block. It bears the number of its first line. */
+function blocksOf(...joined: Int32Array[]): Int32Array {
+  const blockOf = Int32Array.from(joined[0] ?? [], (_, line) => line)
+  const blockAt = (line: number) => {
+    let block = line
+    while (intAt(blockOf, block) !== block) block = intAt(blockOf, block)
+    return block
+  }
+  for (const joinedTo of joined) {
+    joinedTo.forEach((other, line) => {
+      if (other === line) return
+      const [one, two] = [blockAt(line), blockAt(other)]
+      blockOf[Math.max(one, two)] = Math.min(one, two)
+    })
+  }
+  return blockOf.map((_, line) => blockAt(line))
+}
+
+/** What became of each block in one text. */
+class BlockLines {
+  readonly lines: readonly NoteLine[]
+  readonly tail: string
+  /** The first line of each block, and for each line the next one of its block. -1 ends a list. */
+  private readonly first: Int32Array
+  private readonly next: Int32Array
+
+  constructor({ lines, tail }: CutNote, blockOf: Int32Array, blockOfLine: Int32Array) {
+    this.lines = lines
+    this.tail = tail
+    this.first = new Int32Array(blockOf.length).fill(-1)
+    this.next = new Int32Array(lines.length).fill(-1)
+    for (let line = lines.length - 1; line >= 0; line--) {
+      const block = intAt(blockOfLine, line)
+      if (block < 0) continue
+      this.next[line] = intAt(this.first, block)
+      this.first[block] = line
+    }
+  }
+
+  linesOf(block: number): number[] {
+    const lines: number[] = []
+    for (let line = intAt(this.first, block); line >= 0; line = intAt(this.next, line)) {
+      lines.push(line)
+    }
+    return lines
+  }
+
+  textOf([first = -1, ...rest]: readonly number[]): string {
+    const start = this.lines[first]?.text ?? ''
+    if (rest.length === 0) return start
+    return rest.reduce(
+      (text, line) => text + at(this.lines, line).lead + at(this.lines, line).text,
+      start,
+    )
+  }
+}
+
+/** A line that a side wrote, or the first line of a block that it moved. */
+type Arrival = { key: string; block: number; ours: number; theirs: number }
+
+class Side extends BlockLines {
+  constructor(
+    note: CutNote,
+    private readonly blockOf: Int32Array,
+    private readonly origins: LineOrigins,
+  ) {
+    super(
+      note,
+      blockOf,
+      origins.originOf.map((origin) => blockOf[origin] ?? -1),
+    )
+  }
+
+  /** What the side wrote or moved, by the last base line above it that stayed. */
+  arrivals(side: 'ours' | 'theirs'): Map<number, Arrival[]> {
+    const { originOf, moved } = this.origins
+    const arrivals = new Map<number, Arrival[]>()
+    let above = -1
+    this.lines.forEach(({ key }, line) => {
+      const origin = intAt(originOf, line)
+      if (origin >= 0 && !moved.has(line)) {
+        above = Math.max(above, origin)
+        return
+      }
+      const block = this.blockOf[origin] ?? -1
+      if (block >= 0 && this.linesOf(block)[0] !== line) return
+      listUnder(arrivals, above, { key, block, ours: -1, theirs: -1, [side]: line })
+    })
+    return arrivals
+  }
+}
+
+/** A piece of the merged text. Line numbers tell what it follows on each side, -1 that it's not there. */
+type Piece = { text: string; block: number; ours: Stretch; theirs: Stretch }
+type Stretch = { first: number; last: number }
+const NOWHERE: Stretch = { first: -1, last: -3 }
+
+class LineMerge {
+  private readonly pieces: Piece[] = []
+  private readonly written = new Set<number>()
+  private readonly aside: number[] = []
+  private refused = 0
+
+  constructor(
+    private readonly base: BlockLines,
+    private readonly ours: Side,
+    private readonly theirs: Side,
+    private readonly budget: WorkBudget,
+  ) {}
+
+  run(): MergedLines {
+    const ourArrivals = this.ours.arrivals('ours')
+    const theirArrivals = this.theirs.arrivals('theirs')
+    const moved = new Set<number>()
+    for (const list of [...ourArrivals.values(), ...theirArrivals.values()]) {
+      for (const { block } of list) moved.add(block)
+    }
+    for (let line = -1; line < this.base.lines.length; line++) {
+      if (line >= 0 && !moved.has(line)) this.writeBlock(line)
+      const ours = ourArrivals.get(line)
+      const theirs = theirArrivals.get(line)
+      if (ours || theirs) this.writeArrivals(ours ?? [], theirs ?? [])
+    }
+    const text = this.pieces.map((piece, index) => this.leadOf(piece, index) + piece.text).join('')
+    const tailOf = ({ lines, tail }: BlockLines) => (lines.length > 0 ? tail : undefined)
+    const tail = settleLead(tailOf(this.base), tailOf(this.ours), tailOf(this.theirs))
+    return {
+      text: fillNumbers(text + (text === '' ? '' : tail)),
+      setAside: this.asideTexts(),
+      refused: this.refused,
+    }
+  }
+
+  /** What both sides brought stands once; the order of the rest doesn't depend on who came first. */
+  private writeArrivals(ours: Arrival[], theirs: Arrival[]): void {
+    const keyOf = ({ block, key }: Arrival) => (block < 0 ? key : `${block}`)
+    const [a, b] = sharedIds(ours.map(keyOf), theirs.map(keyOf))
+    let our = 0
+    let their = 0
+    const writeSame = (end: number) => {
+      for (; our < end; our++, their++) {
+        this.writeArrival({ ...at(ours, our), theirs: at(theirs, their).theirs })
+      }
+    }
+    for (const run of diffRunsCoarse(a, b, this.budget)) {
+      writeSame(run.aFrom)
+      const parts = [ours.slice(our, run.aTo), theirs.slice(their, run.bTo)]
+      parts.sort((one, other) => compareTexts(one[0]?.key ?? '', other[0]?.key ?? ''))
+      for (const arrival of parts.flat()) this.writeArrival(arrival)
+      our = run.aTo
+      their = run.bTo
+    }
+    writeSame(ours.length)
+  }
+
+  private writeArrival({ block, ours, theirs }: Arrival): void {
+    if (block >= 0) {
+      this.writeBlock(block)
+      return
+    }
+    const texts = [this.ours.lines[ours]?.text ?? '', this.theirs.lines[theirs]?.text ?? '']
+    // Of two boxes typed alike the ticked one counts.
+    const text = texts.sort().at(-1) ?? ''
+    this.pieces.push({ text, block, ours: stretchOf([ours]), theirs: stretchOf([theirs]) })
+  }
+
+  private writeBlock(block: number): void {
+    const baseLines = this.base.linesOf(block)
+    if (baseLines.length === 0 || this.written.has(block)) return
+    this.written.add(block)
+    const ourLines = this.ours.linesOf(block)
+    const theirLines = this.theirs.linesOf(block)
+    const { text, kept } = this.mergedBlock({
+      base: this.base.textOf(baseLines),
+      ours: this.ours.textOf(ourLines),
+      theirs: this.theirs.textOf(theirLines),
+    })
+    if (kept === 'both') this.setAside(baseLines, theirLines)
+    if (kept === 'ours') this.refused++
+    if (text === '') return
+    this.pieces.push({
+      text,
+      block,
+      ours: stretchOf(ourLines),
+      theirs: kept ? NOWHERE : stretchOf(theirLines),
+    })
+  }
+
+  /** `kept` tells what stays although the other side wanted it otherwise. */
+  private mergedBlock(texts: ThreeTexts): { text: string; kept?: 'both' | 'ours' } {
+    const { base, ours, theirs } = texts
+    if (ours === theirs || theirs === base) return { text: ours }
+    if (ours === base) return { text: theirs }
+    spend(this.budget, ours.length + theirs.length)
+    if (isGone(ours)) {
+      // Words that have nothing to do with the deleted ones are an item of their own.
+      if (isNew(theirs, base)) return { text: theirs }
+      return addsNothing(theirs, base) ? { text: ours } : { text: ours, kept: 'both' }
+    }
+    if (isGone(theirs)) {
+      if (isNew(ours, base)) return { text: ours }
+      return addsNothing(ours, base) ? { text: theirs } : { text: ours, kept: 'ours' }
+    }
+    const merged = mergeWords(texts, this.budget)
+    return merged === null ? { text: ours, kept: 'both' } : { text: merged }
+  }
+
+  private setAside(baseLines: readonly number[], theirLines: readonly number[]): void {
+    const known = new Set(baseLines.map((line) => at(this.base.lines, line).text))
+    const changed = theirLines.filter((line) => !known.has(at(this.theirs.lines, line).text))
+    this.aside.push(...changed)
+    if (changed.length === 0) this.refused++
+  }
+
+  private asideTexts(): string[] {
+    const groups: number[][] = []
+    for (const line of this.aside.sort((a, b) => a - b)) {
+      const last = groups.at(-1)
+      if (last?.at(-1) === line - 1) last.push(line)
+      else groups.push([line])
+    }
+    return groups.map((group) => fillNumbers(this.theirs.textOf(group)))
+  }
+
+  private leadOf(piece: Piece, index: number): string {
+    const { base, ours, theirs } = this
+    const above = this.pieces[index - 1]
+    if (!above) return settleLead(base.lines[0]?.lead, ours.lines[0]?.lead, theirs.lines[0]?.lead)
+    const lead = this.leadBetween(above, piece)
+    // A plain line right below an item would leave no list of it.
+    const isTorn = (lines: readonly NoteLine[], line: number) =>
+      isBelowItem(lines[line - 1]?.text, lines[line]?.text) && isOneBreak(lines[line]?.lead)
+    const isNew = !isTorn(ours.lines, piece.ours.first) && !isTorn(theirs.lines, piece.theirs.first)
+    const lastAbove = above.text.slice(above.text.search(/[^\r\n]*$/))
+    return isNew && isOneBreak(lead) && isBelowItem(lastAbove, piece.text) ? lead + lead : lead
+  }
+
+  /** The line breaks between two pieces, as the side has them where one follows the other. */
+  private leadBetween(above: Piece, piece: Piece): string {
+    const { base, ours, theirs } = this
+    const baseLead = base.lines[piece.block]?.lead
+    const our = ours.lines[piece.ours.first]?.lead
+    const their = theirs.lines[piece.theirs.first]?.lead
+    const followsOurs = above.ours.last + 1 === piece.ours.first
+    const followsTheirs = above.theirs.last + 1 === piece.theirs.first
+    if (followsOurs || followsTheirs) {
+      return settleLead(baseLead, followsOurs ? our : undefined, followsTheirs ? their : undefined)
+    }
+    const ourNext = ours.lines[above.ours.last + 1]?.lead
+    const theirNext = theirs.lines[above.theirs.last + 1]?.lead
+    const lead =
+      settleLead(breakIn(baseLead), breakIn(our), breakIn(their)) ||
+      settleLead(undefined, breakIn(ourNext), breakIn(theirNext)) ||
+      '\n'
+    // Items from both sides are one list.
+    const isInList = ITEM.test(above.text) && ITEM.test(piece.text)
+    return isInList ? (/\r\n|\r|\n/.exec(lead)?.[0] ?? lead) : lead
+  }
+}
+
+const ITEM = /^\s*(?:[-*+]|[\d\ue000]+[.)]|>)(?:\s|$)/
+
+/** Whether the words of a line were deleted, with or without the line. */
+function isGone(text: string): boolean {
+  return text === '' || isEmptyItem(text)
+}
+
+function isBelowItem(above = '', text = ''): boolean {
+  return ITEM.test(above) && !ITEM.test(text) && !/^\s*(?:#{1,6}\s|```|~~~)/.test(text)
+}
+
+function isOneBreak(lead = ''): boolean {
+  return /^(?:\r\n|\r|\n)$/.test(lead)
+}
+
+/** The first line of a text has no break before it that could serve elsewhere. */
+function breakIn(lead: string | undefined): string | undefined {
+  return lead && /[\r\n]/.test(lead) ? lead : undefined
+}
+
+function stretchOf(lines: readonly number[]): Stretch {
+  const first = lines[0] ?? -1
+  return first < 0 ? NOWHERE : { first, last: lines.at(-1) ?? first }
+}

@@ -1,0 +1,182 @@
+import { compareTexts } from '../../values/compareTexts'
+import { spend, type WorkBudget } from '../diff/workBudget'
+import { boxIn, settleLead, unticked } from './settleLead'
+import { type Change, changesWords, isRewritten, type Side, sideOf } from './wordChanges'
+import { type CutLine, cutWords, isMark, isWorded, looseMarks, type Word } from './words'
+
+export type ThreeTexts = { base: string; ours: string; theirs: string }
+
+/** What both sides made of a line, or null when their changes don't go together. */
+export function mergeWords({ base, ours, theirs }: ThreeTexts, budget: WorkBudget): string | null {
+  if (ours === base || ours === theirs) return theirs
+  if (theirs === base) return ours
+  spend(budget, (base.length + ours.length + theirs.length) * 2)
+  const cuts = { base: cutWords(base), ours: cutWords(ours), theirs: cutWords(theirs) }
+  const words = cuts.base.words
+
+  const us = sideOf(words, cuts.ours.words, budget)
+  const them = sideOf(words, cuts.theirs.words, budget)
+  const [box, ourBox, theirBox] = [cuts.base, cuts.ours, cuts.theirs].map((cut) =>
+    boxIn(cut.opening),
+  )
+  // A tick or a word added to a line means little once the line says something else.
+  if (isRewritten(words, us) && (changesWords(words, them) || theirBox !== box)) return null
+  if (isRewritten(words, them) && (changesWords(words, us) || ourBox !== box)) return null
+  if (losesTick(cuts.base.opening, cuts.ours.opening, cuts.theirs.opening)) return null
+  if (clash(us.changes, them.changes)) return null
+
+  const merged = combine(words, us, them)
+  const loose = Math.max(looseMarks(cuts.ours.words), looseMarks(cuts.theirs.words))
+  if (!merged || looseMarks(merged) > loose) return null
+  const opening = settleLead(cuts.base.opening, cuts.ours.opening, cuts.theirs.opening)
+  const isNewBreak = [cuts.ours, cuts.theirs].every((cut) => !leavesItem(cut))
+  const isSplit = isNewBreak && leavesItem({ opening, words: merged })
+  return merged.reduce((text, word) => {
+    // Both halves of a split item are items, also when it became one on the other side only.
+    const sign = isSplit && PLAIN_BREAK.test(word.lead) ? unticked(opening) : ''
+    return text + word.lead + sign + word.text
+  }, opening)
+}
+
+const PLAIN_BREAK = /^(?:\r\n|\r|\n)$/
+
+/** Whether an item goes on in a plain line below it. */
+function leavesItem({ opening, words }: CutLine): boolean {
+  let isItem = /^\s*[^\s#]/.test(opening)
+  return words.some(({ lead }) => {
+    if (isItem && PLAIN_BREAK.test(lead)) return true
+    if (/[\r\n]/.test(lead)) isItem = /[^\s#]/.test(lead)
+    return false
+  })
+}
+
+function clash(ours: readonly Change[], theirs: readonly Change[]): boolean {
+  let first = 0
+  return theirs.some((their) => {
+    while ((ours[first]?.to ?? Number.POSITIVE_INFINITY) < their.from) first++
+    for (let i = first; i < ours.length; i++) {
+      const our = ours[i]
+      if (!our || our.from > their.to) break
+      if (isClash(our, their)) return true
+    }
+    return false
+  })
+}
+
+function isClash(our: Change, their: Change): boolean {
+  if (our.from === their.from && our.to === their.to && sayTheSame(our.put, their.put)) return false
+  const from = Math.max(our.from, their.from)
+  const to = Math.min(our.to, their.to)
+  const isInside = from === to && [our, their].some((one) => one.from < from && from < one.to)
+  if (from < to || isInside) return our.put.length > 0 || their.put.length > 0
+  return [our, their].every((one) => one.from < one.to && one.put.some(isWorded))
+}
+
+function sayTheSame(some: readonly Word[], others: readonly Word[]): boolean {
+  return some.length === others.length && some.every(({ text }, i) => text === others[i]?.text)
+}
+
+/** A word of the result, and the side that wrote it if it is new. */
+type MergedWord = Word & { by?: Side }
+
+/** Writes the words with the changes of both sides, or null when these can't stand together. */
+function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
+  const merged: MergedWord[] = []
+  const next = { us: 0, them: 0 }
+  let removedTo = 0
+  let lostBreak = ''
+  const write = (text: string, lead: string, by?: Side) => {
+    const ownLead = lostBreak === '' || hasBreak(lead) ? lead : lostBreak
+    merged.push({ text, lead: merged.length === 0 ? '' : ownLead, by })
+    lostBreak = ''
+  }
+
+  for (let spot = 0; spot <= base.length; spot++) {
+    const our = us.changes[next.us]?.from === spot ? us.changes[next.us++] : undefined
+    const their = them.changes[next.them]?.from === spot ? them.changes[next.them++] : undefined
+    const additions = inOrder([
+      ...(our?.put.length ? [{ by: us, change: our }] : []),
+      ...(their?.put.length ? [{ by: them, change: their }] : []),
+    ])
+    if (!additions) return null
+
+    const baseLead = spot === 0 ? undefined : base[spot]?.lead
+    const leads = [us.leads[spot], them.leads[spot]] as const
+    // White space that one side changed here stands on either side of what the other wrote.
+    const otherLead = our?.put.length ? leads[1] : leads[0]
+    let changedLead = additions.length === 1 && otherLead !== baseLead ? otherLead : undefined
+    let after: string | undefined
+    for (const { by, change } of additions) {
+      let lead = change.lead === '' ? '' : (after ?? change.lead)
+      if (changedLead === '' || (changedLead !== undefined && lead === baseLead)) {
+        lead = changedLead
+        changedLead = undefined
+      }
+      for (const [index, word] of change.put.entries()) {
+        write(word.text, index === 0 ? (lead ?? '') : word.lead, by)
+      }
+      after = change.after
+    }
+
+    const word = base[spot]
+    if (!word) break
+    if (losesTick(baseLead, ...leads)) return null
+    const lead = changedLead ?? after ?? settleLead(baseLead, ...leads)
+    removedTo = Math.max(removedTo, our?.to ?? 0, their?.to ?? 0)
+    if (spot >= removedTo) write(word.text, lead)
+    else if (hasBreak(lead) && !hasBreak(word.lead)) lostBreak = lead
+  }
+  return merged.some((word, index) => runsOn(merged[index - 1], word)) ? null : merged
+}
+
+function hasBreak(lead: string): boolean {
+  return /[\r\n]/.test(lead)
+}
+
+/** Whether words of both sides became one. */
+function runsOn(last: MergedWord | undefined, word: MergedWord): boolean {
+  if (!last?.by || !word.by || last.by === word.by) return false
+  return word.lead === '' && isWorded(last) && isWorded(word)
+}
+
+/** Whether one side ticked an item that the other made plain text. */
+function losesTick(...leads: (string | undefined)[]): boolean {
+  const boxes = leads.map(boxIn)
+  return boxes[0] !== '' && new Set(boxes).size === 3 && boxes.includes('')
+}
+
+type Addition = { by: Side; change: Change }
+
+/** What both sides wrote at one spot; null when it is two versions of the same. */
+function inOrder(additions: Addition[]): Addition[] | null {
+  const [one, other] = additions
+  if (!one || !other) return additions
+  const texts = [one, other].map(({ change }) => change.put.map(({ text }) => text))
+  const [oneTexts = [], otherTexts = []] = texts
+  if (holdsAll(oneTexts, otherTexts)) return [one]
+  if (holdsAll(otherTexts, oneTexts)) return [other]
+  const words = new Set(one.change.put.filter(isWorded).map(({ text }) => text))
+  if (other.change.put.some(({ text }) => words.has(text))) return null
+  const order = placeOf(one.change) - placeOf(other.change)
+  const byText = compareTexts(oneTexts.join(' '), otherTexts.join(' '))
+  // Signs that close a format stand in the opposite order to those that open it.
+  const inside = placeOf(one.change) === CLOSES ? -byText : byText
+  return (order || inside) < 0 ? [one, other] : [other, one]
+}
+
+const CLOSES = 0
+const OPENS = 2
+
+/** Whether an addition belongs to the word before it, to none, or to the word that follows. */
+function placeOf({ from, to, put, after }: Change): number {
+  if (from < to) return OPENS + 1
+  const isFormat = put.every(isMark)
+  if (isFormat && after === '') return OPENS
+  return isFormat ? CLOSES : 1
+}
+
+/** Whether some words begin or end with the others. */
+function holdsAll(words: readonly string[], others: readonly string[]): boolean {
+  const isAt = (start: number) => start >= 0 && others.every((word, i) => word === words[start + i])
+  return isAt(0) || isAt(words.length - others.length)
+}

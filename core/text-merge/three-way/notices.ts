@@ -1,0 +1,51 @@
+export type Notices = {
+  /** Stands above wanted words that were kept beside the current ones. */
+  both: string
+  /** Said when words were not removed because the current text had changed them. */
+  other: string
+}
+
+export const DEFAULT_NOTICES: Notices = {
+  both: 'This note was changed in two places. Both versions were kept:',
+  other: 'Some deleted words were kept because they had been changed in the meantime.',
+}
+
+type Kept = { setAside: readonly string[]; refused: number }
+
+/** Adds what a merge kept beside a note, at its end or under the notice that it has already. */
+export function withNotices(text: string, { setAside, refused }: Kept, notices: Notices): string {
+  const lineBreak = /\r\n|\r|\n/.exec(text)?.[0] ?? '\n'
+  const blankLine = lineBreak + lineBreak
+  const note = withoutNeedlessNotice(text, notices.both)
+  const known = placeOf(note, notices.both)
+  const below = known ? note.slice(known.to) : ''
+  const keptBefore = new Set(below.split(/(?:\r\n|\r|\n){2,}/))
+  const added = setAside.filter((kept) => !keptBefore.has(kept)).join(blankLine)
+
+  const parts: string[] = []
+  if (added && !known) parts.push(`> ${notices.both}`, added)
+  if (refused > 0 && !placeOf(note, notices.other)) parts.push(`> ${notices.other}`)
+  const result = added && known ? note.slice(0, known.to) + blankLine + added + below : note
+  if (parts.length === 0) return result
+  const endsWithBreaks = /(?:\r\n|\r|\n){0,2}$/.exec(result)?.[0].length ?? 0
+  const missing = result === '' ? '' : blankLine.slice(endsWithBreaks)
+  return result + missing + parts.join(blankLine)
+}
+
+/** A notice is needed once, and only while something stands below it. */
+function withoutNeedlessNotice(text: string, notice: string): string {
+  const last = placeOf(text, notice)
+  if (!last) return text
+  const above = text.slice(0, last.from)
+  if (!placeOf(above, notice) && text.slice(last.to).trim() !== '') return text
+  return withoutNeedlessNotice(above.trimEnd() + text.slice(last.to).trimEnd(), notice)
+}
+
+/** Where a notice last stands as a line of its own. */
+function placeOf(text: string, notice: string): { from: number; to: number } | null {
+  const line = `> ${notice}`
+  const from = text.lastIndexOf(line)
+  const to = from + line.length
+  const isWholeLine = /^[\r\n]*$/.test(text.charAt(from - 1) + text.charAt(to))
+  return from >= 0 && isWholeLine ? { from, to } : null
+}

@@ -1,0 +1,116 @@
+import { withoutShared, wordsIn } from './likeness'
+import { withoutEndBlanks } from './noteLines'
+import { boxIn } from './settleLead'
+
+/** A word, a value or a mark, with the white space before it. */
+export type Word = { lead: string; text: string }
+
+/** How a line begins, and its words. Further lines open within the lead of their first word. */
+export type CutLine = { opening: string; words: Word[] }
+
+const OPENING = /^\s*(?:(?:[-*+]|\ue000[.)]|#{1,6}|>|\[[ xX]\])(?:\s+|$))*/
+
+const UNSPACED = ['Thai', 'Lao', 'Khmer', 'Myanmar', 'Hiragana', 'Katakana']
+/** Only a reader of the language could part the words of such a run. */
+const RUNS = UNSPACED.map((script) => `[\\p{Script=${script}}\\p{M}\\u30fc]+`)
+const LETTER = `(?![\\p{Script=Han}${UNSPACED.map((script) => `\\p{Script=${script}}`).join('')}])[\\p{L}\\p{N}]`
+const LETTERS = `(?:${LETTER})(?:${LETTER}|[\\p{M}\\u200c\\u200d])*`
+/** Times, dates, phone numbers and addresses change as a whole. */
+const VALUE = `${LETTERS}(?:(?:[.:/@'’&?%#_-]|[,=](?=\\p{N})|(?<=\\p{N}) (?=\\p{N}))${LETTERS})*`
+const JOINED = '[\\p{M}\\p{Emoji_Modifier}\\u200c\\u200d]'
+const CHARACTER = `[^](?:${JOINED}*\\u200d\\p{Extended_Pictographic})*${JOINED}*`
+const MARKS = '([*_~=+`])\\2*'
+const WORD = [
+  'https?://[^\\s<>()[\\]]*[\\p{L}\\p{N}/]',
+  VALUE,
+  ...RUNS,
+  '\\]\\([^()\\s]*\\)',
+  MARKS,
+  '\\\\[!-/:-@[-`{-~]',
+  '\\p{Regional_Indicator}{2}',
+  CHARACTER,
+].join('|')
+const WORDS = new RegExp(`((?:\\s|&#(?:32|9);)*)(?:${WORD})`, 'gu')
+
+export function cutWords(text: string): CutLine {
+  const opening = openingOf(text)
+  const words: Word[] = []
+  let lead = ''
+  for (const [line] of text.slice(opening.length).matchAll(/[\r\n]+|[^\r\n]+/g)) {
+    const isBreak = /^[\r\n]/.test(line)
+    const lineOpening = isBreak || lead === '' ? '' : openingOf(line)
+    const said = isBreak ? '' : withoutEndBlanks(line.slice(lineOpening.length))
+    lead += lineOpening
+    for (const { 0: word, 1: blank = '' } of said.matchAll(WORDS)) {
+      words.push({ lead: lead + blank, text: word.slice(blank.length) })
+      lead = ''
+    }
+    lead += line.slice(lineOpening.length + said.length)
+  }
+  return { opening, words }
+}
+
+function openingOf(line: string): string {
+  return OPENING.exec(line)?.[0] ?? ''
+}
+
+/** Whether it says something itself, as punctuation and signs of format don't. */
+export function isWorded({ text }: Word): boolean {
+  return /[\p{L}\p{N}\p{So}]/u.test(text) && !isLinkEnd(text)
+}
+
+/** Whether it is a sign that begins or ends a format or a link. */
+export function isMark({ text }: Word): boolean {
+  return isFormat(text) || isLinkEnd(text)
+}
+
+function isFormat(text: string): boolean {
+  return /^(?:([*_~=+`])\1*|\[)$/.test(text)
+}
+
+function isLinkEnd(text: string): boolean {
+  return text.startsWith('](')
+}
+
+/** Nobody nests formats deeper. */
+const MOST_OPEN = 20
+
+/** How many signs of format lack their partner in the same line, or cross others. */
+export function looseMarks(words: readonly Word[]): number {
+  const open: string[] = []
+  let loose = 0
+  let isEmpty = false
+  for (const word of words) {
+    if (/[\r\n]/.test(word.lead)) loose += open.splice(0).length
+    if (!isMark(word)) {
+      isEmpty = false
+      continue
+    }
+    const place = word.text === '[' ? -1 : open.lastIndexOf(isLinkEnd(word.text) ? '[' : word.text)
+    if (place >= 0) {
+      loose += open.splice(place).length - 1 + Number(isEmpty)
+    } else if (open.length < MOST_OPEN) {
+      open.push(word.text)
+      isEmpty = true
+    } else {
+      loose++
+    }
+  }
+  return loose + open.length
+}
+
+/** Whether a line holds nothing that wasn't there: words, links and ticks count, formats don't. */
+export function addsNothing(line: string, before: string): boolean {
+  if (line === before) return true
+  const contentOf = (text: string) => {
+    const { opening, words } = cutWords(text)
+    return [boxIn(opening), ...words.map((word) => word.text).filter((said) => !isFormat(said))]
+  }
+  return withoutShared(contentOf(line), contentOf(before)).length === 0
+}
+
+/** Whether a line has no word in common with what stood there, so that it is a new one. */
+export function isNew(line: string, before: string): boolean {
+  const words = wordsIn(line)
+  return words.length > 0 && withoutShared(words, wordsIn(before)).length === words.length
+}
