@@ -43,7 +43,7 @@ test('a development file with other tables starts over and downloads its rows ag
 test.each([
   ['a changed row', 'INSERT INTO imports (id) VALUES (1)'],
   ['typing', "INSERT INTO note_text_updates VALUES ('u', 'n', x'00', 'now')"],
-  ['a draft', "INSERT INTO client_state VALUES ('capture-draft', 'Soup')"],
+  ['a draft', "INSERT INTO client_state VALUES ('phone-new-note:ordinary', 'Soup')"],
 ])('a file with %s that was never sent stays as it is', async (_case, change) => {
   const before = await openTestLibrary({ folder })
   await before.execute(change)

@@ -12,8 +12,7 @@ const UNSENT = {
   note_text_updates: 'true',
   files_to_send: 'true',
   refused_writes: 'true',
-  client_state: `name = 'capture-draft' OR name LIKE 'recording-draft:%'
-    OR name LIKE 'pending-upload:%' OR name LIKE 'note-text-recovery:%'`,
+  client_state: "name GLOB 'phone-new-note:*' OR name GLOB 'note-text-recovery:*'",
 }
 
 /**

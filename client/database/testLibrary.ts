@@ -1,10 +1,10 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, readdir, rename, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createConsoleLogger, LogLevels } from '@powersync/common'
 import { PowerSyncDatabase } from '@powersync/node'
 import { writeStamp } from '../library/accountStamp'
-import { type DatabasePlatform, openDatabaseFile } from './openDatabaseFile'
+import { type DatabaseFolder, type DatabasePlatform, openDatabaseFile } from './openDatabaseFile'
 import type { LibraryDatabase, LibraryTransaction } from './port'
 import { wrapPowerSyncDatabase } from './powersyncDatabase'
 import { buildSyncEngineSchema } from './syncEngineSchema'
@@ -52,6 +52,26 @@ function countingChanges(tx: LibraryTransaction): LibraryTransaction {
     },
   }
 }
+
+/** A device of its own: a folder with library files. */
+export function testPlatform(folder: string): DatabasePlatform & DatabaseFolder {
+  return {
+    openDatabase: async ({ fileName }) => openLibraryFile(folder, fileName),
+    listDatabaseFiles: () => readdir(folder),
+    async deleteDatabaseFile(fileName) {
+      for (const suffix of SUFFIXES) await rm(join(folder, fileName + suffix), { force: true })
+    },
+    async renameDatabaseFile(fileName, newName) {
+      const files = await readdir(folder)
+      for (const suffix of SUFFIXES) {
+        const isThere = files.includes(fileName + suffix)
+        if (isThere) await rename(join(folder, fileName + suffix), join(folder, newName + suffix))
+      }
+    },
+  }
+}
+
+const SUFFIXES = ['', '-wal', '-shm']
 
 /** A file as it is, without this build's tables. */
 export function openLibraryFile(

@@ -123,24 +123,27 @@ export const files_to_send = defineTable(
   { indexes: [{ name: 'files_to_send_item_idx', columns: ['item_id'] }] },
 )
 
-/** Moves of notes between fendles, until the server has settled them. */
+/** Moves of notes between fendles, by the operation that tells the server. */
 export const note_fendle_moves = defineTable(
   'note_fendle_moves',
   {
     op_id: c.text().primaryKey(),
     item_id: c.text().notNull(),
-    before_category_ids: c.json(),
-    after_category_ids: c.json(),
-    base_revision: c.integer(),
-    acknowledged_revision: c.integer(),
+    before_category_ids: c.json().notNull(),
+    after_category_ids: c.json().notNull(),
+    /** How the note was classified before. */
+    status_before: c.text().notNull(),
+    was_guess: c.boolean().notNull(),
     state: c.text().notNull().default('pending'),
     undo_wanted: c.boolean().notNull().default(false),
-    undo_op_id: c.text(),
+    /** The note's `membership_revision` by the server's answer. */
+    acknowledged_revision: c.integer(),
+    /** Where the note is, if the server refused because that had changed. */
     fendles_changed_to: c.json(),
-    last_error: c.text(),
     refused_code: c.text(),
+    last_error: c.text(),
+    seen_at: c.time(),
     created_at: c.time().notNull(),
-    updated_at: c.time().notNull(),
   },
   { indexes: [{ name: 'note_fendle_moves_item_idx', columns: ['item_id', 'created_at'] }] },
 )

@@ -4,20 +4,19 @@ import type { WriteContext } from '../writes/runWrite'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
 
 /**
- * Forgets refused changes, or only one of them, once the person has seen to them. What belongs to
- * an unsent note stays: without it, nothing would tell that note from one that the server has.
+ * Forgets refused changes once the person has seen to them. What belongs to an unsent note stays:
+ * without it, nothing would tell that note from one that the server has.
  */
-export async function dismissNotTaken(
-  ctx: WriteContext,
-  opId: string | null = null,
-): Promise<void> {
+export async function dismissNotTaken(ctx: WriteContext, opIds: readonly string[]): Promise<void> {
+  const chosen = JSON.stringify(opIds)
   const dismissed = `SELECT op_id FROM refused_writes
-    WHERE ifnull(op_id = ?1, true) AND NOT ${isUnsentNoteSql('refused_writes.entity_id')}`
+    WHERE op_id IN (SELECT value FROM json_each(?1))
+      AND NOT ${isUnsentNoteSql('refused_writes.entity_id')}`
   for (const prefix of [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX]) {
     await ctx.tx.execute(
       `DELETE FROM client_state WHERE name IN (SELECT ?2 || op_id FROM (${dismissed}))`,
-      [opId, prefix],
+      [chosen, prefix],
     )
   }
-  await ctx.tx.execute(`DELETE FROM refused_writes WHERE op_id IN (${dismissed})`, [opId])
+  await ctx.tx.execute(`DELETE FROM refused_writes WHERE op_id IN (${dismissed})`, [chosen])
 }

@@ -138,7 +138,7 @@ test('a new note that is refused stays where it is until it can be sent', async 
   expect(await db.getAll('SELECT * FROM refused_writes')).toEqual([])
 })
 
-test('refused changes are forgotten one by one or all at once, but for unsent notes', async () => {
+test('refused changes are forgotten when they are dismissed, but for unsent notes', async () => {
   const [first, second, unsent] = [newId(), newId(), newId()]
   refusal = { result: 'error', code: 'not_allowed' }
   for (const id of [first, second]) await write(editInBulk, id, 'Oat milk')
@@ -157,9 +157,9 @@ test('refused changes are forgotten one by one or all at once, but for unsent no
     }
   }
   const { opIds } = await left()
-  await write(dismissNotTaken, opIds[0] ?? '')
+  await write(dismissNotTaken, opIds.slice(0, 1))
   expect(await left()).toMatchObject({ notes: [second, unsent, unsent], lanes: 1 })
-  await write(dismissNotTaken)
+  await write(dismissNotTaken, opIds)
   expect(await left()).toMatchObject({ notes: [unsent, unsent], lanes: 0 })
 })
 

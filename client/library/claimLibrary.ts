@@ -1,0 +1,21 @@
+import type { LibraryDatabase } from '../database/port'
+import { readStamp, writeStamp } from './accountStamp'
+import type { SignInResult } from './libraryClient'
+import type { UnsentApproval } from './unsentWork'
+import { wipeLocalCopy } from './wipeLocalCopy'
+
+/** Makes a library file the account's own, if nothing of another's is lost but what was approved. */
+export async function claimLibrary(
+  db: LibraryDatabase,
+  userId: string,
+  discard?: UnsentApproval,
+): Promise<SignInResult> {
+  const stamp = await readStamp(db)
+  if (stamp?.userId === userId) return { result: 'signed_in', userId, newCopy: false }
+  if (stamp) {
+    const unsentWork = await wipeLocalCopy(db, discard)
+    if (unsentWork) return { result: 'needs_decision', otherUserId: stamp.userId, ...unsentWork }
+  }
+  await db.writeTransaction((tx) => writeStamp(tx, userId))
+  return { result: 'signed_in', userId, newCopy: true }
+}

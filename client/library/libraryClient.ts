@@ -1,0 +1,62 @@
+import type { LiveQuery } from '../database/liveQuery'
+import type { LibraryDatabase, SqlParams } from '../database/port'
+import type { Write } from '../writes/runWrite'
+import type { NoteOpenResult } from './noteOpenSender'
+import type { LibraryStatus } from './statusStore'
+import type { UnsentApproval, UnsentCounts, UnsentWork } from './unsentWork'
+
+/**
+ * "unavailable": the device can't keep the library, or another window has it; the status says
+ * which. "closed" is for good.
+ */
+export type Phase = 'unavailable' | 'ready' | 'closed'
+
+/** One account's library on this device, as screens and the app's services see it. */
+export type LibraryClient = {
+  readonly phase: Phase
+  /** The signed-in account; null until `signIn` and after `signOut`. */
+  readonly userId: string | null
+  /** Fails while no library is open. */
+  readonly db: LibraryDatabase
+  readonly status: {
+    /** The same object until something changes. */
+    getSnapshot(): LibraryStatus
+    /** Gives the way to stop listening. */
+    subscribe(listener: () => void): () => void
+  }
+
+  /** The same live read for the same question, so that screens share it. */
+  live(sql: string, params?: SqlParams, options?: { throttleMs?: number }): LiveQuery
+  /** The one way in which screens change the library. */
+  write<Args extends unknown[], Result>(write: Write<Args, Result>, ...args: Args): Promise<Result>
+  /** Tells the server that a note was opened, which it may only now read. */
+  noteOpened(noteId: string): Promise<NoteOpenResult>
+
+  /**
+   * Makes the library the account's own and begins to keep it in step. It needs no network: whether
+   * the server accepts the sign-in, the status tells.
+   */
+  signIn(options?: { discard?: UnsentApproval }): Promise<SignInResult>
+  /** Empties the library on this device, but for unsent work that `discard` doesn't give up. */
+  signOut(options?: { discard?: UnsentApproval }): Promise<SignOutResult>
+
+  /** Sends what waits, or only the given operations. It never fails: what can't go now stays. */
+  send(opIds?: string[]): Promise<void>
+  /** Sends what waits, and tells what still does. */
+  flush(): Promise<UnsentCounts>
+  /** Asks the server for news by a fresh connection. */
+  reconnect(): Promise<void>
+
+  close(): Promise<void>
+}
+
+export type SignInResult =
+  /** `newCopy`: the library on this device began empty. */
+  | { result: 'signed_in'; userId: string; newCopy: boolean }
+  /** Another account left work in this file. Nothing was removed. */
+  | ({ result: 'needs_decision'; otherUserId: string } & UnsentWork)
+
+export type SignOutResult =
+  | { result: 'signed_out' }
+  /** Nothing was removed. The approval is for a second call, once the person agreed. */
+  | ({ result: 'unsent' } & UnsentWork)

@@ -1,0 +1,22 @@
+import { createCompleteness } from '../database/completeness'
+import { LiveQuery, liveQueryKey } from '../database/liveQuery'
+import type { LibraryDatabase, SqlParams } from '../database/port'
+import { createResultCache } from '../database/resultCache'
+
+/** One live read for each question, which everybody who asks it shares. */
+export function createLiveReads(db: LibraryDatabase) {
+  const reads = new Map<string, LiveQuery>()
+  const completeness = createCompleteness(db)
+  const cache = createResultCache()
+  return {
+    read(sql: string, params: SqlParams = [], options: { throttleMs?: number } = {}): LiveQuery {
+      const key = liveQueryKey(sql, params)
+      const read =
+        reads.get(key) ?? new LiveQuery({ db, completeness, cache, sql, params, ...options })
+      reads.set(key, read)
+      return read
+    },
+    /** For when the library was emptied: no screen may open with what was in it. */
+    forgetResults: cache.clear,
+  }
+}

@@ -1,0 +1,117 @@
+import { notes } from '@fendles/core/schema/notes'
+import { shared_note_copies } from '@fendles/core/schema/sharingTables'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { addRows, GONE, noteRow, rowTimes } from '../database/testRows'
+import { createNoteOpenSender, type NoteOpenSender } from './noteOpenSender'
+
+let db: TestLibrary
+let sender: NoteOpenSender
+let isOnline: boolean
+let onNetworkChange: () => void
+/** The notes that the server was asked about, and what it answers. */
+let asked: string[]
+let answer: (noteId: string) => Response
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+  isOnline = true
+  asked = []
+  answer = () => Response.json({ status: 'reading' })
+  const imported = { source: 'import', import_id: 'zip' } as const
+  await addRows(db, notes, [
+    noteRow({ id: 'typed' }),
+    noteRow({ id: 'import-1', ...imported }),
+    noteRow({ id: 'import-2', ...imported }),
+    noteRow({ id: 'import-3', ...imported }),
+    noteRow({ id: 'deleted', ...imported, ...GONE }),
+  ])
+  await addRows(db, shared_note_copies, [{ id: 'shared', ...rowTimes }])
+  sender = createNoteOpenSender({
+    userId: TEST_USER,
+    db,
+    api: {
+      baseUrl: 'http://server.test',
+      getHeaders: async () => ({}),
+      async fetch(url) {
+        const noteId = String(url).split('/').at(-2) ?? ''
+        asked.push(noteId)
+        return answer(noteId)
+      },
+    },
+    network: {
+      isOnline: () => isOnline,
+      subscribe(listener) {
+        onNetworkChange = listener
+        return () => {}
+      },
+    },
+    status: { set: () => {} },
+    signal: new AbortController().signal,
+    onError: (_context, error) => {
+      throw error
+    },
+  })
+})
+afterEach(async () => {
+  await sender.stop()
+  await db.close()
+})
+
+const waiting = async () =>
+  (
+    await db.getAll<{ name: string }>("SELECT name FROM client_state WHERE name GLOB 'note-open:*'")
+  ).map(({ name }) => name.slice('note-open:'.length))
+
+const failure =
+  (status: number, headers = {}) =>
+  () =>
+    new Response('', { status, headers })
+
+test.each([
+  { opened: 'typed', result: 'not_needed', isAsked: false },
+  { opened: 'deleted', result: 'not_needed', isAsked: false },
+  { opened: 'import-1', result: 'reading' },
+  { opened: 'shared', result: 'reading' },
+  {
+    opened: 'import-1',
+    answers: () => Response.json({ status: 'new words' }),
+    result: 'not_needed',
+  },
+  { opened: 'import-1', answers: () => new Response(''), result: 'not_needed' },
+  { opened: 'import-1', answers: failure(404), result: 'not_needed' },
+  { opened: 'import-1', answers: failure(503), result: 'offline' },
+  { opened: 'import-1', online: false, result: 'offline', isAsked: false },
+])(
+  'opening a note: %o',
+  async ({ opened, answers = answer, online = true, result, isAsked = true }) => {
+    answer = answers
+    isOnline = online
+    const isLater = result === 'offline'
+    expect(await sender.opened(opened)).toEqual(isLater ? result : { status: result })
+    expect(asked).toEqual(isAsked ? [opened] : [])
+    expect(await waiting()).toEqual(isLater ? [opened] : [])
+  },
+)
+
+test('what the server missed is told once there is a network, in order', async () => {
+  isOnline = false
+  for (const noteId of ['import-3', 'import-1', 'import-2']) await sender.opened(noteId)
+  sender.start()
+  expect(asked).toEqual([])
+
+  isOnline = true
+  answer = (noteId) => (noteId === 'import-2' ? failure(500)() : Response.json({}))
+  onNetworkChange()
+  await expect.poll(waiting).toEqual(['import-2', 'import-3'])
+  expect(asked).toEqual(['import-1', 'import-2'])
+})
+
+test('a busy server is asked again when it said', async () => {
+  answer = failure(429, { 'retry-after': '0.2' })
+  await sender.opened('import-1')
+  answer = () => Response.json({ status: 'reading' })
+  expect(await waiting()).toEqual(['import-1'])
+  await expect.poll(waiting, { timeout: 5000 }).toEqual([])
+  expect(asked).toEqual(['import-1', 'import-1'])
+})

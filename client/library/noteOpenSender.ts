@@ -1,0 +1,134 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { type NoteOpenedAnswer, noteOpenedAnswerSchema } from '@fendles/core/wire/noteOpened'
+import { paths } from '@fendles/core/wire/paths'
+import {
+  readDeviceStatesWithPrefix,
+  removeClientState,
+  writeClientState,
+} from '../database/clientState'
+import type { LibraryTransaction } from '../database/port'
+import { withTimeLimit } from '../sync/withTimeLimit'
+import { requireLibraryAccount } from './accountStamp'
+import type { LibrarySession, LibraryWorker } from './libraryWorker'
+
+/** "offline": nothing is known yet. Where the server has to hear of the opening, it will. */
+export type NoteOpenResult = NoteOpenedAnswer | 'offline'
+
+export type NoteOpenSender = LibraryWorker & { opened(noteId: string): Promise<NoteOpenResult> }
+
+const NOTE_OPEN_PREFIX = 'note-open:'
+/** The person waits for the answer on the note's page. */
+const PATIENCE_MS = 20_000
+const tooLate = () => new TypeError('The server did not answer in time.')
+
+/**
+ * Tells the server of notes that it reads only once somebody opens them: those of an import, and
+ * copies of shared notes. What can't be told now is told later.
+ */
+export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
+  const { db, userId, api, network, signal } = session
+  let retry: ReturnType<typeof setTimeout> | undefined
+  let stopNetwork = () => {}
+
+  const report = (error: unknown) =>
+    signal.aborted || session.onError('telling the server a note was opened', error)
+
+  /** Null when the server has to be asked again. */
+  async function ask(noteId: string): Promise<NoteOpenedAnswer | null> {
+    try {
+      const response = await withTimeLimit(
+        { ms: PATIENCE_MS, tooLate, signal },
+        async (stopping) => {
+          const headers = await api.getHeaders()
+          const url = api.baseUrl + paths.note.opened(noteId)
+          return (api.fetch ?? fetch)(url, { method: 'POST', headers, signal: stopping })
+        },
+      )
+      if (response.status === 404) return { status: 'not_needed' }
+      if (response.status === 429) retryAfter(response.headers.get('retry-after'))
+      if (!response.ok) return null
+      return noteOpenedAnswerSchema.parse(await response.json().catch(() => ({})))
+    } catch (error) {
+      const isNetworkFailure = error instanceof TypeError
+      if (!isNetworkFailure) report(error)
+      return null
+    }
+  }
+
+  function retryAfter(header: string | null): void {
+    const ms = header ? millisecondsIn(header) : Number.NaN
+    if (Number.isNaN(ms) || retry !== undefined) return
+    retry = setTimeout(() => {
+      retry = undefined
+      void sendWaiting()
+    }, ms)
+  }
+
+  /** A note may be opened just when its library is emptied for another account. */
+  function changeState(change: (tx: LibraryTransaction) => Promise<void>): Promise<void> {
+    return db.writeTransaction(async (tx) => {
+      await requireLibraryAccount(tx, userId)
+      await change(tx)
+    })
+  }
+
+  const remember = (noteId: string) =>
+    changeState((tx) => writeClientState(tx, NOTE_OPEN_PREFIX + noteId, isoNow()))
+  const forget = (noteId: string) =>
+    changeState((tx) => removeClientState(tx, NOTE_OPEN_PREFIX + noteId))
+
+  async function mayBeUnread(noteId: string): Promise<boolean> {
+    const row = await db.get<{ mayBeUnread: number }>(
+      `SELECT ifnull(
+        (SELECT source = 'import' AND ifnull(import_id, '') != '' FROM items
+          WHERE id = ?1 AND deleted_at IS NULL),
+        EXISTS (SELECT 1 FROM shared_note_copies WHERE id = ?1)) AS mayBeUnread`,
+      [noteId],
+    )
+    return row?.mayBeUnread === 1
+  }
+
+  async function sendWaiting(): Promise<void> {
+    if (!network.isOnline()) return
+    try {
+      const waiting = await readDeviceStatesWithPrefix(db, NOTE_OPEN_PREFIX)
+      for (const name of [...waiting.keys()].sort()) {
+        const noteId = name.slice(NOTE_OPEN_PREFIX.length)
+        if ((await ask(noteId)) === null) return
+        await forget(noteId)
+      }
+    } catch (error) {
+      report(error)
+    }
+  }
+
+  return {
+    start(): void {
+      stopNetwork = network.subscribe(sendWaiting)
+      void sendWaiting()
+    },
+
+    async opened(noteId) {
+      try {
+        if (!(await mayBeUnread(noteId))) return { status: 'not_needed' }
+        const answer = network.isOnline() ? await ask(noteId) : null
+        await (answer ? forget(noteId) : remember(noteId))
+        return answer ?? 'offline'
+      } catch (error) {
+        report(error)
+        return 'offline'
+      }
+    },
+
+    stop(): void {
+      stopNetwork()
+      clearTimeout(retry)
+    },
+  }
+}
+
+/** The header holds seconds or a date. */
+function millisecondsIn(retryAfter: string): number {
+  const seconds = Number(retryAfter)
+  return Math.max(0, Number.isNaN(seconds) ? Date.parse(retryAfter) - Date.now() : seconds * 1000)
+}

@@ -1,0 +1,185 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { paths } from '@fendles/core/wire/paths'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { DatabasePlatform } from '../database/openDatabaseFile'
+import { StorageUnavailableError } from '../database/storageErrors'
+import { openLibraryFile } from '../database/testLibrary'
+import { noteRow } from '../database/testRows'
+import { startTestSyncServer, type TestSyncServer } from '../database/testSyncServer'
+import type { WriteContext } from '../writes/runWrite'
+import { writeStamp } from './accountStamp'
+import type { LibraryClient } from './libraryClient'
+import { openClient } from './openClient'
+
+let folder: string
+let stream: TestSyncServer
+let userId: string
+let client: LibraryClient
+/** What the server does with requests, until a test changes it. */
+let server: { token: () => Promise<Response>; pushed: string[]; push: () => string }
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'fendles-client-'))
+  stream = await startTestSyncServer()
+  userId = newId()
+  server = { token: async () => tokenFor(userId), pushed: [], push: () => 'applied' }
+})
+afterEach(async () => {
+  await client.close()
+  await stream.stop()
+  await rm(folder, { recursive: true })
+})
+
+const tokenFor = (account: string) =>
+  Response.json({
+    token: 'test',
+    endpoint: stream.endpoint,
+    userId: account,
+    expiresAt: new Date(Date.now() + 3_600_000).toISOString(),
+  })
+
+const answer: typeof fetch = async (url, options) => {
+  if (String(url).endsWith(paths.sync.token)) return server.token()
+  const { ops } = JSON.parse(String(options?.body))
+  const results = ops.map(({ opId }: { opId: string }) => ({ opId, result: server.push() }))
+  server.pushed.push(...ops.map(({ entityId }: { entityId: string }) => entityId))
+  return Response.json({ results })
+}
+
+const platform: DatabasePlatform = {
+  openDatabase: async ({ fileName }) => openLibraryFile(folder, fileName),
+}
+
+async function open(changes: Partial<Parameters<typeof openClient>[0]> = {}) {
+  client = await openClient({
+    userId,
+    platform,
+    api: { baseUrl: 'http://server.test', getHeaders: async () => ({}), fetch: answer },
+    isSignedIn: () => true,
+    network: { isOnline: () => true, subscribe: () => () => {} },
+    onError: () => {},
+    ...changes,
+  })
+  return client
+}
+
+async function addNote(ctx: WriteContext, content: string) {
+  const id = ctx.newId()
+  await ctx.insert(notes, noteRow({ id, content, user_id: ctx.userId }))
+  await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload: { content } })
+  return id
+}
+
+const notesHere = () => client.db.getAll('SELECT content FROM items')
+const status = () => client.status.getSnapshot()
+
+test('a change is on the device at once, then on the server', async () => {
+  await open()
+  await expect(client.write(addNote, 'Too early')).rejects.toThrow('Sign in before saving')
+  expect(await client.signIn()).toEqual({ result: 'signed_in', userId, newCopy: true })
+
+  const words = client.live('SELECT content FROM items')
+  expect(client.live('SELECT content FROM items')).toBe(words)
+  const stop = words.subscribe(() => {})
+  const id = await client.write(addNote, 'Soup')
+  await expect.poll(() => words.getSnapshot().rows).toEqual([{ content: 'Soup' }])
+  stop()
+
+  await client.send()
+  expect(server.pushed).toEqual([id])
+  await expect.poll(status).toMatchObject({
+    connection: 'online',
+    firstLoadComplete: true,
+    searchIndex: 'ready',
+    trouble: null,
+    unsent: { total: 0 },
+  })
+})
+
+test.each([
+  ['no network', () => Promise.reject(new TypeError('fetch failed')), 'unreachable'],
+  ['a refusal', async () => Response.json({ error: 'signed_out' }, { status: 401 }), 'refused'],
+])('a library opens with %s, and tells of it', async (_case, token, kind) => {
+  Object.assign(server, { token, push: () => 'error' })
+  await open()
+  expect(await client.signIn()).toMatchObject({ result: 'signed_in' })
+  await client.write(addNote, 'Soup')
+  await expect.poll(status).toMatchObject({ trouble: { kind }, unsent: { changes: 1 } })
+})
+
+test('what another account left unsent is kept until the person gives it up', async () => {
+  await open()
+  await client.signIn()
+  server.push = () => 'error'
+  await client.write(addNote, 'Not sent')
+  await client.db.writeTransaction((tx) => writeStamp(tx, 'other'))
+
+  const question = await client.signIn()
+  if (question.result !== 'needs_decision') throw new Error('Nobody was asked.')
+  expect(question).toMatchObject({ otherUserId: 'other', unsent: { total: 1 } })
+  expect(await notesHere()).toHaveLength(1)
+
+  const { approval: discard } = question
+  expect(await client.signIn({ discard })).toMatchObject({ result: 'signed_in', newCopy: true })
+  expect(await notesHere()).toEqual([])
+})
+
+test('signing out keeps unsent work until the person gives it up', async () => {
+  await open()
+  await client.signIn()
+  server.push = () => 'error'
+  await client.write(addNote, 'Not sent')
+
+  const refused = await client.signOut()
+  if (refused.result !== 'unsent') throw new Error('The note is gone.')
+  expect(refused.unsent.total).toBe(1)
+  expect(client.userId).toBe(userId)
+
+  expect(await client.signOut({ discard: refused.approval })).toEqual({ result: 'signed_out' })
+  expect(client.userId).toBeNull()
+  expect(await notesHere()).toEqual([])
+  expect(await client.signIn()).toMatchObject({ newCopy: true })
+})
+
+test('nothing is sent in the name of somebody who signed in since', async () => {
+  let isSignedIn = true
+  await open({ isSignedIn: () => isSignedIn })
+  await client.signIn()
+  await expect.poll(status).toMatchObject({ connection: 'online' })
+  isSignedIn = false
+  await client.write(addNote, 'Mine alone')
+  await client.send()
+  expect(server.pushed).toEqual([])
+  expect(await client.flush()).toMatchObject({ changes: 1 })
+})
+
+test('another window takes the library, and this one takes it back', async () => {
+  const openDatabase = vi.fn(platform.openDatabase)
+  await open({ platform: { openDatabase } })
+  await client.signIn()
+  await client.write(addNote, 'Soup')
+
+  openDatabase.mock.lastCall?.[0].onWanted?.()
+  await expect.poll(status).toMatchObject({ storageProblem: { kind: 'held_by_other_tab' } })
+  expect(client.phase).toBe('unavailable')
+  expect(() => client.db).toThrow('not open')
+
+  await client.close()
+  await open({ platform: { openDatabase }, takeOver: true })
+  expect(openDatabase.mock.lastCall?.[0].takeOver).toBe(true)
+  expect(await client.signIn()).toMatchObject({ newCopy: false })
+  expect(await notesHere()).toEqual([{ content: 'Soup' }])
+})
+
+test('a device that keeps nothing leaves the client without a library', async () => {
+  const problem = { kind: 'blocked', detail: 'A private window.' }
+  const openDatabase = () => Promise.reject(new StorageUnavailableError(problem))
+  await open({ platform: { openDatabase } })
+  expect(client.phase).toBe('unavailable')
+  expect(status().storageProblem).toEqual(problem)
+  await expect(client.signIn()).rejects.toThrow('not open')
+})

@@ -1,0 +1,185 @@
+import { createTurns } from '@fendles/core/values/createTurns'
+import { SIGNED_OUT_CODE } from '@fendles/core/wire/syncToken'
+import { type DatabasePlatform, openDatabaseFile } from '../database/openDatabaseFile'
+import type { LibraryDatabase } from '../database/port'
+import { StorageUnavailableError } from '../database/storageErrors'
+import { type Api, withAppBuild } from '../sync/api'
+import type { Network } from '../sync/network'
+import { createFetchTokenApi, SyncTokenError, withTokenTimeLimit } from '../sync/syncTokens'
+import { runWrite } from '../writes/runWrite'
+import { requireLibraryAccount } from './accountStamp'
+import { claimLibrary } from './claimLibrary'
+import type { LibraryClient, Phase } from './libraryClient'
+import { createLiveReads } from './liveReads'
+import { type RunningSession, startSession } from './startSession'
+import { createStatusStore } from './statusStore'
+import { countUnsent, findUnsentWork } from './unsentWork'
+import { wipeLocalCopy } from './wipeLocalCopy'
+
+export type ClientOptions = {
+  /** The account that this library belongs to. */
+  userId: string
+  platform: DatabasePlatform
+  api: Api
+  /** Whether `api` still speaks for the person of this library. Nothing is sent otherwise. */
+  isSignedIn(): boolean
+  network: Network
+  /** Asks another window that has the library open to close it. */
+  takeOver?: boolean
+  /** How long the sync engine waits after a failure. */
+  retryDelayMs?: number
+  /** For release builds, which don't refuse a change because of a field that nobody declared. */
+  dropUnknownFields?: boolean
+  /** Hears of failures that nobody waits for. */
+  onError(context: string, error: unknown): void
+}
+
+type OpenLibrary = {
+  db: LibraryDatabase
+  live: ReturnType<typeof createLiveReads>
+  stopFollowing: () => void
+}
+
+/** Opens an account's library. Where the device can't keep one, the client is "unavailable". */
+export async function openClient(options: ClientOptions): Promise<LibraryClient> {
+  const { network, onError, retryDelayMs, dropUnknownFields } = options
+  const api = withAppBuild(onlyWhileSignedIn(options))
+  const tokens = withTokenTimeLimit(createFetchTokenApi(api))
+  const status = createStatusStore(network)
+  // Opening, signing in and out, and closing each leave things as the next one expects them.
+  const inTurn = createTurns()
+  let phase: Phase = 'unavailable'
+  let library: OpenLibrary | null = null
+  let session: RunningSession | null = null
+
+  async function open(): Promise<void> {
+    try {
+      const db = await openDatabaseFile(options.platform, {
+        userId: options.userId,
+        takeOver: options.takeOver,
+        onWanted: () =>
+          void inTurn(giveUpFile).catch((error) => onError('closing the library', error)),
+      })
+      library = { db, live: createLiveReads(db), stopFollowing: status.follow(db) }
+      phase = 'ready'
+      status.set({ storageProblem: null })
+    } catch (error) {
+      if (!(error instanceof StorageUnavailableError)) throw error
+      status.set({ storageProblem: error.problem })
+    }
+  }
+
+  async function giveUpFile(): Promise<void> {
+    await closeLibrary('unavailable')
+    const detail = 'Your library is open in another window.'
+    status.set({ storageProblem: { kind: 'held_by_other_tab', detail } })
+  }
+
+  async function closeLibrary(next: Phase): Promise<void> {
+    const closing = library
+    phase = next
+    library = null
+    await endSession()
+    closing?.stopFollowing()
+    await closing?.db.close()
+  }
+
+  function requireLibrary(): OpenLibrary {
+    if (library) return library
+    throw new Error('The library on this device is not open.')
+  }
+
+  function beginSession(userId: string): void {
+    const { db } = requireLibrary()
+    session = startSession({ userId, db, api, tokens, network, status, retryDelayMs, onError })
+  }
+
+  async function endSession(): Promise<void> {
+    const ending = session
+    session = null
+    await ending?.stop()
+  }
+
+  await open().catch((error) => {
+    status.dispose()
+    throw error
+  })
+
+  return {
+    get phase() {
+      return phase
+    },
+    get userId() {
+      return session?.userId ?? null
+    },
+    get db() {
+      return requireLibrary().db
+    },
+    status,
+    live: (...question) => requireLibrary().live.read(...question),
+
+    async write(write, ...args) {
+      const { db } = requireLibrary()
+      const userId = session?.userId
+      if (!userId) throw new Error('Sign in before saving changes to this library.')
+      const writeOwn: typeof write = async (context, ...given) => {
+        await requireLibraryAccount(context.tx, userId)
+        return write(context, ...given)
+      }
+      return runWrite(db, writeOwn, args, { userId, dropUnknownFields })
+    },
+
+    noteOpened: async (noteId) => session?.noteOpened(noteId) ?? 'offline',
+
+    signIn: ({ discard } = {}) =>
+      inTurn(async () => {
+        const { db } = requireLibrary()
+        await endSession()
+        const result = await claimLibrary(db, options.userId, discard)
+        if (result.result === 'signed_in') beginSession(options.userId)
+        return result
+      }),
+
+    signOut: ({ discard } = {}) =>
+      inTurn(async () => {
+        const { db, live } = requireLibrary()
+        const unsentWork = await findUnsentWork(db, discard)
+        if (unsentWork) return { result: 'unsent', ...unsentWork }
+        await endSession()
+        const newerWork = await wipeLocalCopy(db, discard)
+        if (newerWork) {
+          beginSession(options.userId)
+          return { result: 'unsent', ...newerWork }
+        }
+        live.forgetResults()
+        return { result: 'signed_out' }
+      }),
+
+    send: async (opIds) => session?.send(opIds),
+
+    async flush() {
+      await session?.send()
+      return countUnsent(requireLibrary().db)
+    },
+
+    reconnect: async () => session?.reconnect(),
+
+    close: () =>
+      inTurn(async () => {
+        status.dispose()
+        await closeLibrary('closed')
+      }),
+  }
+}
+
+/** Somebody else may have signed in since: what this library sends would end up in theirs. */
+function onlyWhileSignedIn({ api, isSignedIn }: ClientOptions): Api {
+  return {
+    ...api,
+    async getHeaders() {
+      const headers = await api.getHeaders()
+      if (isSignedIn()) return headers
+      throw new SyncTokenError('This device is signed out.', 401, SIGNED_OUT_CODE)
+    },
+  }
+}

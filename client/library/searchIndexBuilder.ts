@@ -1,0 +1,45 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { notes } from '@fendles/core/schema/notes'
+import { createCompleteness } from '../database/completeness'
+import { buildSearchIndex, isSearchIndexBuilt } from '../database/searchIndex'
+import type { LibrarySession, LibraryWorker } from './libraryWorker'
+
+/** Makes the notes searchable, once they have all come for the first time. */
+export function createSearchIndexBuilder({ db, status, onError }: LibrarySession): LibraryWorker {
+  const completeness = createCompleteness(db)
+  let stopListening = () => {}
+  let building: Promise<void> | null = null
+
+  async function build(): Promise<void> {
+    try {
+      if (!(await isSearchIndexBuilt(db))) {
+        status.set({ searchIndex: 'building' })
+        await buildSearchIndex(db, isoNow())
+      }
+      status.set({ searchIndex: 'ready' })
+      stopListening()
+    } catch (error) {
+      status.set({ searchIndex: 'not_built' })
+      onError('search index', error)
+    }
+  }
+
+  function buildWhenComplete(): void {
+    if (building || !completeness.isComplete([notes.name])) return
+    building = build().finally(() => {
+      building = null
+    })
+  }
+
+  return {
+    start(): void {
+      stopListening = completeness.subscribe(buildWhenComplete)
+      buildWhenComplete()
+    },
+
+    async stop(): Promise<void> {
+      stopListening()
+      await building
+    },
+  }
+}

@@ -1,0 +1,118 @@
+import { waitForQueue } from '../database/waitForQueue'
+import { createConnector } from '../sync/connector'
+import { problemOf } from '../sync/syncProblem'
+import type { SyncTokens } from '../sync/syncTokens'
+import { settleLeftoverTaskRefusals } from '../tasks/restoreTaskAction'
+import { settleTaskAction, taskActionOrder } from '../tasks/taskActionUpload'
+import { createBulkScheduler } from '../upload/createBulkScheduler'
+import { createUploader } from '../upload/createUploader'
+import { createFetchPushApi } from '../upload/pushApi'
+import { shareCaptureOrder } from '../upload/shareCaptureOrder'
+import { settleFendleMove } from '../writes/notes/fendleMoveUpload'
+import type { LibrarySession, LibraryWorker } from './libraryWorker'
+import { createNoteOpenSender } from './noteOpenSender'
+import { createSearchIndexBuilder } from './searchIndexBuilder'
+
+export type RunningSession = ReturnType<typeof startSession>
+
+type SessionOptions = Omit<LibrarySession, 'signal'> & {
+  tokens: SyncTokens
+  retryDelayMs?: number
+}
+
+/** Keeps a library in step with the server until `stop`. */
+export function startSession({ tokens, retryDelayMs, ...options }: SessionOptions) {
+  const ending = new AbortController()
+  const { signal } = ending
+  const session: LibrarySession = { ...options, signal }
+  const { userId, db, api, network, status, onError } = session
+
+  const uploader = createUploader({
+    db,
+    api: createFetchPushApi(api),
+    signal,
+    holdRules: [shareCaptureOrder, taskActionOrder],
+    settleSteps: [settleTaskAction, settleFendleMove],
+    onSilence: (silentSince) => status.set({ silentSince }),
+  })
+  const bulk = createBulkScheduler({
+    db,
+    uploader,
+    onError: (error) => signal.aborted || onError('bulk upload', error),
+  })
+  const connector = createConnector({
+    tokens,
+    signal,
+    expectUser: () => userId,
+    onTokenResult: (failure) => status.set({ tokenProblem: failure ? problemOf(failure) : null }),
+    uploader,
+    bulk,
+  })
+  const connect = () => void db.powersync.connect(connector, { retryDelayMs })
+  let stopNetwork = () => {}
+  const noteOpens = createNoteOpenSender(session)
+
+  // Later ones may need what earlier ones do, so they also end first.
+  const workers: LibraryWorker[] = [
+    runOnce(() => settleLeftoverTaskRefusals(db), onError),
+    createSearchIndexBuilder(session),
+    { ...bulk, flush: uploader.drainBulk },
+    {
+      start() {
+        stopNetwork = network.subscribe(reconnect)
+        connect()
+      },
+      stop() {
+        stopNetwork()
+        return db.powersync.disconnect()
+      },
+    },
+    noteOpens,
+  ]
+  for (const worker of workers) worker.start()
+
+  /** The engine by itself would wait for some seconds, and call the time without a network silence. */
+  function reconnect(): void {
+    uploader.wake()
+    if (network.isOnline() && !db.powersync.currentStatus.connected) connect()
+  }
+
+  async function sendWaiting(opIds?: string[]): Promise<void> {
+    // After a vain try nobody knows what the server got, and nothing could simply be taken back.
+    if (!network.isOnline()) return
+    const { connected, uploadError } = db.powersync.currentStatus
+    if (connected && !uploadError) await waitForQueue(db, opIds)
+    else await uploader.uploadMain()
+    if (opIds) return
+    for (const worker of workers) await worker.flush?.()
+  }
+
+  return {
+    userId,
+    noteOpened: noteOpens.opened,
+    reconnect: connect,
+
+    async send(opIds?: string[]): Promise<void> {
+      await sendWaiting(opIds).catch((error) => onError('flush', error))
+    },
+
+    async stop(): Promise<void> {
+      ending.abort()
+      for (const worker of workers.toReversed()) await worker.stop()
+      status.set({ tokenProblem: null, silentSince: null, searchIndex: 'not_built' })
+    },
+  }
+}
+
+/** For what an earlier run of the app may have left undone. */
+function runOnce(work: () => Promise<unknown>, onError: LibrarySession['onError']): LibraryWorker {
+  let running: Promise<unknown> = Promise.resolve()
+  return {
+    start() {
+      running = work().catch((error) => onError('work left undone', error))
+    },
+    async stop() {
+      await running
+    },
+  }
+}

@@ -1,0 +1,60 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { createStatusStore, type StatusStore } from './statusStore'
+
+let db: TestLibrary
+let status: StatusStore
+let isOnline = true
+let onNetworkChange = () => {}
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
+  db = await openTestLibrary()
+  status = createStatusStore({
+    isOnline: () => isOnline,
+    subscribe(listener) {
+      onNetworkChange = listener
+      return () => {}
+    },
+  })
+})
+afterEach(async () => {
+  status.dispose()
+  await db.close()
+  vi.useRealTimers()
+})
+
+test('listeners hear of each difference once', () => {
+  const seen: unknown[] = []
+  const stop = status.subscribe(() => seen.push(status.getSnapshot().trouble?.kind ?? null))
+  const tokenProblem = { kind: 'sync_off', detail: 'Closed for today.' } as const
+  status.set({ tokenProblem })
+  status.set({ tokenProblem: { ...tokenProblem } })
+  isOnline = false
+  onNetworkChange()
+  isOnline = true
+  onNetworkChange()
+  stop()
+  status.set({ tokenProblem: null })
+  expect(seen).toEqual(['sync_off', null, 'sync_off'])
+})
+
+test('a silent server is silent for longer and longer', () => {
+  status.set({ silentSince: Date.now() })
+  expect(status.getSnapshot().serverSilentMinutes).toBe(0)
+  vi.advanceTimersByTime(7 * 60_000)
+  expect(status.getSnapshot().serverSilentMinutes).toBe(7)
+  status.set({ silentSince: null })
+  expect(status.getSnapshot().serverSilentMinutes).toBeNull()
+})
+
+test('unsent work is counted for as long as the library is followed', async () => {
+  const stop = status.follow(db)
+  await db.execute(
+    "INSERT INTO client_state (name, value) VALUES ('phone-new-note:ordinary', 'Half')",
+  )
+  const unsent = () => status.getSnapshot().unsent
+  await expect.poll(unsent).toMatchObject({ unfinishedNotes: 1, total: 1, sendable: 0 })
+  stop()
+  expect(unsent().total).toBe(0)
+})

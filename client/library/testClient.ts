@@ -1,0 +1,22 @@
+import { openTestLibrary, TEST_USER } from '../database/testLibrary'
+import type { LibraryClient } from './libraryClient'
+import { openClient } from './openClient'
+
+/** A signed-in library on a device without a network, for tests. */
+export async function openTestClient(): Promise<LibraryClient> {
+  const db = await openTestLibrary()
+  const client = await openClient({
+    userId: TEST_USER,
+    platform: { openDatabase: async () => db },
+    api: {
+      baseUrl: 'http://server.test',
+      getHeaders: async () => ({}),
+      fetch: () => Promise.reject(new TypeError('No network.')),
+    },
+    isSignedIn: () => true,
+    network: { isOnline: () => false, subscribe: () => () => {} },
+    onError: () => {},
+  })
+  await client.signIn()
+  return client
+}

@@ -1,0 +1,114 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { recordings } from '@fendles/core/schema/noteTables'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { writeClientState } from '../database/clientState'
+import { buildSearchIndex } from '../database/searchIndex'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { addRows, rowTimes } from '../database/testRows'
+import { carried_changes, files_to_send, refused_writes } from '../schema/deviceTables'
+import { runWrite } from '../writes/runWrite'
+import { countUnsent, findUnsentWork } from './unsentWork'
+import { wipeLocalCopy } from './wipeLocalCopy'
+
+let db: TestLibrary
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+})
+afterEach(() => db.close())
+
+const remember = (name: string, value: string) =>
+  db.writeTransaction((tx) => writeClientState(tx, name, value))
+
+const editNote = () =>
+  runWrite(
+    db,
+    (ctx) => ctx.queue({ entity: 'item', entityId: newId(), op: 'upsert', payload: {} }),
+    [],
+  )
+
+const refusal = (op_id: string, entity: string, payload = {}) => ({
+  op_id,
+  entity,
+  entity_id: `${entity}-of-${op_id}`,
+  op: 'upsert',
+  payload,
+})
+
+test('everything that the server lacks is counted, and each piece once', async () => {
+  expect(await countUnsent(db)).toMatchObject({ total: 0, sendable: 0 })
+
+  const { opId } = await editNote()
+  await runWrite(
+    db,
+    (ctx) =>
+      ctx.bulk(() => ctx.queue({ entity: 'item', entityId: newId(), op: 'upsert', payload: {} })),
+    [],
+  )
+  const file = { ...rowTimes, belongs_to: 'attachment', state: 'waiting' }
+  await addRows(db, files_to_send, [
+    { ...file, id: 'on its way' },
+    { ...file, id: 'given up', state: 'failed' },
+    { ...file, id: 'of a refused note', item_id: 'item-of-new', last_error: 'not_found' },
+    { ...file, id: 'deleted', belongs_to: 'recording' },
+  ])
+  await addRows(db, recordings, [
+    { id: 'deleted', item_id: 'n', ...rowTimes, deleted_at: rowTimes.created_at },
+  ])
+  await addRows(db, refused_writes, [
+    refusal('new', 'item', { content: 'Words that are only here' }),
+    refusal('edit', 'item', { title: 'Soup' }),
+    refusal('tick', 'task_action'),
+    refusal('step', 'recipe_action'),
+  ])
+  await remember('phone-new-note:ordinary', '{"body":"Half a thought"}')
+  await remember('phone-new-note:waiting:n1', '{"at":"phone-new-note:ordinary"}')
+  await remember(`task-action-snapshot:${opId}`, '{"outcome":"pending"}')
+  await remember('task-action-snapshot:tick', '{"outcome":"refused"}')
+  await remember('task-action-snapshot:done', '{"outcome":"accepted"}')
+  await remember('task-action-snapshot:lost', 'unreadable')
+
+  expect(await countUnsent(db)).toEqual({
+    changes: 1,
+    bulk: 1,
+    textUpdates: 0,
+    files: 1,
+    parked: 1,
+    held: 1,
+    unfinishedNotes: 1,
+    refusedNotes: 1,
+    recovery: 0,
+    recipeConflicts: 1,
+    refusedTasks: 1,
+    unansweredTasks: 1,
+    total: 10,
+    sendable: 3,
+  })
+})
+
+test('a library is only emptied of what the person agreed to lose', async () => {
+  await addRows(db, carried_changes, [{ op_id: 'c1' }])
+  await remember('carried-from:v23', 'all')
+  await addRows(db, recordings, [{ id: 'r1', item_id: 'n1', ...rowTimes }])
+  await buildSearchIndex(db, 'built')
+  await editNote()
+  await remember('phone-new-note:ordinary', 'Half a')
+
+  const asked = await wipeLocalCopy(db)
+  expect(asked?.unsent).toMatchObject({ changes: 1, unfinishedNotes: 1, total: 2 })
+  await remember('phone-new-note:ordinary', 'Half a thought')
+  const askedAgain = await wipeLocalCopy(db, asked?.approval)
+  expect(askedAgain?.unsent.total).toBe(2)
+  expect(await db.getAll('SELECT id FROM recordings')).toHaveLength(1)
+
+  await remember('a device fact', 'may change meanwhile')
+  await db.execute('DELETE FROM ps_crud') // So may the queue get shorter.
+  expect(await wipeLocalCopy(db, askedAgain?.approval)).toBeNull()
+  expect(await findUnsentWork(db)).toBeNull()
+  expect(await db.getAll('SELECT id FROM recordings')).toEqual([])
+  expect(await db.getAll('SELECT op_id FROM carried_changes')).toEqual([{ op_id: 'c1' }])
+  expect(await db.getAll('SELECT name FROM client_state ORDER BY name')).toEqual([
+    { name: 'carried-from:v23' },
+    { name: 'schema' },
+  ])
+})

@@ -1,0 +1,138 @@
+import type { LibraryReader } from '../database/port'
+import { OPS_TABLE } from '../schema/syncStatements'
+import { createsNoteSql } from '../schema/unsentNote'
+import { SNAPSHOT_PREFIX } from '../tasks/taskActionSnapshot'
+
+const ofDeletedRecording = `f.belongs_to = 'recording'
+  AND EXISTS (SELECT 1 FROM recordings WHERE id = f.id AND deleted_at IS NOT NULL)`
+const isBehindRefusal = `f.last_error = 'not_found' AND EXISTS (SELECT 1 FROM refused_writes r
+  WHERE r.entity = 'item' AND r.entity_id = f.item_id
+    OR r.entity = 'recording' AND r.entity_id = f.id AND f.belongs_to = 'recording')`
+const queuedId = "json_extract(data, '$.id')"
+const queuedOps = `ps_crud WHERE json_extract(data, '$.type') = '${OPS_TABLE}'`
+const answeredOp = `substr(name, ${SNAPSHOT_PREFIX.length + 1})`
+
+/** What a library file can hold that the server doesn't have: the rows, and what tells them apart. */
+const UNSENT = {
+  /** Changes of ordinary writes. */
+  changes: { id: queuedId, rows: queuedOps },
+  /** Changes of bulk writes. */
+  bulk: { id: 'op_id', rows: 'bulk_ops' },
+  /** Typing in notes. */
+  textUpdates: { id: 'id', rows: 'note_text_updates' },
+  /** Files and recordings on their way. */
+  files: {
+    id: 'id',
+    rows: `files_to_send f WHERE state IN ('waiting', 'sent')
+      AND NOT (${ofDeletedRecording}) AND NOT (${isBehindRefusal})`,
+  },
+  /** Files that can't be sent for now. */
+  parked: {
+    id: 'id',
+    rows: `files_to_send f WHERE state IN ('failed', 'storage_off') AND NOT (${ofDeletedRecording})`,
+  },
+  /** Files whose note or recording the server refused. */
+  held: {
+    id: 'id',
+    rows: `files_to_send f WHERE state IN ('waiting', 'sent')
+      AND NOT (${ofDeletedRecording}) AND (${isBehindRefusal})`,
+  },
+  /** New notes that the person hasn't saved yet. They can still grow. */
+  unfinishedNotes: {
+    id: "name || ' ' || value",
+    rows: `client_state WHERE name GLOB 'phone-new-note:*'
+      AND name NOT GLOB 'phone-new-note:waiting:*'`,
+  },
+  /** New notes that the server refused. Their words are nowhere but here. */
+  refusedNotes: { id: 'op_id', rows: `refused_writes r WHERE ${createsNoteSql('r')}` },
+  /** Words of shared notes that can't be changed any more. */
+  recovery: { id: 'name', rows: "client_state WHERE name GLOB 'note-text-recovery:*'" },
+  /** Refused changes of recipes. */
+  recipeConflicts: {
+    id: 'op_id',
+    rows: "refused_writes WHERE entity IN ('recipe_record', 'recipe_action')",
+  },
+  /** Refused task actions. */
+  refusedTasks: { id: 'op_id', rows: "refused_writes WHERE entity = 'task_action'" },
+  /** Task actions that left their queue without an answer. */
+  unansweredTasks: {
+    id: answeredOp,
+    rows: `client_state WHERE name GLOB '${SNAPSHOT_PREFIX}*'
+      AND iif(json_valid(value), value ->> '$.outcome', NULL) IS NOT 'accepted'
+      AND ${answeredOp} NOT IN (SELECT op_id FROM refused_writes WHERE entity = 'task_action'
+        UNION ALL SELECT op_id FROM bulk_ops UNION ALL SELECT ${queuedId} FROM ${queuedOps})`,
+  },
+}
+
+type Counts = { [Kind in keyof typeof UNSENT]: number }
+
+export type UnsentCounts = Counts & {
+  total: number
+  /** The part of the total that leaves by itself once the server can be reached. */
+  sendable: number
+}
+
+export const NOTHING_UNSENT: UnsentCounts = {
+  changes: 0,
+  bulk: 0,
+  textUpdates: 0,
+  files: 0,
+  parked: 0,
+  held: 0,
+  unfinishedNotes: 0,
+  refusedNotes: 0,
+  recovery: 0,
+  recipeConflicts: 0,
+  refusedTasks: 0,
+  unansweredTasks: 0,
+  total: 0,
+  sendable: 0,
+}
+
+/** Names each piece of unsent work that the person agrees to lose. Later work isn't in it. */
+export type UnsentApproval = ReadonlySet<string>
+
+/** What to tell the person before they lose it, and the leave to lose exactly that. */
+export type UnsentWork = { unsent: UnsentCounts; approval: UnsentApproval }
+
+/** A change of any of these can change the counts. */
+export const UNSENT_TABLES = [
+  'ps_crud',
+  'bulk_ops',
+  'note_text_updates',
+  'files_to_send',
+  'refused_writes',
+  'client_state',
+]
+
+const COUNTS_SQL = `SELECT ${Object.entries(UNSENT)
+  .map(([kind, { rows }]) => `(SELECT count(*) FROM ${rows}) AS ${kind}`)
+  .join(', ')}`
+
+const UNSENT_PIECES_SQL = Object.values(UNSENT)
+  .map(({ id, rows }) => `SELECT ${id} AS piece FROM ${rows}`)
+  .join(' UNION ALL ')
+
+export async function countUnsent(db: LibraryReader): Promise<UnsentCounts> {
+  const [counts] = await db.getAll<Counts>(COUNTS_SQL)
+  if (!counts) throw new Error('SQLite gave no counts.')
+  const { changes, bulk, textUpdates, files } = counts
+  return {
+    ...counts,
+    total: Object.values(counts).reduce((sum, count) => sum + count),
+    sendable: changes + bulk + textUpdates + files,
+  }
+}
+
+/** What would be lost with the file, beyond what was approved; null when that is nothing. */
+export async function findUnsentWork(
+  db: LibraryReader,
+  approved: UnsentApproval = new Set(),
+): Promise<UnsentWork | null> {
+  const pieces = await db.getAll<{ piece: string }>(UNSENT_PIECES_SQL)
+  if (pieces.every(({ piece }) => approved.has(piece))) return null
+  return {
+    unsent: await countUnsent(db),
+    approval: new Set(pieces.map(({ piece }) => piece)),
+  }
+}

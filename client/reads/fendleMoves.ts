@@ -1,0 +1,93 @@
+import type { LibraryReader } from '../database/port'
+import { makeRead, type Read, readOnce } from './makeRead'
+
+/** A change of the fendles that a note is on, from this device. */
+export type FendleMove = {
+  opId: string
+  noteId: string
+  before: string[]
+  after: string[]
+  /**
+   * "pending" until it leaves the device, and "sent" until the server has answered. Then it is
+   * "acknowledged" or "failed". Taken back, it is "cancelled" or, by another move, "undone".
+   */
+  state: 'pending' | 'sent' | 'acknowledged' | 'failed' | 'cancelled' | 'undone'
+  /** The person wants it undone as soon as the server has answered. */
+  undoWanted: boolean
+  /** Where the note is now, if the server refused the move because that had changed. */
+  fendlesChangedTo: string[] | null
+  refusedCode: string | null
+  lastError: string | null
+  /** The person has seen that it failed. */
+  isSeen: boolean
+}
+
+type MoveRow = Omit<
+  FendleMove,
+  'before' | 'after' | 'fendlesChangedTo' | 'undoWanted' | 'isSeen'
+> & {
+  before: string
+  after: string
+  fendlesChangedTo: string | null
+  undoWanted: number
+  isSeen: number
+}
+
+// An operation that this version of the app can't read is refused without a word to its move.
+const MOVES = `SELECT m.op_id AS opId, m.item_id AS noteId,
+    m.before_category_ids AS before, m.after_category_ids AS after,
+    iif(r.op_id IS NULL, m.state, 'failed') AS state, m.undo_wanted AS undoWanted,
+    m.fendles_changed_to AS fendlesChangedTo, m.refused_code AS refusedCode,
+    ifnull(m.last_error, r.message) AS lastError, m.seen_at IS NOT NULL AS isSeen
+  FROM note_fendle_moves m LEFT JOIN refused_writes r ON r.op_id = m.op_id`
+
+function moveOf(row: MoveRow): FendleMove {
+  return {
+    ...row,
+    before: JSON.parse(row.before),
+    after: JSON.parse(row.after),
+    fendlesChangedTo: row.fendlesChangedTo && JSON.parse(row.fendlesChangedTo),
+    undoWanted: row.undoWanted === 1,
+    isSeen: row.isSeen === 1,
+  }
+}
+
+export async function readFendleMove(db: LibraryReader, opId: string): Promise<FendleMove | null> {
+  const row = await db.get<MoveRow>(`${MOVES} WHERE m.op_id = ?`, [opId])
+  return row && moveOf(row)
+}
+
+/** What a note's page has to tell of its moves. */
+export type FendleMoveStatus = {
+  /** The newest one that is on its way or failed; null once the person has seen that. */
+  receipt: FendleMove | null
+  undoOwed: FendleMove | null
+  /** The server has yet to answer one. */
+  unsettled: boolean
+}
+
+export function openFendleMovesRead(noteId: string): Read<MoveRow> {
+  return makeRead(
+    `${MOVES} WHERE m.item_id = ? AND m.state IN ('pending', 'sent', 'failed')
+    ORDER BY m.created_at DESC, m.op_id DESC`,
+    [noteId],
+  )
+}
+
+export function fendleMoveStatusOf(rows: MoveRow[]): FendleMoveStatus {
+  const moves = rows.map(moveOf)
+  const [newest] = moves
+  const unsettled = moves.filter(({ state }) => state !== 'failed')
+  return {
+    receipt: newest?.isSeen === false ? newest : null,
+    undoOwed: unsettled.find(({ undoWanted }) => undoWanted) ?? null,
+    unsettled: unsettled.length > 0,
+  }
+}
+
+export async function readNoteFendleMoveStatus(
+  db: LibraryReader,
+  noteId: string,
+): Promise<FendleMoveStatus> {
+  return fendleMoveStatusOf(await readOnce(db, openFendleMovesRead(noteId)))
+}

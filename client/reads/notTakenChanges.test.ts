@@ -1,0 +1,47 @@
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { addRows, fendleRow, GONE, noteRow } from '../database/testRows'
+import { refused_writes } from '../schema/deviceTables'
+import { readOnce } from './makeRead'
+import { notTakenRead } from './notTakenChanges'
+
+let db: TestLibrary
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+})
+afterEach(() => db.close())
+
+test('refused changes come with what they were about, but for those of an unsent note', async () => {
+  await addRows(db, notes, [
+    noteRow({ id: 'edited', title: 'Soup' }),
+    noteRow({ id: 'deleted', ...GONE }),
+    noteRow({ id: 'unsent' }),
+  ])
+  await addRows(db, fendles, [fendleRow({ id: 'fendle', name: 'Food' })])
+  const refusal = (entity: string, entity_id: string, payload: object, at: number) => ({
+    op_id: `${at}`,
+    entity,
+    entity_id,
+    op: 'upsert',
+    payload,
+    refused_at: `2026-01-0${at}`,
+  })
+  await addRows(db, refused_writes, [
+    refusal('item', 'edited', { title: 'Broth' }, 1),
+    refusal('category', 'fendle', { name: 'Meals' }, 2),
+    refusal('item', 'deleted', { content: 'Late', contentBase: 'Early' }, 3),
+    refusal('item', 'unsent', { content: 'Only here' }, 4),
+    refusal('item_category', 'unsent', { categoryId: 'fendle' }, 5),
+    refusal('item', 'edited', {}, 6),
+  ])
+  await db.execute("UPDATE refused_writes SET payload = 'no JSON' WHERE op_id = '6'")
+  expect(await readOnce(db, notTakenRead())).toMatchObject([
+    { opId: '6', sentName: null, title: 'Soup' },
+    { opId: '3', isHere: 0, title: null },
+    { opId: '2', isHere: 1, sentName: 'Meals', name: 'Food' },
+    { opId: '1', isHere: 1, sentName: 'Broth', title: 'Soup', content: 'edited' },
+  ])
+})

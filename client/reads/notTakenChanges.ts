@@ -1,0 +1,50 @@
+import { isUnsentNoteSql, payloadFieldSql } from '../schema/unsentNote'
+import type { RefusalReason } from '../upload/settleStep'
+import { makeRead, type Read } from './makeRead'
+
+/** A note without a title is named by its first words. */
+const FIRST_WORDS_CHARS = 300
+
+/** A change that the server refused, with what it was about as the library has it now. */
+export type NotTakenChange = {
+  opId: string
+  entity: string
+  reason: RefusalReason
+  code: string | null
+  message: string | null
+  refusedAt: string
+  /** The name or title that the change was to give. */
+  sentName: string | null
+  /** Which part of a note it corrected. */
+  field: string | null
+  /** 0 when the library has no such note, thing or fendle (any more). */
+  isHere: number
+  /** Of the thing or fendle. */
+  name: string | null
+  /** Of the note. */
+  title: string | null
+  content: string | null
+}
+
+/**
+ * Refusals from `since` on, the newest first. What belongs to an unsent note isn't among them: that
+ * is told with the note.
+ */
+export function notTakenRead(since = ''): Read<NotTakenChange> {
+  const field = (name: string) => payloadFieldSql('n', name)
+  return makeRead(
+    `SELECT n.op_id AS opId, n.entity, n.reason, n.code, n.message, n.refused_at AS refusedAt,
+      ifnull(${field('name')}, ${field('title')}) AS sentName, ${field('field')} AS field,
+      coalesce(c.id, e.id, i.id, s.id) IS NOT NULL AS isHere,
+      ifnull(c.name, e.name) AS name, ifnull(i.title, s.title) AS title,
+      substr(ifnull(i.content, s.content), 1, ${FIRST_WORDS_CHARS}) AS content
+    FROM refused_writes n
+      LEFT JOIN categories c ON c.id = n.entity_id AND c.deleted_at IS NULL
+      LEFT JOIN entities e ON e.id = n.entity_id AND e.deleted_at IS NULL
+      LEFT JOIN items i ON i.id = n.entity_id AND i.deleted_at IS NULL
+      LEFT JOIN shared_note_copies s ON s.id = n.entity_id
+    WHERE n.refused_at >= ? AND NOT ${isUnsentNoteSql('n.entity_id')}
+    ORDER BY n.refused_at DESC, n.op_id DESC`,
+    [since],
+  )
+}

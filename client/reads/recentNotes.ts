@@ -1,0 +1,42 @@
+import { makeRead, type Read } from './makeRead'
+import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { countableNote } from './noteConditions'
+import { openTaskCountSqlText } from './taskConditions'
+
+export type RecentNote = {
+  id: string
+  title: string | null
+  /** The beginning of its text. */
+  content: string
+  sourceUrl: string | null
+  enrichment: string | null
+  createdAt: string
+  /** 1 when the Librarian wasn't sure where it belongs. */
+  isGuess: number
+  /** The fendle on which it was filed first. */
+  fendleId: string | null
+  fendleName: string | null
+  /** Of the things found in it, with commas between them. */
+  kinds: string | null
+  openTasks: number
+}
+
+/** The newest notes, each with all that its card shows. */
+export function recentNotesRead(limit: number): Read<RecentNote> {
+  return makeRead(
+    `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
+      i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt,
+      i.classification_is_guess AS isGuess, fendle.id AS fendleId, fendle.name AS fendleName,
+      (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
+        JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
+        WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds,
+      ${openTaskCountSqlText('i')} AS openTasks
+    FROM items i LEFT JOIN categories fendle ON fendle.id = (
+      SELECT ic.category_id FROM item_categories ic
+      JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
+      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL
+      ORDER BY ic.created_at, ic.category_id LIMIT 1)
+    WHERE ${countableNote('i')} ORDER BY i.created_at DESC, i.id LIMIT ?`,
+    [limit],
+  )
+}

@@ -1,0 +1,67 @@
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { shared_fendle_access, shared_fendle_copies } from '@fendles/core/schema/sharingTables'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
+import { addRows, fendleRow, GONE } from '../../database/testRows'
+import { FendleRuleError } from './fendleRuleError'
+import { fileableFendle, isInsideFendle, liveInboxId } from './liveFendles'
+
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+  const later = { created_at: '2026-03-01T10:00:00.000000Z' }
+  await addRows(db, fendles, [
+    fendleRow({ id: 'a-second-inbox', name: 'Inbox', ...later }),
+    fendleRow({ id: 'inbox', name: ' inbox ' }),
+    fendleRow({ id: 'home' }),
+    fendleRow({ id: 'a-inner-inbox', name: 'Inbox', parent_id: 'home' }),
+    fendleRow({ id: 'garden', parent_id: 'home' }),
+    fendleRow({ id: 'roses', parent_id: 'garden' }),
+    fendleRow({ id: 'shed', parent_id: 'home', ...GONE }),
+    fendleRow({ id: 'tools', parent_id: 'shed' }),
+  ])
+  const copy = (id: string) => ({ id, fendle_id: id, name: 'Trips', access_revision: 2 })
+  await addRows(db, shared_fendle_copies, ['ours', 'theirs', 'ended'].map(copy))
+  const access = (fendle_id: string, role: string, access_revision: number) => ({
+    id: `${fendle_id} ${role}`,
+    fendle_id,
+    role,
+    access_revision,
+  })
+  await addRows(db, shared_fendle_access, [
+    access('ours', 'reader', 3),
+    access('ours', 'editor', 2),
+    access('theirs', 'reader', 2),
+    access('theirs', 'editor', 1),
+    access('ended', 'editor', 1),
+  ])
+})
+afterAll(() => db.close())
+
+test('notes go on own fendles and on shared ones that the person may change', async () => {
+  const ids = ['home', 'shed', 'ours', 'ended', 'unknown']
+  const found = await Promise.all(ids.map((id) => fileableFendle(db, id)))
+  expect(found.map((fendle) => fendle?.id)).toEqual([
+    'home',
+    undefined,
+    'ours',
+    undefined,
+    undefined,
+  ])
+  const refusal = new FendleRuleError('You can only read Trips, so nothing can be added to it.')
+  await expect(fileableFendle(db, 'theirs')).rejects.toEqual(refusal)
+})
+
+test.each([
+  ['home', 'home', true],
+  ['home', 'roses', true],
+  ['roses', 'home', false],
+  ['home', 'tools', false],
+])('in %s lies %s: %s', async (fendle, other, isInside) => {
+  expect(await isInsideFendle(db, fendle, other)).toBe(isInside)
+})
+
+test('the older Inbox of the top level is the Inbox', async () => {
+  expect(await liveInboxId(db)).toBe('inbox')
+})

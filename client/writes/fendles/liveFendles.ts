@@ -1,0 +1,63 @@
+import type { RuleFendle } from '@fendles/core/fendles/fendleRules'
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import type { LibraryReader } from '../../database/port'
+import { FendleRuleError } from './fendleRuleError'
+
+const FENDLE = 'SELECT id, parent_id AS parentId, name FROM categories WHERE deleted_at IS NULL'
+
+export function liveFendle(tx: LibraryReader, fendleId: string): Promise<RuleFendle | null> {
+  return tx.get(`${FENDLE} AND id = ?`, [fendleId])
+}
+
+/** The fendle, if notes may be filed on it: an own one, or one that another person shares. */
+export async function fileableFendle(
+  tx: LibraryReader,
+  fendleId: string,
+): Promise<RuleFendle | null> {
+  const own = await liveFendle(tx, fendleId)
+  if (own) return own
+  const shared = await tx.get<RuleFendle & { role: string }>(
+    // An access of an earlier revision than the copy's has ended.
+    `SELECT f.fendle_id AS id, f.parent_id AS parentId, f.name, a.role
+    FROM shared_fendle_copies f JOIN shared_fendle_access a
+      ON a.fendle_id = f.fendle_id AND a.access_revision >= f.access_revision
+    WHERE f.fendle_id = ? ORDER BY a.role = 'editor' DESC`,
+    [fendleId],
+  )
+  if (!shared) return null
+  const { role, ...fendle } = shared
+  if (role === 'editor') return fendle
+  throw new FendleRuleError(`You can only read ${fendle.name}, so nothing can be added to it.`)
+}
+
+/** Those directly in a fendle, or at the top level for null. */
+export function liveFendlesUnder(
+  tx: LibraryReader,
+  parentId: string | null,
+): Promise<RuleFendle[]> {
+  return tx.getAll(`${FENDLE} AND parent_id IS ?`, [parentId])
+}
+
+/** Whether the other fendle is this one or lies anywhere in it. */
+export async function isInsideFendle(
+  tx: LibraryReader,
+  fendleId: string,
+  otherId: string,
+): Promise<boolean> {
+  const found = await tx.get(
+    `WITH RECURSIVE inside (id) AS (
+      SELECT ?1 UNION SELECT c.id FROM categories c JOIN inside ON c.parent_id = inside.id
+        WHERE c.deleted_at IS NULL)
+    SELECT 1 FROM inside WHERE id = ?2`,
+    [fendleId, otherId],
+  )
+  return found !== null
+}
+
+/** Two devices may each have made an Inbox: the older one counts. */
+export async function liveInboxId(tx: LibraryReader): Promise<string | null> {
+  const fendles = await tx.getAll<RuleFendle>(
+    `${FENDLE} AND parent_id IS NULL ORDER BY created_at, id`,
+  )
+  return fendles.find(isInboxFendle)?.id ?? null
+}

@@ -1,0 +1,229 @@
+import { newId } from '@fendles/core/ids/recordId'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { PushResult } from '@fendles/core/wire/push'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { openTestClient } from '../../library/testClient'
+import { readNoteFendleMoveStatus } from '../../reads/fendleMoves'
+import { createUploader, UploadRetryLater } from '../../upload/createUploader'
+import { sendUnsentNote } from '../../upload/unsentNotes'
+import { runWrite, type Write } from '../runWrite'
+import { settleFendleMove } from './fendleMoveUpload'
+import { makeNote } from './makeNote'
+import { fendlesOfNote } from './noteFilings'
+import { setNoteFendles, setNoteFendlesResolved } from './setNoteFendles'
+import { markFendleMoveSeen, undoFendleChanges, undoFendleMove } from './undoFendleMove'
+
+type Answer = Omit<PushResult, 'opId'>
+
+const [note, home, garden, trips] = [newId(), newId(), newId(), newId()]
+const APPLIED: Answer = { result: 'applied', membershipRevision: 5 }
+
+let db: TestLibrary
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+  await write(makeNote, { id: note, content: 'Milk', fendles: [home] })
+  await db.execute("UPDATE item_categories SET assigned_by = 'llm'")
+  await db.execute('DELETE FROM ps_crud')
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })
+
+const move = async (...fendles: string[]) => {
+  const change = await write(setNoteFendles, { noteId: note, fendles })
+  if (!change) throw new Error('Nothing moved.')
+  return change
+}
+
+/** Sends one request after the other, and gives what the server got. */
+async function send(...answers: (Answer | (() => Promise<Answer>))[]): Promise<OutboxOp[]> {
+  const sent: OutboxOp[] = []
+  const uploader = createUploader({
+    db,
+    holdRules: [],
+    settleSteps: [settleFendleMove],
+    api: {
+      async push(ops) {
+        sent.push(...ops)
+        const next = answers.shift() ?? APPLIED
+        const answer = typeof next === 'function' ? await next() : next
+        return ops.map(({ opId }) => ({ opId, ...answer }))
+      },
+    },
+  })
+  await uploader.uploadMain().catch((error) => {
+    if (!(error instanceof UploadRetryLater)) throw error
+  })
+  return sent
+}
+
+const status = () => readNoteFendleMoveStatus(db, note)
+const filings = () =>
+  db.getAll('SELECT category_id, assigned_by FROM item_categories WHERE deleted_at IS NULL')
+const classification = async () =>
+  (await db.get<{ status: string }>('SELECT classification_status AS status FROM items'))?.status
+
+test('a move says what the person saw, and what the server said last', async () => {
+  expect(await write(setNoteFendles, { noteId: note, fendles: [home, home] })).toBeNull()
+  await move(home, garden)
+  const [first] = await send({ result: 'applied', membershipRevision: 6 })
+  expect(first).toMatchObject({ entity: 'correction', entityId: note })
+  expect(first?.payload).toEqual({
+    itemId: note,
+    itemContent: 'Milk',
+    field: 'categories',
+    oldValue: [home],
+    newValue: [home, garden],
+    expectedCategoryIds: [home],
+  })
+  await db.execute('UPDATE items SET membership_revision = 4')
+  await db.execute('DELETE FROM ps_crud')
+  await move(trips)
+  const [second] = await send()
+  expect(second?.payload).toMatchObject({ expectedMembershipRevision: 6 })
+})
+
+test('undone before it leaves, a move was never there', async () => {
+  const { opId } = await move(garden)
+  expect(await filings()).toEqual([{ category_id: garden, assigned_by: 'user' }])
+  expect(await classification()).toBe('corrected')
+  expect(await status()).toMatchObject({ receipt: { opId, state: 'pending' }, unsettled: true })
+
+  expect(await write(undoFendleMove, opId)).toEqual({ outcome: 'cancelled' })
+  expect(await filings()).toEqual([{ category_id: home, assigned_by: 'llm' }])
+  expect(await classification()).toBe('pending')
+  expect(await status()).toEqual({ receipt: null, undoOwed: null, unsettled: false })
+  expect(await db.getAll('SELECT * FROM ps_crud')).toEqual([])
+  const again = { outcome: 'nothing-to-undo', reason: 'already-settled' }
+  expect(await write(undoFendleMove, opId)).toEqual(again)
+})
+
+test('a move taken back leaves the rest of its write to be sent', async () => {
+  const others = [newId(), newId()]
+  for (const id of others) await write(makeNote, { id, content: 'Tea' })
+  await send()
+  const changes = await write(async (ctx) => {
+    const moved = []
+    for (const noteId of others) moved.push(await setNoteFendles(ctx, { noteId, fendles: [trips] }))
+    return moved.filter((change) => change !== null)
+  })
+  const [first, second] = changes
+  expect(await write(undoFendleChanges, changes.slice(0, 1))).toMatchObject({ undone: [first] })
+  expect((await send()).map(({ opId }) => opId)).toEqual([second?.opId])
+  expect(await db.getAll('SELECT * FROM refused_writes')).toEqual([])
+})
+
+test('undone on its way, a move is taken back as soon as the server has it', async () => {
+  const change = await move(garden)
+  const sent = await send(async () => {
+    expect(await write(undoFendleChanges, [change])).toMatchObject({ waiting: [change] })
+    expect(await status()).toMatchObject({ undoOwed: { opId: change.opId, state: 'sent' } })
+    return APPLIED
+  })
+  expect(sent[1]?.payload).toMatchObject({
+    oldValue: [garden],
+    newValue: [home],
+    expectedMembershipRevision: 5,
+  })
+  expect(await fendlesOfNote(db, note)).toEqual([home])
+  expect(await status()).toEqual({ receipt: null, undoOwed: null, unsettled: false })
+})
+
+test('what the server did not take yet can be taken back', async () => {
+  const { opId } = await move(garden)
+  await send({ result: 'error', message: 'Busy.' })
+  expect(await write(undoFendleMove, opId)).toEqual({ outcome: 'cancelled' })
+  expect(await send()).toEqual([])
+})
+
+test('undone after the server took it, a move goes back there too', async () => {
+  const { opId } = await move(garden)
+  await send()
+  expect(await write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
+  expect(await fendlesOfNote(db, note)).toEqual([home])
+  expect((await send())[0]?.payload).toMatchObject({ oldValue: [garden], newValue: [home] })
+})
+
+test('without a network a move stays on the device, however often one tries to send it', async () => {
+  const client = await openTestClient()
+  const { id: noteId } = await client.write(makeNote, { content: 'Tea' })
+  const change = await client.write(setNoteFendles, { noteId, fendles: [trips] })
+  await client.send()
+  const undone = await client.write(undoFendleMove, change?.opId ?? '')
+  expect(undone).toEqual({ outcome: 'cancelled' })
+  await client.close()
+})
+
+test.each([
+  ['before it leaves', async () => {}],
+  ['after the server took it', () => send()],
+])('a later move keeps the first from being undone %s', async (_, between) => {
+  const first = await move(garden)
+  await between()
+  await move(trips)
+  const kept = { undone: [], waiting: [], changedSince: [first] }
+  expect(await write(undoFendleChanges, [first])).toEqual(kept)
+  expect(await fendlesOfNote(db, note)).toEqual([trips])
+})
+
+test.each<[Answer, object]>([
+  [
+    { result: 'error', code: 'fendles_changed', message: 'Moved.', currentCategoryIds: [trips] },
+    { fendlesChangedTo: [trips], refusedCode: 'fendles_changed', lastError: 'Moved.' },
+  ],
+  [
+    { result: 'error', code: 'not_found', message: 'Gone.' },
+    { fendlesChangedTo: null, refusedCode: null, lastError: 'Gone.' },
+  ],
+])('a refused move tells why until the person has seen it: %j', async (answer, told) => {
+  const { opId } = await move(garden)
+  await send(answer)
+  const receipt = { opId, after: [garden], state: 'failed', ...told }
+  expect(await status()).toMatchObject({ receipt, undoOwed: null, unsettled: false })
+  await write(markFendleMoveSeen, opId)
+  expect(await status()).toMatchObject({ receipt: null })
+})
+
+test('a note that the server refused takes its moves along when it is sent again', async () => {
+  const { id: noteId } = await write(makeNote, { content: 'Tea' })
+  await write(setNoteFendles, { noteId, fendles: [garden] })
+  await send({ result: 'error', code: 'not_valid' })
+  expect(await readNoteFendleMoveStatus(db, noteId)).toMatchObject({ receipt: { state: 'failed' } })
+  await write(sendUnsentNote, noteId)
+  expect(await readNoteFendleMoveStatus(db, noteId)).toMatchObject({ receipt: null })
+  expect((await send()).map(({ entity }) => entity)).toEqual(['item', 'correction'])
+})
+
+test('a move to a fendle that turned out to be there already can be undone', async () => {
+  const twin = newId()
+  const { opId } = await move(twin)
+  const payload = { name: 'Trips' }
+  await write((ctx) => ctx.queue({ entity: 'category', entityId: twin, op: 'upsert', payload }))
+  await send({ ...APPLIED, canonicalId: trips })
+  await db.execute('UPDATE item_categories SET category_id = ? WHERE category_id = ?', [
+    trips,
+    twin,
+  ])
+  expect(await write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
+})
+
+test.each([
+  ['a note that is gone', "UPDATE items SET deleted_at = '2026'", 'note-gone'],
+  ['an archived note', "UPDATE items SET status = 'archived'", 'note-archived'],
+  ['a fendle that is gone', 'DELETE FROM categories', 'destination-missing'],
+  ['what is there', null, 'applied'],
+])('filing towards a fendle, with %s', async (_, change, end) => {
+  await db.execute(
+    "INSERT INTO categories (id, user_id, name, created_at, updated_at) VALUES (?, '', '', '', '')",
+    [garden],
+  )
+  if (change) await db.execute(change)
+  const resolveAfterIds = (current: string[]) => [...current, garden]
+  const options = { noteId: note, destinationId: garden, resolveAfterIds }
+  const result = await write(setNoteFendlesResolved, options)
+  expect('reason' in result ? result.reason : result.outcome).toBe(end)
+  if (end === 'applied') expect(await filings()).toHaveLength(2)
+})

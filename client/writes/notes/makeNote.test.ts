@@ -1,0 +1,131 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { readQueue } from '../../upload/readQueue'
+import { runWrite, type Write } from '../runWrite'
+import { captureNote, makeNote, type NewNote } from './makeNote'
+import { deleteNote, setNotePinned } from './noteChanges'
+import { removeNoteFromFendle } from './noteFilings'
+
+const NOW = '2026-03-02T10:00:00.000000Z'
+const [id, home, garden] = [newId(), newId(), newId()]
+
+let db: TestLibrary
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER, now: () => NOW })
+
+const savedNote = () => db.get('SELECT * FROM items')
+
+/** What the server will hear. */
+async function queued() {
+  const { ops = [] } = (await readQueue(db, NOW)) ?? {}
+  return ops.map(({ op }) => [op.entity, op.op, op.payload])
+}
+
+test.each<[string, Partial<NewNote>, object, object]>([
+  ['plain words', {}, { title: null, classification_status: 'pending', created_at: NOW }, {}],
+  ['a title', { title: 'Shop' }, { title: 'Shop' }, { title: 'Shop' }],
+  ['an empty title', { title: '' }, { title: '' }, {}],
+  [
+    'a link',
+    { content: 'See https://example.org/a now' },
+    { source_url: 'https://example.org/a' },
+    { content: 'See https://example.org/a now' },
+  ],
+  [
+    'a sub-note',
+    { parentNoteId: home },
+    { parent_item_id: home, classification_status: 'corrected' },
+    { parentItemId: home },
+  ],
+  [
+    'heard words',
+    { source: 'voice', machineTextHash: null },
+    { source: 'voice' },
+    { source: 'voice', machineTextHash: null },
+  ],
+  [
+    'a date, in the zone of the person',
+    { scheduledFor: '2026-03-03T12:00:00+02:00' },
+    { scheduled_for: '2026-03-03T10:00:00.000000Z', ends_at: null },
+    { scheduledFor: '2026-03-03T10:00:00.000000Z' },
+  ],
+])('a note of %s', async (_, given, row, payload) => {
+  await write(makeNote, { id, content: 'Milk', ...given })
+  expect(await savedNote()).toMatchObject({ id, user_id: TEST_USER, ...row })
+  const words = { content: 'Milk', source: 'text' }
+  expect(await queued()).toEqual([['item', 'upsert', { ...words, ...payload }]])
+})
+
+test('a new note has its document, and each of its fendles once', async () => {
+  const { opId } = await write(makeNote, { id, content: 'Milk', fendles: [home, garden, home] })
+  const filing = (categoryId: string) => ({ categoryId, assignedBy: 'user' })
+  expect(await queued()).toEqual([
+    ['item', 'upsert', { content: 'Milk', source: 'text' }],
+    ['item_category', 'upsert', filing(home)],
+    ['item_category', 'upsert', filing(garden)],
+  ])
+  expect((await readQueue(db, NOW))?.ops[0]?.op.opId).toBe(opId)
+  const { state } = (await db.get<{ state: Uint8Array }>('SELECT state FROM note_text_docs')) ?? {}
+  expect(new Uint8Array(state ?? [])).toEqual(initialNoteState({ title: '', body: 'Milk' }))
+})
+
+test('a note that waited to be saved keeps the time at which it was made', async () => {
+  await write(makeNote, { content: 'Milk', madeAt: '2026-03-01T09:00:00.5Z' })
+  const madeAt = '2026-03-01T09:00:00.500000Z'
+  expect(await savedNote()).toMatchObject({ created_at: madeAt, updated_at: NOW })
+  expect((await readQueue(db, NOW))?.ops[0]?.op.clientUpdatedAt).toBe(madeAt)
+})
+
+test.each<[Partial<NewNote>, string]>([
+  [{ content: '' }, 'Write something or add a file first.'],
+  [{ endsAt: 'soon' }, '"soon" is not a time.'],
+])('%j is refused and leaves nothing behind', async (given, message) => {
+  await expect(write(makeNote, { content: ' ', ...given })).rejects.toThrow(message)
+  expect(await savedNote()).toBeNull()
+  expect(await queued()).toEqual([])
+})
+
+test.each([
+  ['skip', 'is as it was', null, 'left'],
+  ['skip', 'was changed', "content = 'Oat milk'", 'left'],
+  ['skip', 'was deleted', `deleted_at = '${NOW}'`, 'left'],
+  ['resume', 'is as it was', null, 'left'],
+  ['resume', 'was changed', "content = 'Oat milk'", 'refused'],
+  ['resume', 'was deleted', `deleted_at = '${NOW}'`, 'refused'],
+] as const)('saved again with "%s", a note that %s', async (ifSaved, _, change, end) => {
+  const capture = () => write(captureNote, { id, content: 'Milk' }, ifSaved)
+  expect(await capture()).toMatchObject({ id })
+  if (change) await db.execute(`UPDATE items SET ${change}`)
+  const [before, operations] = [await savedNote(), await queued()]
+  if (end === 'left') expect(await capture()).toBeNull()
+  else await expect(capture()).rejects.toThrow('This saved note changed before')
+  expect([await savedNote(), await queued()]).toEqual([before, operations])
+})
+
+test('a note is pinned, taken off a fendle and deleted', async () => {
+  await write(makeNote, { id, content: 'Milk', fendles: [home] })
+  await db.execute('DELETE FROM ps_crud')
+  await write(setNotePinned, { noteId: id, isPinned: true })
+  await write(setNotePinned, { noteId: id, isPinned: false })
+  await write(removeNoteFromFendle, id, home)
+  await write(deleteNote, id)
+  expect(await queued()).toEqual([
+    ['item', 'upsert', { pinnedAt: NOW }],
+    ['item', 'upsert', { pinnedAt: null }],
+    ['item_category', 'delete', { categoryId: home }],
+    ['item', 'delete', {}],
+  ])
+  expect(await savedNote()).toMatchObject({ deleted_at: NOW, pinned_at: null })
+  const filings = 'SELECT deleted_at FROM item_categories'
+  expect(await db.getAll(filings)).toEqual([{ deleted_at: NOW }])
+  const pin = write(setNotePinned, { noteId: id, isPinned: true })
+  await expect(pin).rejects.toThrow('That note is no longer available.')
+})

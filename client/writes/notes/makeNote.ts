@@ -1,0 +1,100 @@
+import { timeBound } from '@fendles/core/dates/rowTime'
+import { linkForNote } from '@fendles/core/links/linkForNote'
+import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
+import { notes } from '@fendles/core/schema/notes'
+import { WriteContractError } from '@fendles/core/schema/writeContractError'
+import { note_text_docs } from '../../schema/deviceTables'
+import type { WriteContext } from '../runWrite'
+import { addNoteToFendle } from './noteFilings'
+
+export type NewNote = {
+  /** For a caller that has to know it before the note is saved. */
+  id?: string
+  content: string
+  title?: string | null
+  /** Where it came from. "text" unless given. */
+  source?: string
+  fendles?: readonly string[]
+  /** When the person made it, if they did so before it could be saved. */
+  madeAt?: string
+  scheduledFor?: string | null
+  endsAt?: string | null
+  /** Makes it a sub-note of that note. */
+  parentNoteId?: string
+  /** For words that a machine heard or read. */
+  machineTextHash?: string | null
+}
+
+export type MadeNote = {
+  id: string
+  /** The operation that makes the note on the server, for others that must follow it. */
+  opId: string
+}
+
+export async function makeNote(ctx: WriteContext, note: NewNote): Promise<MadeNote> {
+  const { id = ctx.newId(), content, title = null, source = 'text', fendles = [] } = note
+  const { parentNoteId, machineTextHash } = note
+  if (content === '') throw new Error('Write something or add a file first.')
+  const madeAt = storedTime(note.madeAt) ?? ctx.now
+  const scheduledFor = storedTime(note.scheduledFor)
+  const endsAt = storedTime(note.endsAt)
+
+  await ctx.insert(notes, {
+    id,
+    user_id: ctx.userId,
+    title,
+    content,
+    source,
+    source_url: linkForNote({ content }),
+    // A sub-note belongs to its note and is never filed.
+    classification_status: parentNoteId ? 'corrected' : 'pending',
+    parent_item_id: parentNoteId,
+    scheduled_for: scheduledFor,
+    ends_at: endsAt,
+    client_updated_at: madeAt,
+    created_at: madeAt,
+    updated_at: ctx.now,
+  })
+  const state = initialNoteState({ title: title ?? '', body: content })
+  await ctx.insert(note_text_docs, { item_id: id, state, updated_at: ctx.now })
+
+  const payload = {
+    content,
+    source,
+    title: title || undefined,
+    scheduledFor: scheduledFor ?? undefined,
+    endsAt: endsAt ?? undefined,
+    parentItemId: parentNoteId,
+    machineTextHash,
+  }
+  const op = { entity: 'item', entityId: id, op: 'upsert', payload } as const
+  // The server takes the operation's time as the one at which the note was made.
+  const { opId } = await ctx.queue(op, { clientUpdatedAt: madeAt })
+  for (const fendleId of new Set(fendles)) await addNoteToFendle(ctx, id, fendleId)
+  return { id, opId }
+}
+
+/**
+ * Saves a note that may have been saved already, before the app was cut off. Null when it was.
+ * "skip" leaves whatever became of it since; "resume" fails if its words aren't these any more.
+ */
+export async function captureNote(
+  ctx: WriteContext,
+  note: NewNote & { id: string },
+  ifSaved: 'skip' | 'resume',
+): Promise<MadeNote | null> {
+  const saved = await ctx.tx.get<{ content: string; deletedAt: string | null }>(
+    'SELECT content, deleted_at AS deletedAt FROM items WHERE id = ?',
+    [note.id],
+  )
+  if (!saved) return makeNote(ctx, note)
+  const isUnchanged = saved.deletedAt === null && saved.content === note.content
+  if (ifSaved === 'skip' || isUnchanged) return null
+  throw new WriteContractError(
+    'This saved note changed before its unfinished files were restored. Your draft is still on this phone.',
+  )
+}
+
+function storedTime(text: string | null | undefined): string | null {
+  return text ? timeBound(text) : null
+}

@@ -1,0 +1,24 @@
+import { notes } from '@fendles/core/schema/notes'
+import { FendleRuleError } from '../fendles/fendleRuleError'
+import type { WriteContext } from '../runWrite'
+
+export async function setNotePinned(
+  ctx: WriteContext,
+  { noteId, isPinned }: { noteId: string; isPinned: boolean },
+): Promise<void> {
+  const isLive = 'SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL'
+  if (!(await ctx.tx.get(isLive, [noteId]))) {
+    throw new FendleRuleError('That note is no longer available.')
+  }
+  const pinnedAt = isPinned ? ctx.now : null
+  const times = { client_updated_at: ctx.now, updated_at: ctx.now }
+  await ctx.update(notes, noteId, { pinned_at: pinnedAt, ...times })
+  await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload: { pinnedAt } })
+}
+
+/** The server deletes what belongs to the note with it. */
+export async function deleteNote(ctx: WriteContext, noteId: string): Promise<void> {
+  const times = { client_updated_at: ctx.now, updated_at: ctx.now }
+  await ctx.update(notes, noteId, { deleted_at: ctx.now, ...times })
+  await ctx.queue({ entity: 'item', entityId: noteId, op: 'delete', payload: {} })
+}

@@ -1,0 +1,48 @@
+import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import type { LibraryReader } from '../../database/port'
+import type { WriteContext } from '../runWrite'
+
+export async function fendlesOfNote(tx: LibraryReader, noteId: string): Promise<string[]> {
+  const filings = await tx.getAll<{ fendleId: string }>(
+    `SELECT category_id AS fendleId FROM item_categories
+    WHERE item_id = ? AND deleted_at IS NULL ORDER BY category_id`,
+    [noteId],
+  )
+  return filings.map(({ fendleId }) => fendleId)
+}
+
+/** Adds a fendle to those of a note. To change them as a whole, with a way back, there is `setNoteFendles`. */
+export async function addNoteToFendle(
+  ctx: WriteContext,
+  noteId: string,
+  fendleId: string,
+): Promise<void> {
+  await saveFiling(ctx, noteId, fendleId)
+  const payload = { categoryId: fendleId, assignedBy: 'user' } as const
+  await ctx.queue({ entity: 'item_category', entityId: noteId, op: 'upsert', payload })
+}
+
+export async function removeNoteFromFendle(
+  ctx: WriteContext,
+  noteId: string,
+  fendleId: string,
+): Promise<void> {
+  const gone = { deleted_at: ctx.now, updated_at: ctx.now }
+  await ctx.update(noteFilings, pairId(noteId, fendleId), gone)
+  const payload = { categoryId: fendleId }
+  await ctx.queue({ entity: 'item_category', entityId: noteId, op: 'delete', payload })
+}
+
+/** The row of a filing by the person. One that was taken off comes back. */
+export function saveFiling(ctx: WriteContext, noteId: string, fendleId: string): Promise<void> {
+  return ctx.upsert(noteFilings, {
+    id: pairId(noteId, fendleId),
+    item_id: noteId,
+    category_id: fendleId,
+    assigned_by: 'user',
+    created_at: ctx.now,
+    updated_at: ctx.now,
+    deleted_at: null,
+  })
+}

@@ -1,0 +1,86 @@
+import { type FendleMove, readFendleMove } from '../../reads/fendleMoves'
+import { withdrawOp } from '../../upload/withdrawOp'
+import type { WriteContext } from '../runWrite'
+import { fendlesOfNote } from './noteFilings'
+import { type FendleChange, isSameSet, setNoteFendles } from './setNoteFendles'
+
+export type FendleMoveUndo =
+  /** The server never hears of the move. */
+  | { outcome: 'cancelled' }
+  /** Another move takes it back there too. */
+  | { outcome: 'compensating'; undoOpId: string }
+  /** That other move follows once the server has answered the first. */
+  | { outcome: 'waiting-for-answer' }
+  | { outcome: 'nothing-to-undo'; reason: 'no-record' | 'already-settled' | 'changed-since' }
+
+export async function undoFendleMove(ctx: WriteContext, opId: string): Promise<FendleMoveUndo> {
+  const move = await readFendleMove(ctx.tx, opId)
+  if (!move) return { outcome: 'nothing-to-undo', reason: 'no-record' }
+  const { noteId, state } = move
+  if (state !== 'pending' && state !== 'sent' && state !== 'acknowledged') {
+    return { outcome: 'nothing-to-undo', reason: 'already-settled' }
+  }
+  // A later move builds on this one, so it stays with it.
+  if (!(await isAsMoved(ctx, move))) return { outcome: 'nothing-to-undo', reason: 'changed-since' }
+
+  if (state === 'pending') {
+    await withdrawMove(ctx, move)
+    return { outcome: 'cancelled' }
+  }
+  if (state === 'sent') {
+    await changeMove(ctx, opId, 'undo_wanted = 1')
+    return { outcome: 'waiting-for-answer' }
+  }
+  const back = await setNoteFendles(ctx, { noteId, fendles: move.before })
+  if (!back) return { outcome: 'nothing-to-undo', reason: 'already-settled' }
+  await changeMove(ctx, opId, "state = 'undone', undo_wanted = 0")
+  return { outcome: 'compensating', undoOpId: back.opId }
+}
+
+/** Undoes each change whose note is still where it put it. */
+export async function undoFendleChanges(ctx: WriteContext, changes: readonly FendleChange[]) {
+  const undone: FendleChange[] = []
+  const changedSince: FendleChange[] = []
+  const waiting: FendleChange[] = []
+  for (const change of changes) {
+    const { outcome } = await undoFendleMove(ctx, change.opId)
+    if (outcome === 'waiting-for-answer') waiting.push(change)
+    else if (outcome === 'nothing-to-undo') changedSince.push(change)
+    else undone.push(change)
+  }
+  return { undone, changedSince, waiting }
+}
+
+/** The person knows that the move failed, so its note needn't say so any longer. */
+export async function markFendleMoveSeen(ctx: WriteContext, opId: string): Promise<void> {
+  await ctx.tx.execute('UPDATE note_fendle_moves SET seen_at = ? WHERE op_id = ?', [ctx.now, opId])
+}
+
+async function isAsMoved({ tx }: WriteContext, { noteId, after }: FendleMove): Promise<boolean> {
+  const note = await tx.get('SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL', [noteId])
+  return note !== null && isSameSet(await fendlesOfNote(tx, noteId), after)
+}
+
+async function withdrawMove(ctx: WriteContext, { opId, noteId, before }: FendleMove) {
+  await withdrawOp(ctx.tx, opId)
+  // In bulk, because the server has nothing to hear of it.
+  await ctx.bulk(async () => {
+    const wasOn = 'category_id IN (SELECT value FROM json_each(?1))'
+    await ctx.tx.execute(
+      `UPDATE item_categories SET deleted_at = iif(${wasOn}, NULL, ?2), updated_at = ?2
+      WHERE item_id = ?3 AND (deleted_at IS NULL) != (${wasOn})`,
+      [JSON.stringify(before), ctx.now, noteId],
+    )
+    await ctx.tx.execute(
+      `UPDATE items SET (classification_status, classification_is_guess) =
+        (SELECT status_before, was_guess FROM note_fendle_moves WHERE op_id = ?1)
+      WHERE id = ?2`,
+      [opId, noteId],
+    )
+  })
+  await changeMove(ctx, opId, "state = 'cancelled', undo_wanted = 0")
+}
+
+async function changeMove({ tx }: WriteContext, opId: string, change: string): Promise<void> {
+  await tx.execute(`UPDATE note_fendle_moves SET ${change} WHERE op_id = ?`, [opId])
+}

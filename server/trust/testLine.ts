@@ -1,0 +1,50 @@
+import { once } from 'node:events'
+import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
+
+/** So long that many a request is on its way when the line is cut. */
+const DELAY_MS = 150
+
+/** A device's way to the server, which can be cut in the middle of an answer. */
+export async function openTestLine(serverUrl: string) {
+  const sockets = new Set<Socket>()
+  let isCut = false
+
+  const line = createServer((device) => {
+    if (isCut) {
+      device.destroy()
+      return
+    }
+    const server = connect(Number(new URL(serverUrl).port), 'localhost')
+    forward(device, server)
+    forward(server, device)
+  })
+  line.listen(0, '127.0.0.1')
+  await once(line, 'listening')
+
+  function forward(from: Socket, to: Socket): void {
+    sockets.add(from)
+    from.on('data', (bytes) => setTimeout(() => to.write(bytes), DELAY_MS))
+    from.on('error', () => {})
+    from.on('close', () => {
+      sockets.delete(from)
+      setTimeout(() => to.destroy(), DELAY_MS)
+    })
+  }
+
+  function cut(): void {
+    isCut = true
+    for (const socket of sockets) socket.destroy()
+  }
+
+  return {
+    url: `http://127.0.0.1:${(line.address() as AddressInfo).port}`,
+    cut,
+    restore(): void {
+      isCut = false
+    },
+    close(): void {
+      cut()
+      line.close()
+    },
+  }
+}

@@ -1,0 +1,120 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { readDeviceStatesWithPrefix, writeClientState } from '@fendles/client/database/clientState'
+import type { SqlRow } from '@fendles/client/database/port'
+import { openLibraryFile } from '@fendles/client/database/testLibrary'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openClient } from '@fendles/client/library/openClient'
+import { countUnsent } from '@fendles/client/library/unsentWork'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { deleteNote } from '@fendles/client/writes/notes/noteChanges'
+import { addNoteToFendle } from '@fendles/client/writes/notes/noteFilings'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { newId } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
+import { rowsOf } from '../testDevice'
+import { appendLine } from '../testWrites'
+
+// A phone in a process of its own, which can be killed at any moment. It writes at random until it
+// is told to rest, and says what it has saved. Each write also notes itself down, in the same
+// transaction: that is what the library has to hold in the end.
+
+export type PhoneOptions = {
+  folder: string
+  url: string
+  session: string
+  userId: string
+  /** Only this device writes in it. */
+  ownNoteId: string
+  sharedNoteId: string
+  inboxId: string
+}
+
+/** What a write did, and the words by which to find it. */
+export type Written = { kind: keyof typeof WRITES; text: string }
+
+export type PhoneReport = {
+  unsent: number
+  written: Written[]
+  /** Words that the server refused, which the device keeps for the person. */
+  refused: string
+  rows: Record<string, SqlRow[]>
+}
+
+const options: PhoneOptions = JSON.parse(process.argv[2] ?? '')
+const WRITTEN = 'written-by-test:'
+
+const WRITES = {
+  ownLine: (ctx: WriteContext, line: string) => appendLine(ctx, { id: options.ownNoteId, line }),
+  sharedLine: (ctx: WriteContext, line: string) =>
+    appendLine(ctx, { id: options.sharedNoteId, line }),
+  // The server counts how often a note was filed, so a change made twice shows.
+  filing: (ctx: WriteContext) => addNoteToFendle(ctx, options.ownNoteId, options.inboxId),
+  note: (ctx: WriteContext, content: string) => makeNote(ctx, { content }),
+  deletedNote: async (ctx: WriteContext, content: string) =>
+    deleteNote(ctx, (await makeNote(ctx, { content })).id),
+}
+
+process.on('disconnect', () => process.exit()) // The test has ended.
+let isResting = false
+const client = await openDevice()
+await write() // Before the first answer: the test waits for it, so that there is something to lose.
+process.on('message', async (message) => {
+  if (message === 'rest') isResting = true
+  else process.send?.(await report())
+})
+while (!isResting) await write()
+
+async function write(): Promise<void> {
+  process.send?.(await client.write(writeSomething))
+  await sleep(10 * Math.random())
+}
+
+async function openDevice(): Promise<LibraryClient> {
+  const opened = await openClient({
+    userId: options.userId,
+    platform: {
+      openDatabase: async ({ fileName }) => openLibraryFile(options.folder, fileName),
+    },
+    api: { baseUrl: options.url, getHeaders },
+    isSignedIn: () => true,
+    network: { isOnline: () => true, subscribe: () => () => {} },
+    retryDelayMs: 100,
+    onError: () => {},
+  })
+  while (opened.userId === null) {
+    await opened.signIn().catch(() => sleep(100))
+  }
+  await opened.db.powersync.waitForFirstSync()
+  return opened
+}
+
+async function getHeaders(): Promise<Record<string, string>> {
+  const answer = await fetch(options.url + paths.auth.token, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ session: options.session }),
+  })
+  const { token } = await answer.json()
+  return { authorization: `Bearer ${token}` }
+}
+
+async function writeSomething(ctx: WriteContext): Promise<string> {
+  const kinds = Object.keys(WRITES) as Written['kind'][]
+  const kind = kinds[Math.floor(Math.random() * kinds.length)] ?? 'note'
+  const written: Written = { kind, text: `w${newId()}` }
+  await WRITES[kind](ctx, written.text)
+  await writeClientState(ctx.tx, WRITTEN + ctx.newId(), JSON.stringify(written))
+  return written.text
+}
+
+async function report(): Promise<PhoneReport> {
+  const { db } = client
+  const written = await readDeviceStatesWithPrefix(db, WRITTEN)
+  const refused = await db.getAll('SELECT payload FROM refused_writes')
+  return {
+    unsent: (await countUnsent(db)).sendable,
+    written: [...written].sort().map(([, text]) => JSON.parse(text)),
+    refused: JSON.stringify(refused),
+    rows: await rowsOf(db),
+  }
+}

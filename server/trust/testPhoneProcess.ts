@@ -1,0 +1,57 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { join } from 'node:path'
+import type { PhoneOptions, PhoneReport } from './testPhone'
+
+export type TestPhone = ReturnType<typeof startTestPhone>
+
+/** Runs a phone that writes at random, and that a test can kill and start again. */
+export function startTestPhone(options: PhoneOptions) {
+  const saved: string[] = []
+  let errors = ''
+  let onReport = (_report: PhoneReport) => {}
+  let phone = start()
+
+  function start(): ChildProcess {
+    const script = join(import.meta.dirname, 'testPhone.ts')
+    const started = spawn(process.execPath, ['--import', 'tsx', script, JSON.stringify(options)], {
+      stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
+    })
+    started.stderr?.on('data', (text) => {
+      errors = (errors + text).slice(-5000)
+    })
+    started.on('message', (message: string | PhoneReport) => {
+      if (typeof message === 'string') saved.push(message)
+      else onReport(message)
+    })
+    return started
+  }
+
+  async function kill(): Promise<void> {
+    phone.kill('SIGKILL')
+    if (phone.signalCode === null && phone.exitCode === null) await once(phone, 'exit')
+  }
+
+  return {
+    /** The words of every write that the phone called done. */
+    saved,
+    kill,
+    async restart(): Promise<void> {
+      await kill()
+      phone = start()
+    },
+    /** From now on it only sends what it wrote. */
+    rest: () => phone.send('rest'),
+    report: () =>
+      new Promise<PhoneReport>((resolve, reject) => {
+        const fail = () => reject(new Error(`The phone ended by itself.\n${errors}`))
+        if (phone.exitCode !== null) return fail()
+        phone.once('exit', fail)
+        onReport = (report) => {
+          phone.off('exit', fail)
+          resolve(report)
+        }
+        phone.send('report')
+      }),
+  }
+}

@@ -1,0 +1,136 @@
+import { mkdir, mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { noteRow } from '@fendles/client/database/testRows'
+import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { expect, onTestFinished, test } from 'vitest'
+import { openContext } from '../context'
+import { openAccount } from '../people/accounts'
+import { readSettings } from '../settings'
+import { accountRows } from '../storage/accountRows'
+import { openTestLine } from './testLine'
+import type { PhoneReport, Written } from './testPhone'
+import { startTestPhone } from './testPhoneProcess'
+import { startServerProcess } from './testServerProcess'
+
+/** How long things go wrong. `FENDLES_TRUST_SECONDS=600` looks for what happens once in a while. */
+const SECONDS = Number(process.env.FENDLES_TRUST_SECONDS ?? 5)
+/** The longer it lasts, the more is left to send. */
+const SETTLING_MS = (60 + SECONDS) * 1000
+const LIMIT_MS = SECONDS * 1000 + 2 * SETTLING_MS
+
+test('devices that write while everything fails end equal', { timeout: LIMIT_MS }, async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'fendles-trust-'))
+  const account = openTestAccount(folder)
+  let server = await startServerProcess(folder)
+  const devices = await Promise.all(
+    account.ownNoteIds.map(async (ownNoteId) => {
+      const line = await openTestLine(server.url)
+      const place = join(folder, ownNoteId)
+      await mkdir(place)
+      const phone = startTestPhone({ ...account, ownNoteId, folder: place, url: line.url })
+      return { ownNoteId, line, phone }
+    }),
+  )
+  onTestFinished(async () => {
+    for (const { phone, line } of devices) {
+      await phone.kill()
+      line.close()
+    }
+    await server.kill()
+    await rm(folder, { recursive: true })
+  })
+
+  const end = Date.now() + SECONDS * 1000
+  async function again(pauseMs: number, trouble: () => Promise<void>): Promise<void> {
+    while (Date.now() < end) {
+      await sleep(pauseMs * Math.random())
+      await trouble()
+    }
+  }
+  await Promise.all([
+    again(4000, async () => {
+      await server.kill()
+      server = await startServerProcess(folder, Number(new URL(server.url).port))
+    }),
+    ...devices.flatMap(({ line, phone }) => [
+      again(2000, async () => {
+        line.cut()
+        await sleep(500 * Math.random())
+        line.restore()
+      }),
+      again(5000, async () => {
+        await phone.restart()
+        await phone.report()
+      }),
+    ]),
+  ])
+
+  for (const { phone } of devices) phone.rest()
+  const reports = () => Promise.all(devices.map(({ phone }) => phone.report()))
+  await expect
+    .poll(async () => differences(await reports()), { timeout: SETTLING_MS, interval: 300 })
+    .toEqual([])
+
+  for (const { ownNoteId, phone } of devices) {
+    const report = await phone.report()
+    expect(report.written.map(({ text }) => text)).toEqual(expect.arrayContaining(phone.saved))
+    checkWritten(report, { ownNoteId, sharedNoteId: account.sharedNoteId })
+  }
+})
+
+/** Anna's library, with a note for each device alone and one for both. */
+function openTestAccount(dataFolder: string) {
+  const context = openContext({ ...readSettings({}), dataFolder })
+  const person = { email: 'anna@example.test', name: 'Anna', passwordHash: null }
+  const { userId } = openAccount(context, person)
+  const rows = accountRows(context.db, userId)
+  const [first, second, sharedNoteId] = [newId(), newId(), newId()]
+  for (const id of [first, second, sharedNoteId]) {
+    rows.insert(notes, noteRow({ id, user_id: userId, content: 'Log' }))
+  }
+  const inboxId = rows.where(fendles, 'TRUE')[0]?.id ?? ''
+  const session = context.sessions.start(userId)
+  context.db.close()
+  return { userId, session, inboxId, sharedNoteId, ownNoteIds: [first, second] }
+}
+
+/** What still keeps the devices apart. */
+function differences([phone, tablet]: PhoneReport[]): string[] {
+  if (!phone || !tablet) return ['a device']
+  const tables = Object.keys(phone.rows).filter(
+    (table) => JSON.stringify(phone.rows[table]) !== JSON.stringify(tablet.rows[table]),
+  )
+  const unsent = phone.unsent + tablet.unsent
+  return unsent > 0 ? [...tables, `${unsent} unsent`] : tables
+}
+
+/** Everything that the device wrote is in its library, once. */
+function checkWritten(
+  device: PhoneReport,
+  { ownNoteId, sharedNoteId }: Record<'ownNoteId' | 'sharedNoteId', string>,
+) {
+  expect(device.written).not.toEqual([])
+  const items = device.rows.items ?? []
+  const noteOf = (id: string) => items.find((note) => note.id === id)
+  const textsOf = (kind: Written['kind']) =>
+    device.written.filter((written) => written.kind === kind).map(({ text }) => text)
+
+  expect(noteOf(ownNoteId)).toMatchObject({
+    content: ['Log', ...textsOf('ownLine')].join('\n\n'),
+    membership_revision: textsOf('filing').length || null,
+  })
+  const live = items.filter(({ deleted_at }) => deleted_at === null).map(({ content }) => content)
+  expect(live).toEqual(expect.arrayContaining(textsOf('note')))
+  expect(live.filter((content) => textsOf('deletedNote').includes(String(content)))).toEqual([])
+  const shared = String(noteOf(sharedNoteId)?.content)
+  const lines = textsOf('sharedLine')
+  expect(lines.filter((line) => shared.split(line).length > 2)).toEqual([])
+  // Where both wrote at one place, the device keeps what the server couldn't take.
+  expect(lines.filter((line) => !shared.includes(line) && !device.refused.includes(line))).toEqual(
+    [],
+  )
+}
