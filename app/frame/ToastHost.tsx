@@ -1,39 +1,33 @@
 import { Toast } from '@fendles/design/messages/Toast'
-import { useV2Theme } from '@fendles/design/theme/useV2Theme'
-import { layout } from '@fendles/design/tokens'
-import { useFontScale } from '@fendles/design/type/fontScale'
+import { layout, space } from '@fendles/design/tokens'
 import { useEffect, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { clearMessage, getMessageSnapshot, setActing, subscribeMessage } from './appMessage'
+import { screenColumn } from './chrome/screenColumn'
 import type { AppMessage } from './messageRules'
-import { toastBottom, toastTop } from './toastGeometry'
+import { toastBottom } from './toastGeometry'
 import { useToastMotion } from './useToastMotion'
 
 /** Shows the app's message over every screen. The app has one. */
 export function ToastHost() {
-  const theme = useV2Theme()
   const insets = useSafeAreaInsets()
-  const fontScale = useFontScale()
   const message = useSyncExternalStore(subscribeMessage, getMessageSnapshot, getMessageSnapshot)
-  const { drawn, gesture, motion } = useToastMotion(message)
+  const { drawn, top, gesture, motion } = useToastMotion(message)
   useMessageEnd(message)
   if (drawn === null) return null
 
   const { kind, text, action, place, token } = drawn
   const edge =
-    place === 'top'
-      ? { top: toastTop(insets.top, fontScale) }
-      : { bottom: toastBottom(insets.bottom) }
+    place === 'top' ? { top: top ?? insets.top + space.s2 } : { bottom: toastBottom(insets.bottom) }
   return (
     <View style={[styles.layer, edge]}>
       <GestureDetector gesture={gesture}>
         <Animated.View style={[styles.toast, motion]}>
           <Toast
             key={token}
-            theme={theme}
             kind={kind}
             text={text}
             action={action ? { label: action.label, onPress: runAction } : undefined}
@@ -70,12 +64,6 @@ async function runAction(): Promise<void> {
 }
 
 const styles = StyleSheet.create({
-  layer: {
-    position: 'absolute',
-    left: layout.gutter,
-    right: layout.gutter,
-    alignItems: 'center',
-    pointerEvents: 'box-none',
-  },
-  toast: { width: '100%', maxWidth: 600 },
+  layer: { position: 'absolute', left: 0, right: 0, pointerEvents: 'box-none' },
+  toast: { ...screenColumn, paddingHorizontal: layout.gutter },
 })

@@ -1,5 +1,6 @@
 import { haptic } from '@fendles/design/motion/haptics'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { usageEvents } from '../reports/usageEvents'
 import {
   clearMessage,
   enterFootScope,
@@ -9,13 +10,14 @@ import {
 } from './appMessage'
 
 vi.mock('@fendles/design/motion/haptics')
+vi.mock('../reports/usageEvents')
 
 beforeEach(() => {
   clearMessage()
   vi.mocked(haptic).mockClear()
 })
 
-test('a failure is felt once, and a dropped receipt tells nobody', () => {
+test('a failure is counted and felt once, and a dropped receipt tells nobody', () => {
   const seen: (string | undefined)[] = []
   const stop = subscribeMessage(() => seen.push(getMessageSnapshot()?.text))
   showMessage({ kind: 'failure', text: 'failed' })
@@ -25,6 +27,7 @@ test('a failure is felt once, and a dropped receipt tells nobody', () => {
   showMessage({ kind: 'receipt', text: 'saved' })
   expect(seen).toEqual(['failed', undefined])
   expect(haptic).toHaveBeenCalledExactlyOnceWith('messageFailure')
+  expect(usageEvents.track).toHaveBeenCalledOnce()
 })
 
 test('messages show at the foot while a screen wants them there', () => {

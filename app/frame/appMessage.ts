@@ -1,4 +1,5 @@
 import { haptic } from '@fendles/design/motion/haptics'
+import { usageEvents } from '../reports/usageEvents'
 import {
   type AppMessage,
   type MessageRequest,
@@ -15,6 +16,9 @@ const listeners = new Set<() => void>()
 
 /** Tells the person what was done or couldn't be done. There is one message at a time. */
 export function showMessage(request: MessageRequest): void {
+  if (request.kind === 'failure') {
+    usageEvents.track('error_shown', { where: 'toast', reason: 'failure' })
+  }
   const place = request.place ?? (footScopes > 0 ? 'foot' : 'top')
   change(withMessage(messages, { ...request, place }, Date.now()))
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isSwipedAway, toastDrag, toastTop } from './toastGeometry'
+import { isSwipedAway, toastDrag } from './toastGeometry'
 
 test.each([
   [-23, 0, false],
@@ -15,9 +15,4 @@ test('a message resists a pull downwards', () => {
   expect(toastDrag(-40)).toBe(-40)
   expect(toastDrag(10)).toBeLessThan(6)
   expect(toastDrag(1000)).toBeLessThan(24)
-})
-
-test('a message at the top clears the header', () => {
-  expect(toastTop(47, 1)).toBe(101)
-  expect(toastTop(47, 3)).toBe(toastTop(47, 1.35))
 })

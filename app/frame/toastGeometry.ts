@@ -1,17 +1,9 @@
 import { grid } from '@fendles/design/grid'
-import { size, space } from '@fendles/design/tokens'
-import { MAX_FONT_SIZE_MULTIPLIER, scale } from '@fendles/design/type/typeScale'
 
 const DISMISS_TRAVEL = -24
 /** Points a second. */
 const DISMISS_SPEED = -500
 const RUBBER_BAND = { length: 24, give: 0.55 }
-
-/** Where a message at the top sits: below the header of a tab's first screen. */
-export function toastTop(topInset: number, fontScale: number): number {
-  const title = scale.largeTitle.lineHeight * Math.min(fontScale, MAX_FONT_SIZE_MULTIPLIER)
-  return Math.ceil(topInset + space.s2 + Math.max(size.control, title) + space.s2)
-}
 
 /** How far a message at the foot stays from the bottom edge. */
 export function toastBottom(bottomInset: number): number {

@@ -9,6 +9,7 @@ import {
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { clearMessage } from './appMessage'
+import { headerFoot } from './chrome/headerFoot'
 import type { AppMessage } from './messageRules'
 import { isSwipedAway, toastDrag } from './toastGeometry'
 
@@ -27,7 +28,12 @@ export function useToastMotion(message: AppMessage | null) {
 
   // A message that has ended is drawn until it has faded out.
   const [drawn, setDrawn] = useState(message)
-  if (message !== null && message !== drawn) setDrawn(message)
+  // It stays where it came in, also when another screen comes to the front meanwhile.
+  const [top, setTop] = useState(headerFoot)
+  if (message !== null && message !== drawn) {
+    setDrawn(message)
+    if (message.token !== drawn?.token) setTop(headerFoot())
+  }
 
   const token = message?.token ?? null
   useEffect(() => {
@@ -67,5 +73,5 @@ export function useToastMotion(message: AppMessage | null) {
     opacity: fade.get(),
     transform: [{ translateY: rise.get() + drag.get() }],
   }))
-  return { drawn, gesture, motion }
+  return { drawn, top, gesture, motion }
 }

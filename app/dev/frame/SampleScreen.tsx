@@ -1,6 +1,7 @@
 import { HeaderControl, ListGroup, Row } from '@fendles/design'
 import { MoreIcon, SearchIcon } from '@fendles/design/glyphs/icons'
 import { useRouter } from 'expo-router'
+import { useState } from 'react'
 import { showMessage } from '../../frame/appMessage'
 import { FrameScroll } from '../../frame/chrome/FrameScroll'
 import { ScreenFrame } from '../../frame/ScreenFrame'
@@ -11,6 +12,8 @@ type Props = { title: string; isPushed?: boolean }
 
 export function SampleScreen({ title, isPushed = false }: Props) {
   const router = useRouter()
+  const [isBroken, setIsBroken] = useState(false)
+  if (isBroken) throw new Error('This sample was asked to fail.')
   const offer = { label: 'Undo', onPress: () => {} }
   const say = () => showMessage({ kind: 'receipt', text: 'Moved 3 tasks', action: offer })
   return (
@@ -29,7 +32,8 @@ export function SampleScreen({ title, isPushed = false }: Props) {
       <FrameScroll>
         <ListGroup>
           <Row title="Show a message" onPress={say} />
-          <Row last chevron title="Open a page" onPress={() => router.push('/dev/frame-page')} />
+          <Row chevron title="Open a page" onPress={() => router.push('/dev/frame-page')} />
+          <Row last title="Fail to draw" onPress={() => setIsBroken(true)} />
         </ListGroup>
         <ListGroup>
           {notes.map((note) => (

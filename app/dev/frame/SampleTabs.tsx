@@ -20,5 +20,5 @@ const doors: CaptureDoor[] = [
 /** Whole screens as the app shows them, with tabs, capture button and offline strip. */
 export function SampleTabs() {
   const say = ({ spokenLabel }: CaptureDoor) => showMessage({ kind: 'receipt', text: spokenLabel })
-  return <TabsLayout tabs={tabs} strip="offline" capture={{ doors, onChoose: say }} />
+  return <TabsLayout tabs={tabs} strip={{ kind: 'offline' }} capture={{ doors, onChoose: say }} />
 }

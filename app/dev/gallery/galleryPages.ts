@@ -8,13 +8,16 @@ import { DenseRowsPage } from './pages/DenseRowsPage'
 import { FramePage } from './pages/FramePage'
 import { GlyphsPage } from './pages/GlyphsPage'
 import { HeaderPage } from './pages/HeaderPage'
+import { LibraryTroublePage } from './pages/LibraryTroublePage'
 import { LoadingPage } from './pages/LoadingPage'
 import { MenusPage } from './pages/MenusPage'
 import { MessagesPage } from './pages/MessagesPage'
 import { MotionPage } from './pages/MotionPage'
 import { PickersPage } from './pages/PickersPage'
 import { SelectionPage } from './pages/SelectionPage'
+import { SettingsRowsPage } from './pages/SettingsRowsPage'
 import { SheetsPage } from './pages/SheetsPage'
+import { SyncSamplesPage } from './pages/SyncSamplesPage'
 import { TypePage } from './pages/TypePage'
 
 export type GalleryPage = { id: string; title: string; Page: ComponentType<GalleryPageProps> }
@@ -28,12 +31,15 @@ export const galleryPages: GalleryPage[] = [
   { id: 'frame', title: 'Frame', Page: FramePage },
   { id: 'header', title: 'Header', Page: HeaderPage },
   { id: 'dense-rows', title: 'Dense rows', Page: DenseRowsPage },
+  { id: 'settings-rows', title: 'Settings rows', Page: SettingsRowsPage },
   { id: 'selection', title: 'Selection', Page: SelectionPage },
   { id: 'band', title: 'Band', Page: BandPage },
   { id: 'pickers', title: 'Pickers', Page: PickersPage },
   { id: 'sheets', title: 'Sheets', Page: SheetsPage },
   { id: 'menus', title: 'Menus', Page: MenusPage },
   { id: 'messages', title: 'Messages', Page: MessagesPage },
+  { id: 'library-trouble', title: 'Library trouble', Page: LibraryTroublePage },
+  { id: 'sync', title: 'Sync', Page: SyncSamplesPage },
   { id: 'loading', title: 'Loading', Page: LoadingPage },
   { id: 'motion', title: 'Motion', Page: MotionPage },
 ]

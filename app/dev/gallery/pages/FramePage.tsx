@@ -26,8 +26,8 @@ export function FramePage({ report }: GalleryPageProps) {
         </ListGroup>
       </Section>
       <Section title="Sync strip">
-        <SyncStrip state="offline" />
-        <SyncStrip state="first-copy" />
+        <SyncStrip state={{ kind: 'offline' }} />
+        <SyncStrip state={{ kind: 'first-copy', progress: 0.4 }} />
       </Section>
       <Section title="A part of the app that could not be drawn">
         <View style={styles.tab}>
@@ -45,4 +45,4 @@ export function FramePage({ report }: GalleryPageProps) {
   )
 }
 
-const styles = StyleSheet.create({ tab: { height: 240 } })
+const styles = StyleSheet.create({ tab: { height: 320 } })

@@ -1,0 +1,131 @@
+import type { LibraryStatus } from '@fendles/client/library/statusStore'
+import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
+import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
+import { useLocalSearchParams } from 'expo-router'
+import { showMessage } from '../frame/appMessage'
+import { ScreenFrame } from '../frame/ScreenFrame'
+import { SyncScreenView } from '../sync/SyncScreenView'
+import { inStep, offline, waiting } from '../sync/sampleStatus'
+import { syncScreenState } from '../sync/syncScreenState'
+
+type Sample = { library?: Partial<LibraryStatus>; refused?: NotTakenChange[]; notes?: UnsentNote[] }
+
+const NOW = Date.parse('2026-05-04T10:00:00Z')
+const minutesAgo = (minutes: number) => NOW - minutes * 60_000
+
+const trouble = (kind: NonNullable<LibraryStatus['trouble']>['kind']): Sample => ({
+  library: { connection: 'offline', trouble: { kind, detail: '' }, ...waiting(2) },
+})
+
+const firstDownload = { firstLoadComplete: false, lastSyncedAt: null }
+
+const LONG_REASON =
+  'A note can have up to 4000000 characters. This one has more, because a whole book was pasted into it; shorten it, or cut it into several notes, and then try again.'
+
+function change(opId: string, sample: Partial<NotTakenChange>): NotTakenChange {
+  return {
+    opId,
+    entity: 'item',
+    reason: 'server_refused',
+    code: 'not_allowed',
+    message: 'You may only read this note.',
+    refusedAt: new Date(minutesAgo(30)).toISOString(),
+    sentName: null,
+    field: null,
+    isHere: 1,
+    name: null,
+    title: 'Plum tart',
+    content: '',
+    ...sample,
+  }
+}
+
+const refused = [
+  change('still wrong', { refusedAt: new Date(minutesAgo(1)).toISOString() }),
+  change('renamed', {
+    entity: 'category',
+    sentName: 'Recipes from grandmother',
+    name: 'Recipes',
+    message: 'There is a fendle with that name.',
+  }),
+  change('long', {
+    title: 'Everything that I want to remember about the summer in which we rebuilt the boat house',
+    message: LONG_REASON,
+  }),
+  change('gone', { entity: 'entity', sentName: 'Call Ada', isHere: 0, title: null, message: null }),
+  change('filing', { entity: 'item_category', message: 'That fendle was deleted.' }),
+]
+
+const notes: UnsentNote[] = [
+  {
+    id: 'soup',
+    title: 'Soup for Sunday',
+    content: 'Leeks, potatoes and the rest of the cream. Ask Ben whether he eats fish again.',
+    reason: 'The server could not save this change.',
+    refusedAt: '',
+  },
+  {
+    id: 'book',
+    title: null,
+    content:
+      'Call me Ishmael. Some years ago, never mind how long precisely\n\nHaving little money',
+    reason: LONG_REASON,
+    refusedAt: '',
+  },
+  {
+    id: 'bare',
+    title: null,
+    content: 'https://example.test/a/very/long/address/that-has-no-blank-anywhere/and-goes-on',
+    reason: null,
+    refusedAt: '',
+  },
+]
+
+export const syncSamples: Record<string, Sample> = {
+  'In step': {},
+  Waiting: { library: waiting(1204) },
+  Offline: { library: { ...offline, ...waiting(3) } },
+  'Silent server': { library: { serverSilentMinutes: 7, ...waiting(1) } },
+  'Out of reach': trouble('unreachable'),
+  'Server trouble': trouble('server'),
+  'Sync off': trouble('sync_off'),
+  'Signed out': trouble('refused'),
+  'Full phone': trouble('store'),
+  'First download': { library: { ...firstDownload, firstLoadProgress: 0.34 } },
+  'First download, offline': {
+    library: { ...firstDownload, ...offline, firstLoadProgress: 0.34 },
+  },
+  Refused: { refused, notes },
+  'Hundreds refused': {
+    refused: Array.from({ length: 400 }, (_, index) =>
+      change(`${index}`, { title: `Note ${index + 1}` }),
+    ),
+  },
+}
+
+const said = (text: string) => async () => showMessage({ kind: 'receipt', text })
+
+const actions = {
+  refresh: () => new Promise<void>((resolve) => setTimeout(resolve, 2000)),
+  sendAgain: said('Try again'),
+  copyWords: said('Copied'),
+  remove: said('Remove'),
+  dismiss: said('Dismiss'),
+}
+
+/** The sync screen in each of its states, which a real library reaches only with patience. */
+export function SyncPage() {
+  const { sample = 'In step' } = useLocalSearchParams<{ sample?: string }>()
+  const { library, refused = [], notes = [] } = syncSamples[sample] ?? {}
+  const state = syncScreenState({
+    library: { ...inStep, ...library },
+    refused,
+    unsentNotes: notes.length,
+    now: NOW,
+  })
+  return (
+    <ScreenFrame title="Sync" eyebrow="SETTINGS ›" back="/dev/gallery?page=sync">
+      <SyncScreenView state={state} notes={notes} isRefreshing={false} actions={actions} />
+    </ScreenFrame>
+  )
+}

@@ -1,0 +1,102 @@
+import { type FendleTreeRow, fendleTreeRead } from '@fendles/client/reads/fendleReads'
+import { allNoteFendleIdsRead } from '@fendles/client/reads/filings'
+import { pinnedNotesRead } from '@fendles/client/reads/pins'
+import { type RecentSave, recentSavesRead } from '@fendles/client/reads/recentReads'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { deleteNote, setNotePinned } from '@fendles/client/writes/notes/noteChanges'
+import { setNoteFendles } from '@fendles/client/writes/notes/setNoteFendles'
+import { undoFendleMove } from '@fendles/client/writes/notes/undoFendleMove'
+import type { Write } from '@fendles/client/writes/runWrite'
+import { at } from '@fendles/core/values/at'
+import { Button, ListGroup, Row } from '@fendles/design'
+import { space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { Field } from '../account/sign-in/Field'
+import { showMessage } from '../frame/appMessage'
+import { FrameScroll } from '../frame/chrome/FrameScroll'
+import { ScreenFrame } from '../frame/ScreenFrame'
+import { useClient } from '../library/useClient'
+import { useRead } from '../library/useRead'
+
+const NOTES_SHOWN = 200
+
+/** Writes into the signed-in person's library by its own writes, to see devices stay in step. */
+export function WritesPage() {
+  const write = useWrite()
+  const [words, setWords] = useState('')
+  const { data: notes } = useRead(recentSavesRead('note', NOTES_SHOWN))
+  const make = async () => {
+    setWords('')
+    await write(makeNote, { content: words })
+  }
+  return (
+    <ScreenFrame title="Writes" back="/dev/gallery">
+      <FrameScroll>
+        <Field label="Words" value={words} onChangeText={setWords} onSubmitEditing={make} />
+        <Button kind="secondary" label="Make note" onPress={make} />
+        <ListGroup>
+          {notes.map((note) => (
+            <NoteRow key={note.id} note={note} />
+          ))}
+        </ListGroup>
+      </FrameScroll>
+    </ScreenFrame>
+  )
+}
+
+function NoteRow({ note: { id: noteId, content } }: { note: RecentSave }) {
+  const write = useWrite()
+  const { data: fendles } = useRead(fendleTreeRead())
+  const { data: filings } = useRead(allNoteFendleIdsRead())
+  const { data: pinned } = useRead(pinnedNotesRead())
+  const isPinned = pinned.some(({ id }) => id === noteId)
+  const fendleIds = filings.filter((filing) => filing.noteId === noteId).map((f) => f.fendleId)
+  const names = fendles.filter(({ id }) => fendleIds.includes(id)).map(({ name }) => name)
+
+  async function file() {
+    const change = await write(setNoteFendles, {
+      noteId,
+      fendles: [fendleAfter(fendles, fendleIds)],
+    })
+    if (!change) return
+    const undo = () => write(undoFendleMove, change.opId)
+    showMessage({ kind: 'receipt', text: 'Moved', action: { label: 'Undo', onPress: undo } })
+  }
+  return (
+    <Row
+      testID="note"
+      title={content}
+      fact={[...names, ...(isPinned ? ['pinned'] : [])].join(', ')}
+      trailingSlot={
+        <View style={styles.verbs}>
+          <Button
+            kind="tertiary"
+            label={isPinned ? 'Unpin' : 'Pin'}
+            onPress={() => write(setNotePinned, { noteId, isPinned: !isPinned })}
+          />
+          <Button kind="tertiary" label="File" onPress={file} />
+          <Button kind="tertiary" label="Delete" onPress={() => write(deleteNote, noteId)} />
+        </View>
+      }
+    />
+  )
+}
+
+/** Each press takes a note to the next fendle. */
+function fendleAfter(fendles: FendleTreeRow[], current: string[]): string {
+  const place = fendles.findIndex(({ id }) => id === current[0])
+  return at(fendles, (place + 1) % fendles.length).id
+}
+
+function useWrite() {
+  const client = useClient()
+  return <Args extends unknown[], Result>(write: Write<Args, Result>, ...args: Args) =>
+    client.write(write, ...args).catch((error: Error) => {
+      showMessage({ kind: 'failure', text: error.message })
+    })
+}
+
+const styles = StyleSheet.create({
+  verbs: { flexDirection: 'row', gap: space.s1 },
+})

@@ -1,0 +1,44 @@
+import { StyleSheet, View } from 'react-native'
+import { LibraryTroubleView } from '../../../library/LibraryTroubleView'
+import {
+  fileTrouble,
+  NOT_REMOVED,
+  otherAccountTrouble,
+  SIGN_IN_TROUBLE,
+  SIGN_OUT_FAILED,
+  storageTrouble,
+} from '../../../library/libraryTrouble'
+import { WorkingView } from '../../../library/WorkingView'
+import type { GalleryPageProps } from '../galleryPageProps'
+import { Section } from '../Section'
+
+const TROUBLES = {
+  'No network at the first sign-in': SIGN_IN_TROUBLE.unreachable,
+  'A sign-in that has ended': SIGN_IN_TROUBLE.refused,
+  'Open in another window': storageTrouble({ kind: 'held_by_other_tab', detail: '' }),
+  'A damaged file': fileTrouble('file is not a database'),
+  'A full disk': fileTrouble('database or disk is full'),
+  'Nobody knows why': fileTrouble('undefined is not a function'),
+  'Changes of another account': otherAccountTrouble(3, new Set()),
+  'An unfinished sign-out': SIGN_OUT_FAILED,
+  'A deleted account': NOT_REMOVED,
+}
+
+export function LibraryTroublePage({ report }: GalleryPageProps) {
+  return (
+    <>
+      <Section title="While it opens">
+        <View style={styles.working}>
+          <WorkingView phrase="Opening your library" />
+        </View>
+      </Section>
+      {Object.entries(TROUBLES).map(([title, trouble]) => (
+        <Section key={title} title={title} fullWidth>
+          <LibraryTroubleView trouble={trouble} onTake={report} />
+        </Section>
+      ))}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ working: { height: 80 } })

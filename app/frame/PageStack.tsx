@@ -1,0 +1,33 @@
+import { screenPush } from '@fendles/design/motion/screenPush'
+import { Stack } from 'expo-router'
+import type { ReactElement } from 'react'
+import { useReducedMotion } from 'react-native-reanimated'
+import { transitionEndListeners } from './navigation/slides'
+import { ScreenErrorBoundary } from './ScreenErrorBoundary'
+
+/** The pages of a layout, each of which slides in over the one before and fails alone. */
+export function PageStack() {
+  const reduced = useReducedMotion()
+  return (
+    <Stack
+      screenOptions={{ headerShown: false, ...screenPush(reduced) }}
+      screenListeners={transitionEndListeners}
+      screenLayout={pageErrorLayout}
+    />
+  )
+}
+
+type Page = {
+  route: { name: string }
+  navigation: { canGoBack(): boolean; goBack(): void }
+  children: ReactElement
+}
+
+/** An error in one page leaves the others as they are. */
+function pageErrorLayout({ route, navigation, children }: Page) {
+  return (
+    <ScreenErrorBoundary kind="page" route={route.name} navigation={navigation}>
+      {children}
+    </ScreenErrorBoundary>
+  )
+}

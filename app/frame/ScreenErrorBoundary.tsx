@@ -1,0 +1,35 @@
+import { Component, type ErrorInfo, Fragment, type ReactNode } from 'react'
+import { crashReports } from '../reports/crashReports'
+import { type ErrorScope, ScreenErrorFallback } from './ScreenErrorFallback'
+
+type Props = ErrorScope & {
+  /** The route or area, for the report. */
+  route: string
+  children: ReactNode
+}
+type State = { hasFailed: boolean; attempt: number }
+
+/** Keeps an error in drawing to one part of the app, and lets the person try that part again. */
+export class ScreenErrorBoundary extends Component<Props, State> {
+  override state: State = { hasFailed: false, attempt: 0 }
+
+  static getDerivedStateFromError(): Partial<State> {
+    return { hasFailed: true }
+  }
+
+  override componentDidCatch(error: unknown, { componentStack }: ErrorInfo): void {
+    const { route } = this.props
+    console.error(`[${route}] uncaught render error:`, error, componentStack)
+    crashReports.capture(error, { screen: route, componentStack: componentStack ?? null })
+  }
+
+  retry = () => this.setState(({ attempt }) => ({ hasFailed: false, attempt: attempt + 1 }))
+
+  override render(): ReactNode {
+    const { route: _, children, ...scope } = this.props
+    const { hasFailed, attempt } = this.state
+    if (hasFailed) return <ScreenErrorFallback {...scope} onRetry={this.retry} />
+    // A new key, so that nothing of the failed attempt survives.
+    return <Fragment key={attempt}>{children}</Fragment>
+  }
+}

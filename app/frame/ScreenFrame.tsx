@@ -1,0 +1,46 @@
+import { Ground } from '@fendles/design/Ground'
+import { useIsFocused } from 'expo-router'
+import { type ReactNode, useEffect } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { type FrameHeader, FrameTop } from './chrome/FrameTop'
+import { FrameChromeContext, useFrameChrome } from './chrome/frameChrome'
+import { setHeaderFoot } from './chrome/headerFoot'
+import { FrameTopContext } from './chrome/useFrameInsets'
+import { useHeight } from './chrome/useHeight'
+import { useScreenReader } from './chrome/useScreenReader'
+
+type Props = FrameHeader & {
+  /** Keeps title and tab bar in view however far one scrolls. */
+  pinned?: boolean
+  testID?: string
+  /** A `FrameScroll`, or a list with `useFrameScroller()` and `useFrameInsets()`. */
+  children: ReactNode
+}
+
+/**
+ * Every screen stands in one: its title and controls lie over the content, hide as one scrolls
+ * down and return as one scrolls up, and the tab bar with them.
+ */
+export function ScreenFrame({ pinned = false, testID, children, ...header }: Props) {
+  const isReadAloud = useScreenReader()
+  const chrome = useFrameChrome({ isPinned: pinned || isReadAloud })
+  const bar = useHeight()
+  const titleRow = useHeight()
+  const room = { top: bar.height + titleRow.height, pinnedTop: bar.height }
+  const isFocused = useIsFocused()
+  useEffect(() => {
+    if (isFocused) setHeaderFoot(room.top)
+  }, [isFocused, room.top])
+  return (
+    <FrameChromeContext value={chrome}>
+      <View testID={testID} style={styles.frame}>
+        {/* A pushed screen slides over another, which mustn't shine through. */}
+        {header.back !== undefined && <Ground />}
+        <FrameTop {...header} chrome={chrome} bar={bar} titleRow={titleRow} />
+        <FrameTopContext value={room}>{children}</FrameTopContext>
+      </View>
+    </FrameChromeContext>
+  )
+}
+
+const styles = StyleSheet.create({ frame: { flex: 1 } })

@@ -1,0 +1,65 @@
+import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
+import { haptic } from '@fendles/design/motion/haptics'
+import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { size } from '@fendles/design/tokens'
+import { StyleSheet } from 'react-native'
+import Animated, {
+  interpolate,
+  type SharedValue,
+  useAnimatedStyle,
+  useReducedMotion,
+} from 'react-native-reanimated'
+import type { CaptureDoor } from './captureDoors'
+
+type Props = {
+  isOpen: boolean
+  progress: SharedValue<number>
+  /** Where there is one thing to capture, the button leads to it at once. */
+  onlyDoor: CaptureDoor | undefined
+  onPress(): void
+}
+
+/** The round button beside the tabs, from which the capture doors unfurl. */
+export function CaptureFab({ isOpen, progress, onlyDoor, onPress }: Props) {
+  const { color, sheet } = useTheme()
+  const reduced = useReducedMotion()
+  const turning = useAnimatedStyle(() => {
+    // A little past the cross, and back.
+    const degrees = interpolate(progress.get(), [0, 0.75, 1], [0, 49, 45])
+    return { transform: [{ rotate: `${reduced ? 45 * Math.round(progress.get()) : degrees}deg` }] }
+  })
+  const press = () => {
+    haptic('captureUnfurl')
+    onPress()
+  }
+  return (
+    <SurfacePressable
+      testID="capture-fab"
+      aria-label={onlyDoor?.spokenLabel ?? (isOpen ? 'Close' : 'Add')}
+      aria-expanded={onlyDoor ? undefined : isOpen}
+      onPress={press}
+      surface={(isPressed) => [
+        styles.button,
+        sheet.shadow,
+        { backgroundColor: color.accent },
+        isPressed && styles.pressed,
+      ]}
+    >
+      <Animated.View style={turning}>
+        <CapturePlusIcon color={color.onAccent} size={26} />
+      </Animated.View>
+    </SurfacePressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: {
+    width: size.capture,
+    height: size.capture,
+    borderRadius: size.capture / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  pressed: { opacity: 0.88 },
+})

@@ -1,0 +1,88 @@
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, size, space } from '@fendles/design/tokens'
+import { useEffect, useState } from 'react'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
+import { captureUnfurledSignal } from '../chrome/frameChrome'
+import { screenColumn } from '../chrome/screenColumn'
+import { CaptureFab } from './CaptureFab'
+import { CaptureUnfurlStack } from './CaptureUnfurlStack'
+import type { CaptureDoor } from './captureDoors'
+import { useBackKey } from './useBackKey'
+import { useUnfurl } from './useUnfurl'
+
+export type Capture = { doors: CaptureDoor[]; onChoose(door: CaptureDoor): void }
+
+/** The capture button at the end of the tab bar, with its doors over the dimmed screen. */
+export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: number }) {
+  const [isOpen, setIsOpen] = useState(false)
+  const { progress, isDrawn } = useUnfurl(isOpen)
+  const close = () => setIsOpen(false)
+  const [first, second] = doors
+  const onlyDoor = second === undefined ? first : undefined
+  const choose = (door: CaptureDoor) => {
+    close()
+    onChoose(door)
+  }
+  useBackKey(isOpen, close)
+  useEffect(() => {
+    captureUnfurledSignal.set(isOpen)
+    return () => captureUnfurledSignal.set(false)
+  }, [isOpen])
+  return (
+    <View style={styles.layer}>
+      {isDrawn && <CaptureScrim isOpen={isOpen} progress={progress} onDismiss={close} />}
+      <View style={[styles.column, { paddingBottom: bottom }]}>
+        {isDrawn && (
+          <View aria-hidden={!isOpen} style={!isOpen && styles.closing}>
+            <CaptureUnfurlStack doors={doors} progress={progress} onChoose={choose} />
+          </View>
+        )}
+        <View style={styles.button}>
+          <CaptureFab
+            isOpen={isOpen}
+            progress={progress}
+            onlyDoor={onlyDoor}
+            onPress={() => (onlyDoor ? onChoose(onlyDoor) : setIsOpen(!isOpen))}
+          />
+        </View>
+      </View>
+    </View>
+  )
+}
+
+type ScrimProps = { isOpen: boolean; progress: SharedValue<number>; onDismiss(): void }
+
+function CaptureScrim({ isOpen, progress, onDismiss }: ScrimProps) {
+  const { scrim } = useTheme().color
+  const { height } = useWindowDimensions()
+  const fading = useAnimatedStyle(() => ({ opacity: progress.get() }))
+  return (
+    <Animated.View
+      aria-hidden={!isOpen}
+      style={[styles.scrim, { height, backgroundColor: scrim }, fading, !isOpen && styles.closing]}
+    >
+      <Pressable
+        role="button"
+        aria-label="Close the capture menu"
+        testID="capture-scrim"
+        onPress={onDismiss}
+        style={StyleSheet.absoluteFill}
+      />
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  layer: { position: 'absolute', left: 0, right: 0, bottom: 0, pointerEvents: 'box-none' },
+  scrim: { position: 'absolute', left: 0, right: 0, bottom: 0 },
+  closing: { pointerEvents: 'none' },
+  column: {
+    ...screenColumn,
+    alignItems: 'flex-end',
+    gap: space.s3,
+    paddingHorizontal: layout.gutter,
+    pointerEvents: 'box-none',
+  },
+  button: { height: size.tabPill, justifyContent: 'center' },
+})

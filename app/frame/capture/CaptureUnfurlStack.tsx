@@ -1,0 +1,91 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, radius, size, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import Animated, {
+  type SharedValue,
+  useAnimatedStyle,
+  useReducedMotion,
+} from 'react-native-reanimated'
+import { type CaptureDoor, captureGlyphs } from './captureDoors'
+import { unfurledDoor } from './unfurl'
+
+type Props = {
+  doors: CaptureDoor[]
+  progress: SharedValue<number>
+  onChoose(door: CaptureDoor): void
+}
+
+/** The doors in a column above the capture button, the first one lowest. */
+export function CaptureUnfurlStack({ doors, progress, onChoose }: Props) {
+  return (
+    <View style={styles.stack}>
+      {doors.map((door, index) => (
+        <UnfurlDoor
+          key={door.key}
+          door={door}
+          place={{ index, count: doors.length }}
+          progress={progress}
+          onPress={() => onChoose(door)}
+        />
+      ))}
+    </View>
+  )
+}
+
+type DoorProps = {
+  door: CaptureDoor
+  place: { index: number; count: number }
+  progress: SharedValue<number>
+  onPress(): void
+}
+
+function UnfurlDoor({ door, place, progress, onPress }: DoorProps) {
+  const { color, sheet } = useTheme()
+  const reduced = useReducedMotion()
+  const { index, count } = place
+  const unfurling = useAnimatedStyle(() => {
+    const { opacity, translateY, scale } = unfurledDoor(progress.get(), { index, count, reduced })
+    return { opacity, transform: [{ translateY }, { scale }] }
+  })
+  const surface = [sheet.shadow, { backgroundColor: sheet.backgroundColor }]
+  const Drawing = captureGlyphs[door.key]
+  return (
+    <Animated.View style={unfurling}>
+      <PlainPressable
+        target="chip"
+        aria-label={door.spokenLabel}
+        testID={`capture-unfurl-${door.key}`}
+        onPress={onPress}
+        style={styles.door}
+      >
+        <View style={[styles.label, surface]}>
+          <AppText type="subhead">{door.label}</AppText>
+        </View>
+        <View style={[styles.circle, surface]}>
+          <Drawing color={color.accent} size={icon.tool} />
+        </View>
+      </PlainPressable>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  stack: { flexDirection: 'column-reverse', alignItems: 'flex-end', gap: space.s3 },
+  door: { flexDirection: 'row', alignItems: 'center', gap: space.s3, borderRadius: radius.pill },
+  label: {
+    paddingHorizontal: space.s4,
+    paddingVertical: space.s2,
+    borderRadius: radius.pill,
+  },
+  // Its middle stands over the middle of the capture button.
+  circle: {
+    width: size.button,
+    height: size.button,
+    borderRadius: size.button / 2,
+    marginRight: (size.capture - size.button) / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

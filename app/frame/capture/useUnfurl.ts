@@ -1,0 +1,24 @@
+import { EASING_BEZIERS } from '@fendles/design/motion/motion'
+import { useEffect, useState } from 'react'
+import { Easing, ReduceMotion, useSharedValue, withTiming } from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+import { UNFURL_MS } from './unfurl'
+
+/** Takes the capture doors out and in again. They are drawn until they have closed. */
+export function useUnfurl(isOpen: boolean) {
+  const progress = useSharedValue(isOpen ? 1 : 0)
+  const [isDrawn, setIsDrawn] = useState(isOpen)
+  if (isOpen && !isDrawn) setIsDrawn(true)
+
+  useEffect(() => {
+    // What moves is left out with reduced motion; the fade stays.
+    const reduceMotion = ReduceMotion.Never
+    const duration = UNFURL_MS[isOpen ? 'open' : 'close']
+    const timing = { duration, easing: Easing.bezier(...EASING_BEZIERS.easeOut), reduceMotion }
+    const arrive = withTiming(isOpen ? 1 : 0, timing, (isDone) => {
+      if (isDone && !isOpen) scheduleOnRN(setIsDrawn, false)
+    })
+    progress.set(arrive)
+  }, [isOpen, progress])
+  return { progress, isDrawn }
+}

@@ -1,0 +1,43 @@
+import { layout, space } from '@fendles/design/tokens'
+import { useScrollToTop } from 'expo-router'
+import { type ReactNode, useRef } from 'react'
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { screenColumn } from './screenColumn'
+import { useFrameInsets } from './useFrameInsets'
+import { useFrameScroller } from './useFrameScroller'
+
+type Props = {
+  /** Of the column that holds the children. */
+  style?: StyleProp<ViewStyle>
+  testID?: string
+  children: ReactNode
+}
+
+/** The scrolling content of a `ScreenFrame`, clear of the chrome above and below it. */
+export function FrameScroll({ style, testID, children }: Props) {
+  const { top, pinnedTop, bottom } = useFrameInsets()
+  const scroll = useRef<Animated.ScrollView>(null)
+  useScrollToTop(scroll)
+  return (
+    <Animated.ScrollView
+      ref={scroll}
+      {...useFrameScroller()}
+      testID={testID}
+      keyboardShouldPersistTaps="handled"
+      contentInsetAdjustmentBehavior="never"
+      scrollIndicatorInsets={{ top: pinnedTop, bottom }}
+      contentContainerStyle={[
+        styles.column,
+        { paddingTop: top + space.s2, paddingBottom: bottom },
+        style,
+      ]}
+    >
+      {children}
+    </Animated.ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  column: { ...screenColumn, paddingHorizontal: layout.gutter, gap: layout.sectionGap },
+})

@@ -1,0 +1,17 @@
+import { withAlpha } from '@fendles/design/colour/colourText'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { createElement } from 'react'
+
+/** A blur in the ground's colour, thinned out over `fade` at its lower edge. */
+export function MaterialFill({ fade }: { fade: number }) {
+  const { aura, color } = useTheme()
+  const maskImage = `linear-gradient(to top, transparent, black ${fade}px)`
+  const style = {
+    position: 'absolute',
+    inset: 0,
+    backgroundColor: withAlpha(aura?.base ?? color.ground, 0.8),
+    backdropFilter: 'blur(16px) saturate(1.4)',
+    maskImage,
+  }
+  return createElement('div', { style })
+}

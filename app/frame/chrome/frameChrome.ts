@@ -1,0 +1,82 @@
+import { useIsFocused } from 'expo-router'
+import { createContext, useContext, useEffect } from 'react'
+import { makeMutable, type SharedValue, useSharedValue } from 'react-native-reanimated'
+import {
+  type FrameHide,
+  frameHideRest,
+  frameHideStep,
+  frameShown,
+  type ScrollPlace,
+} from './frameHide'
+
+/** What a screen's chrome follows, all of it on the UI thread. */
+export type FrameChrome = {
+  place: SharedValue<ScrollPlace>
+  hide: SharedValue<FrameHide>
+  /** The chrome stays, however the content scrolls. */
+  pinned: SharedValue<boolean>
+  focused: SharedValue<boolean>
+}
+
+/** How far the chrome of the screen in front is hidden, for what hides with it: the tab bar. */
+export const focusedFrameHideSignal = makeMutable(0)
+
+/** While the capture doors are open, no glide that still runs hides the bar they stand on. */
+export const captureUnfurledSignal = makeMutable(false)
+
+export const FrameChromeContext = createContext<FrameChrome | null>(null)
+
+export function useNearestFrame(): FrameChrome {
+  const chrome = useContext(FrameChromeContext)
+  if (chrome === null) throw new Error('Scrollers of a frame must stand inside a ScreenFrame.')
+  return chrome
+}
+
+export function useFrameChrome({ isPinned }: { isPinned: boolean }): FrameChrome {
+  const isFocused = useIsFocused()
+  const place = useSharedValue<ScrollPlace>({ y: 0, contentHeight: 0, viewportHeight: 0 })
+  const hide = useSharedValue<FrameHide>({ progress: 0, anchor: 0 })
+  const pinned = useSharedValue(isPinned)
+  const focused = useSharedValue(isFocused)
+  const chrome = { place, hide, pinned, focused }
+
+  // Whoever comes to a screen, or back to it, finds its chrome.
+  useEffect(() => {
+    pinned.set(isPinned)
+    focused.set(isFocused)
+    hide.set(frameShown(hide.get(), place.get()))
+    if (!isFocused) return
+    focusedFrameHideSignal.set(0)
+    return () => focusedFrameHideSignal.set(0)
+  }, [isPinned, isFocused, pinned, focused, hide, place])
+  return chrome
+}
+
+function changeHide(
+  { place, hide, pinned, focused }: FrameChrome,
+  change: (hide: FrameHide, place: ScrollPlace) => FrameHide,
+): void {
+  'worklet'
+  const stays = pinned.get() || captureUnfurledSignal.get()
+  const next = (stays ? frameShown : change)(hide.get(), place.get())
+  hide.set(next)
+  if (focused.get()) focusedFrameHideSignal.set(next.progress)
+}
+
+/** The content was scrolled. */
+export function scrollFrame(chrome: FrameChrome, place: ScrollPlace): void {
+  'worklet'
+  chrome.place.set(place)
+  changeHide(chrome, frameHideStep)
+}
+
+/** The finger has left the content, which glides no more. */
+export function restFrame(chrome: FrameChrome): void {
+  'worklet'
+  changeHide(chrome, frameHideRest)
+}
+
+export function showFrame(chrome: FrameChrome): void {
+  'worklet'
+  changeHide(chrome, frameShown)
+}

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { type FrameHide, frameHideRest, frameHideStep } from './frameHide'
+
+const place = (y: number) => ({ y, contentHeight: 3000, viewportHeight: 800 })
+
+test.each([
+  ['at rest', [], 0],
+  ['a little way down', [111], 0],
+  ['half-way, under the finger', [144], 0.5],
+  ['far down', [400], 1],
+  ['back above where the scroll began', [144, 90], 0],
+  ['a little up from the depth', [400, 377], 1],
+  ['up from the depth', [400, 376], 0],
+  ['a little up from the deepest point', [400, 900, 880], 1],
+  ['near the top', [400, 64], 0],
+  ['near the end', [400, 2160], 0],
+])('%s', (_where, offsets, progress) => {
+  const begun: FrameHide = { progress: 0, anchor: 100 }
+  const end = offsets.reduce((hide, y) => frameHideStep(hide, place(y)), begun)
+  expect(end.progress).toBe(progress)
+})
+
+test('rare scroll events hide the chrome no sooner', () => {
+  const atTop = frameHideStep({ progress: 0, anchor: 0 }, place(10))
+  expect(frameHideStep(atTop, place(92)).progress).toBe(0.25)
+})
+
+test('a page that barely scrolls keeps its chrome', () => {
+  const short = { y: 100, contentHeight: 950, viewportHeight: 800 }
+  expect(frameHideStep({ progress: 0, anchor: 0 }, short).progress).toBe(0)
+})
+
+test.each([
+  [0.4, 300, 0],
+  [0.6, 300, 1],
+  [1, 300, 1],
+  [0.6, 64, 0],
+])('%d hidden when the content rests at %i becomes %i', (progress, y, rest) => {
+  expect(frameHideRest({ progress, anchor: 200 }, place(y))).toEqual({ progress: rest, anchor: y })
+})

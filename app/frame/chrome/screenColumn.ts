@@ -1,0 +1,8 @@
+/** On a wide window a screen's content stands in a column of this width. */
+const SCREEN_MAX_WIDTH = 600
+
+export const screenColumn = {
+  width: '100%',
+  maxWidth: SCREEN_MAX_WIDTH,
+  alignSelf: 'center',
+} as const

@@ -1,0 +1,15 @@
+import { useState } from 'react'
+import { type SharedValue, useAnimatedReaction } from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+
+/** Chrome that is hidden by more than half leaves touches to the content behind it. */
+export function useTakesTouches(hidden: SharedValue<number>): boolean {
+  const [takesTouches, setTakesTouches] = useState(true)
+  useAnimatedReaction(
+    () => hidden.get() <= 0.5,
+    (now, before) => {
+      if (before !== null && now !== before) scheduleOnRN(setTakesTouches, now)
+    },
+  )
+  return takesTouches
+}

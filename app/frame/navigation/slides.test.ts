@@ -1,0 +1,60 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterSlide, afterTransition, slideStarting, transitionEndListeners } from './slides'
+
+const end = (closing?: boolean) =>
+  transitionEndListeners.transitionEnd({ data: closing === undefined ? undefined : { closing } })
+
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => {
+  vi.runAllTimers()
+  vi.useRealTimers()
+})
+
+test('work waits for the slide in flight, and never runs at once', () => {
+  const ran: string[] = []
+  afterSlide(() => ran.push('no slide'))
+  expect(ran).toEqual([])
+  vi.advanceTimersByTime(0)
+  expect(ran).toEqual(['no slide'])
+
+  slideStarting()
+  afterSlide(() => ran.push('first'))
+  const callOff = afterSlide(() => ran.push('called off'))
+  afterTransition(() => ran.push('second'))
+  callOff()
+  end(true)
+  vi.advanceTimersByTime(900)
+  expect(ran).toEqual(['no slide'])
+  end(false)
+  expect(ran).toEqual(['no slide', 'first', 'second'])
+  vi.runAllTimers()
+  expect(ran).toHaveLength(3)
+})
+
+test('a transition whose end is never told holds nothing up for long', () => {
+  const [slide, transition, soon] = [vi.fn(), vi.fn(), vi.fn()]
+  slideStarting(300)
+  afterSlide(slide)
+  afterTransition(soon, 500)
+  afterTransition(transition)
+  const calls = (ms: number) => {
+    vi.advanceTimersByTime(ms)
+    return [slide, soon, transition].map(({ mock }) => mock.calls.length)
+  }
+  expect([calls(299), calls(1), calls(200), calls(500)]).toEqual([
+    [0, 0, 0],
+    [1, 0, 0],
+    [1, 1, 0],
+    [1, 1, 1],
+  ])
+})
+
+test('an error in one waiting piece of work leaves the others to run', () => {
+  const other = vi.fn()
+  afterTransition(() => {
+    throw new Error('first')
+  })
+  afterTransition(other)
+  expect(() => end()).toThrow('first')
+  expect(other).toHaveBeenCalledOnce()
+})

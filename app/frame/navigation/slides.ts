@@ -1,0 +1,59 @@
+/** The longest that anything waits for a transition whose end is never told. */
+const LONGEST_TRANSITION_MS = 1000
+
+type Waiting = { run(): void; timer: ReturnType<typeof setTimeout> }
+
+const waiting = new Set<Waiting>()
+let slideEndsAt = 0
+
+/** A screen begins to slide. What would make it stutter can wait with `afterSlide`. */
+export function slideStarting(lengthMs = LONGEST_TRANSITION_MS): void {
+  slideEndsAt = Date.now() + lengthMs
+}
+
+export function slideInFlight(): boolean {
+  return Date.now() < slideEndsAt
+}
+
+/** Runs `run` once no screen slides any more, never at once. Gives the way to call it off. */
+export function afterSlide(run: () => void): () => void {
+  if (slideInFlight()) return afterTransition(run, slideEndsAt - Date.now())
+  const soon = setTimeout(run, 0)
+  return () => clearTimeout(soon)
+}
+
+/** Runs `run` when the next transition ends, or after the wait. Gives the way to call it off. */
+export function afterTransition(run: () => void, waitMs = LONGEST_TRANSITION_MS): () => void {
+  const entry: Waiting = { run, timer: setTimeout(() => release(entry), waitMs) }
+  waiting.add(entry)
+  return () => forget(entry)
+}
+
+/** For navigators: each of them has this among its `screenListeners`. */
+export const transitionEndListeners = {
+  transitionEnd(event: { data?: { closing: boolean } | undefined }) {
+    if (event.data?.closing !== true) transitionEnded()
+  },
+}
+
+export function transitionEnded(): void {
+  slideEndsAt = 0
+  const errors: unknown[] = []
+  for (const entry of [...waiting]) {
+    try {
+      release(entry)
+    } catch (error) {
+      errors.push(error)
+    }
+  }
+  if (errors.length > 0) throw errors[0]
+}
+
+function release(entry: Waiting): void {
+  if (forget(entry)) entry.run()
+}
+
+function forget(entry: Waiting): boolean {
+  clearTimeout(entry.timer)
+  return waiting.delete(entry)
+}

@@ -1,0 +1,31 @@
+import { CRASH_REPORTS_URL } from '../config/buildConfig'
+import { createReportSender } from './reportSender'
+
+type Details = Record<string, unknown>
+type LogLevel = 'info' | 'warn' | 'error'
+
+/** Enough to see what led to an error. */
+const MAX_LOG_LINES = 50
+
+const send = createReportSender(CRASH_REPORTS_URL)
+let person: string | null = null
+let lines: Details[] = []
+
+/** Tells the makers of the app of errors, in builds that have an address for it. */
+export const crashReports = {
+  /** Sends an error with the last lines of the log. */
+  capture(error: unknown, details: Details = {}): void {
+    const { name, message, stack } = error instanceof Error ? error : new Error(String(error))
+    send({ name, message, stack, details, person, log: lines })
+    lines = []
+  },
+  /** Keeps a line of the app's log for the next error. */
+  log(level: LogLevel, message: string, details?: Details): void {
+    if (CRASH_REPORTS_URL)
+      lines = [...lines, { level, message, details, at: Date.now() }].slice(-MAX_LOG_LINES)
+  },
+  /** Whose errors they are from now on. */
+  identify(userId: string | null): void {
+    person = userId
+  },
+}

@@ -1,0 +1,37 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createReportSender } from './reportSender'
+
+const post = vi.fn<typeof fetch>()
+const sent = () =>
+  post.mock.calls.map(([, request]) =>
+    JSON.parse(String(request?.body)).reports.map(({ name }: { name: string }) => name),
+  )
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('fetch', post.mockReset().mockResolvedValue(new Response()))
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('reports gather, and those that could not be sent go with the next', async () => {
+  const send = createReportSender('https://reports.example/')
+  post.mockRejectedValueOnce(new TypeError('offline'))
+  send({ name: 'a' })
+  send({ name: 'b' })
+  await vi.runAllTimersAsync()
+  send({ name: 'c' })
+  await vi.runAllTimersAsync()
+  expect(sent()).toEqual([
+    ['a', 'b'],
+    ['a', 'b', 'c'],
+  ])
+})
+
+test('without an address nothing is sent', async () => {
+  createReportSender(null)({ name: 'a' })
+  await vi.runAllTimersAsync()
+  expect(post).not.toHaveBeenCalled()
+})

@@ -1,0 +1,21 @@
+import { USAGE_EVENTS_URL } from '../config/buildConfig'
+import { createReportSender } from './reportSender'
+
+/** Every event with what it tells. None carries words that the person wrote. */
+type UsageEvents = {
+  error_shown: { where: 'toast'; reason: 'failure' }
+}
+
+const send = createReportSender(USAGE_EVENTS_URL)
+let person: string | null = null
+
+/** Tells how the app is used, in builds that have an address for it. */
+export const usageEvents = {
+  track<Name extends keyof UsageEvents>(name: Name, properties: UsageEvents[Name]): void {
+    send({ name, properties, person })
+  },
+  /** Who uses it from now on. */
+  identify(userId: string | null): void {
+    person = userId
+  },
+}
