@@ -1,3 +1,4 @@
+import { useId } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
 import Svg, { Defs, Ellipse, RadialGradient, Stop } from 'react-native-svg'
 import type { AuraLayer } from './aura'
@@ -6,6 +7,8 @@ import { useTheme } from './theme/useTheme'
 /** The mood ground, drawn behind everything else on the screen. */
 export function Ground() {
   const { aura, color } = useTheme()
+  // A browser's page finds each gradient by its name alone, and may draw several grounds.
+  const id = useId()
   return (
     <View
       aria-hidden
@@ -16,8 +19,8 @@ export function Ground() {
       {aura && (
         <>
           <Svg width="100%" height="100%" style={styles.fill}>
-            <Glow id="ground-mid" {...aura.mid} />
-            <Glow id="ground-top" {...aura.top} />
+            <Glow id={`${id}mid`} {...aura.mid} />
+            <Glow id={`${id}top`} {...aura.top} />
           </Svg>
           <Image
             source={require('./assets/grain.png')}

@@ -1,6 +1,6 @@
 export type ThemeMode = 'light' | 'dark'
 
-/** Every colour that changes with the mode. Sheets and menus are darkest on light, lightest on dark. */
+/** Every colour that changes with the mode. */
 const light = {
   /** Text, from the strongest to the quietest. */
   ink: '#101116',

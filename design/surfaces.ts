@@ -1,4 +1,5 @@
 import { darken, PRESS_DARKEN } from './colour/colourText'
+import type { FendlePigment } from './colour/fendleColour'
 import { palettes, type ThemeMode } from './palettes'
 import { type PigmentName, pigments } from './pigments'
 
@@ -67,6 +68,11 @@ export function cardSurface({ card }: { card: CardPaint }, { isPressed }: State 
 export function pigmentSurface(pigment: PigmentName, { isPressed }: State = {}) {
   const { fill } = pigments[pigment]
   return { ...softShadow, backgroundColor: isPressed ? darken(fill, PRESS_DARKEN) : fill }
+}
+
+/** The style of a card in the pale or, at night, the deep shade of a fendle's colour. */
+export function tintedSurface({ mode }: { mode: ThemeMode }, { station, tint }: FendlePigment) {
+  return { ...softShadow, backgroundColor: mode === 'dark' ? pigments[station].deep : tint }
 }
 
 type ShadowShape = { color: string; opacity: number; radius: number; y: number; elevation: number }

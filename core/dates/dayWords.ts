@@ -126,6 +126,12 @@ export function dayDateLabel(key: string): string {
   return `${weekday} ${number} ${month}`
 }
 
+/** "Tuesday, Mar 5". */
+export function mastheadHeadline(moment: string | Date, zone: string): string {
+  const { weekday, shortMonth, number } = readDay(dayKeyInZone(moment, zone))
+  return `${weekday}, ${shortMonth} ${number}`
+}
+
 export function dayMonthToken(instant: string | Date, now: Date, zone: string): string {
   const key = dayKeyInZone(instant, zone)
   const { number, shortMonth } = readDay(key)

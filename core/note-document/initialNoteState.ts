@@ -10,7 +10,8 @@ const DOCUMENT_VERSION = 1
  * would not: make it from exactly what the note was created with.
  */
 export function initialNoteState({ title, body }: { title: string; body: string }): Uint8Array {
-  const document = new Y.Doc()
+  // No update carries a document's own name, and to draw one takes longer than all the rest.
+  const document = new Y.Doc({ guid: 'note' })
   document.clientID = SERVER_CLIENT_IDS.seed
   try {
     // The order counts too: it numbers the characters.

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import type { HapticAction } from '../motion/haptics'
 import { PlainPressable } from '../motion/PlainPressable'
@@ -8,6 +9,8 @@ import { families, trackingPx } from '../type/typography'
 
 type Props = {
   label: string
+  /** A glyph before the label. */
+  lead?: ReactNode
   onPress(): void
   paint: { fill: string; label: string; edge?: string }
   disabled?: boolean
@@ -18,7 +21,7 @@ type Props = {
 }
 
 /** The button as wide as its screen or sheet: the main thing to do there. */
-export function PillButton({ label, paint, disabled = false, style, ...props }: Props) {
+export function PillButton({ label, lead, paint, disabled = false, style, ...props }: Props) {
   const { stone, secondary } = useTheme().color
   const look: Props['paint'] = disabled ? { fill: stone, label: secondary } : paint
   return (
@@ -36,6 +39,7 @@ export function PillButton({ label, paint, disabled = false, style, ...props }: 
         style,
       ]}
     >
+      {lead}
       <AppText numberOfLines={2} style={[styles.label, { color: look.label }]}>
         {label}
       </AppText>
@@ -46,6 +50,8 @@ export function PillButton({ label, paint, disabled = false, style, ...props }: 
 const styles = StyleSheet.create({
   pill: {
     minHeight: size.button,
+    flexDirection: 'row',
+    gap: space.s2,
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: space.s5,
@@ -53,6 +59,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.pill,
   },
   label: {
+    flexShrink: 1,
     fontFamily: families.sansSemiBold,
     fontSize: 14,
     letterSpacing: trackingPx(14),

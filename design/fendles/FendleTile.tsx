@@ -26,6 +26,7 @@ export function FendleTile({ name, pigment, count, covers = [], testID, ...props
   const { onPress, onLongPress } = props
   return (
     <SurfacePressable
+      frame={styles.frame}
       onPress={onPress}
       onLongPress={onLongPress}
       aria-label={`${name}, ${count}`}
@@ -54,7 +55,9 @@ export function FendleTile({ name, pigment, count, covers = [], testID, ...props
 }
 
 const styles = StyleSheet.create({
-  tile: { padding: layout.cardPadding, borderRadius: radius.xl, overflow: 'hidden' },
+  // As high as its neighbour in the row.
+  frame: { flexGrow: 1 },
+  tile: { flexGrow: 1, padding: layout.cardPadding, borderRadius: radius.xl, overflow: 'hidden' },
   count: { marginTop: space.s1 },
   covers: { position: 'absolute', right: 12, bottom: 12 },
   cover: { width: 36, height: 54, borderRadius: 5 },

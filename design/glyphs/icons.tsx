@@ -21,6 +21,7 @@ import HomeDrawing from 'lucide-react-native/icons/house'
 import ImageDrawing from 'lucide-react-native/icons/image'
 import FendlesDrawing from 'lucide-react-native/icons/layout-grid'
 import LinkDrawing from 'lucide-react-native/icons/link'
+import SignOutDrawing from 'lucide-react-native/icons/log-out'
 import MapDrawing from 'lucide-react-native/icons/map'
 import PlaceDrawing from 'lucide-react-native/icons/map-pin'
 import NewPlaceDrawing from 'lucide-react-native/icons/map-pin-plus'
@@ -28,12 +29,16 @@ import ChatDrawing from 'lucide-react-native/icons/message-circle'
 import RecordingDrawing from 'lucide-react-native/icons/mic'
 import ArticleDrawing from 'lucide-react-native/icons/newspaper'
 import NoteDrawing from 'lucide-react-native/icons/notebook-pen'
+import BackgroundDrawing from 'lucide-react-native/icons/palette'
 import PlusDrawing from 'lucide-react-native/icons/plus'
 import PodcastDrawing from 'lucide-react-native/icons/podcast'
+import SyncDrawing from 'lucide-react-native/icons/refresh-cw'
 import SearchDrawing from 'lucide-react-native/icons/search'
+import PrivacyDrawing from 'lucide-react-native/icons/shield-check'
 import ProductDrawing from 'lucide-react-native/icons/shopping-bag'
 import SlidersDrawing from 'lucide-react-native/icons/sliders-horizontal'
 import SparklesDrawing from 'lucide-react-native/icons/sparkles'
+import DeleteDrawing from 'lucide-react-native/icons/trash-2'
 import UserDrawing from 'lucide-react-native/icons/user-round'
 import VideoDrawing from 'lucide-react-native/icons/video'
 import CrossDrawing from 'lucide-react-native/icons/x'
@@ -50,6 +55,7 @@ export type TabGlyph = ComponentType<GlyphProps & { active?: boolean }>
 const DRAWING_SIZE = 24
 
 export const AlertIcon = glyph(AlertDrawing)
+export const BackgroundIcon = glyph(BackgroundDrawing)
 export const CalendarIcon = tabGlyph(CalendarDrawing)
 export const CapturePlusIcon = glyph(PlusDrawing, { line: 2 })
 export const CaretDownIcon = glyph(CaretDownDrawing)
@@ -59,6 +65,7 @@ export const ChatIcon = tabGlyph(ChatDrawing)
 export const CheckIcon = glyph(CheckDrawing, { line: 2 })
 export const ClearIcon = glyph(CrossDrawing)
 export const CloseSearchIcon = glyph(CrossDrawing)
+export const DeleteIcon = glyph(DeleteDrawing)
 export const FendlesIcon = tabGlyph(FendlesDrawing)
 export const HomeIcon = tabGlyph(HomeDrawing)
 export const LinkIcon = glyph(LinkDrawing)
@@ -66,10 +73,13 @@ export const MapIcon = tabGlyph(MapDrawing)
 export const MoreIcon = glyph(MoreDrawing)
 export const NewEventIcon = glyph(NewEventDrawing)
 export const NewPlaceIcon = glyph(NewPlaceDrawing)
+export const PrivacyIcon = glyph(PrivacyDrawing)
 export const SearchIcon = glyph(SearchDrawing)
+export const SignOutIcon = glyph(SignOutDrawing)
 export const SlidersIcon = glyph(SlidersDrawing)
 export const SortIcon = glyph(SortDrawing)
 export const SparklesIcon = glyph(SparklesDrawing)
+export const SyncIcon = glyph(SyncDrawing)
 export const UserIcon = glyph(UserDrawing)
 
 export const ArticlesKindIcon = glyph(ArticleDrawing)

@@ -16,6 +16,8 @@ type Props = {
   lead?: ReactNode
   /** A short line under the title. */
   fact?: string
+  /** What the person should know before they go on. */
+  warning?: string
   /** A value at the end. */
   trailing?: string
   /** Stands at the end in place of `trailing`. */
@@ -65,8 +67,8 @@ export function Row({ onPress, radio = false, selected = false, ...props }: Prop
 
 type ContentProps = Omit<Props, 'onPress' | 'radio' | 'selected' | 'accessibilityLabel'>
 
-function RowContent({ title, lead, fact, trailing, trailingSlot, ...props }: ContentProps) {
-  const { titleStyle = 'subhead', titleColor, chevron = false, last = false } = props
+function RowContent({ title, lead, fact, warning, trailing, ...props }: ContentProps) {
+  const { titleStyle = 'subhead', titleColor, trailingSlot, chevron = false, last = false } = props
   const { color } = useTheme()
   return (
     <>
@@ -78,6 +80,11 @@ function RowContent({ title, lead, fact, trailing, trailingSlot, ...props }: Con
         {fact !== undefined && (
           <AppText type="footnote" color={color.secondary}>
             {fact}
+          </AppText>
+        )}
+        {warning !== undefined && (
+          <AppText type="footnote" color={color.danger}>
+            {warning}
           </AppText>
         )}
       </View>

@@ -73,6 +73,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     paddingLeft: 12,
     gap: 4,
+    borderRadius: 0,
     outlineOffset: -3,
   },
   content: { flex: 1 },

@@ -1,0 +1,56 @@
+import { isBlank } from '../ids/textFolding'
+import type { Block, ListBlock } from './document'
+import { stripInlineMarkdown } from './plainWords'
+import { parseMarkdownReadOnly } from './reader'
+import { inlinePlainText } from './tidyInlines'
+
+/** A line of a note as a card shows it: words in one style, behind their box, dot or number. */
+export type PreviewLine =
+  | { kind: 'words' | 'heading'; text: string }
+  | { kind: 'item'; text: string; number: number | null }
+  | { kind: 'task'; text: string; isDone: boolean }
+
+/** More than a card has room for. */
+const READ_LENGTH = 800
+
+export function previewLines(content: string): PreviewLine[] {
+  const lineFeed = content.indexOf('\n', READ_LENGTH)
+  const beginning = lineFeed === -1 ? content : content.slice(0, lineFeed)
+  const { blocks } = parseMarkdownReadOnly(beginning).doc
+  return blocks.flatMap(linesOfBlock).filter(({ text }) => !isBlank(text))
+}
+
+function linesOfBlock(block: Block): PreviewLine[] {
+  switch (block.type) {
+    case 'heading':
+      return [{ kind: 'heading', text: inlinePlainText(block.children) }]
+    case 'paragraph':
+      return words([inlinePlainText(block.children)])
+    case 'quote':
+      return words(block.lines.map(inlinePlainText))
+    case 'list':
+      return linesOfList(block)
+    case 'table':
+      return words([block.header, ...block.rows].map((row) => row.map(inlinePlainText).join(' · ')))
+    case 'code':
+      return words(block.text.split('\n'))
+    case 'raw':
+      if (block.reason === 'thematic-break' || block.reason === 'link-definition') return []
+      return words(stripInlineMarkdown(block.source).split('\n'))
+  }
+}
+
+function linesOfList({ items, ordered, start }: ListBlock): PreviewLine[] {
+  return items.flatMap(({ checked, children, sublists }, index) => {
+    const text = inlinePlainText(children)
+    const line: PreviewLine =
+      checked === null
+        ? { kind: 'item', text, number: ordered ? start + index : null }
+        : { kind: 'task', text, isDone: checked }
+    return [line, ...sublists.flatMap(linesOfList)]
+  })
+}
+
+function words(lines: readonly string[]): PreviewLine[] {
+  return lines.map((text) => ({ kind: 'words', text }))
+}
