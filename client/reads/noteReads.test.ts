@@ -21,6 +21,7 @@ import {
   getNotePreviewsByIds,
   subtaskCountsRead,
 } from './noteReads'
+import { recentNotesRead } from './recentNotes'
 import { recentSavesRead, recentSaveThingsRead } from './recentReads'
 
 let db: TestLibrary
@@ -74,6 +75,16 @@ test.each([
 ])('the notes with %j', async (options, ids) => {
   const notes = await readOnce(db, allNotesNewestRead(options))
   expect(notes.map(({ id }) => id)).toEqual(ids)
+})
+
+test('the newest notes come with what their cards show', async () => {
+  const [page, done, a, b, old] = await readOnce(db, recentNotesRead(5))
+  expect([page, done, a].map((note) => note?.id)).toEqual(['page', 'done', 'a'])
+  expect(done).toMatchObject({ fendleId: 'home', fendleName: 'home', kinds: null, openTasks: 0 })
+  expect(a).toMatchObject({ fendleId: null, fendleName: null, kinds: 'task', openTasks: 0 })
+  expect(b?.kinds?.split(',').toSorted()).toEqual(['product', 'task'])
+  expect(b?.openTasks).toBe(1)
+  expect(old).toMatchObject({ fendleId: 'kitchen', kinds: 'product' })
 })
 
 test.each([

@@ -5,6 +5,7 @@ import { fendleMemberIdsRead, noteFendleIdsRead } from './filings'
 import type { Read } from './makeRead'
 import { allNotesNewestRead, subtaskCountsRead } from './noteReads'
 import { pinnedNotesRead } from './pins'
+import { recentNotesRead } from './recentNotes'
 import { recentSavesRead, recentThingsRead } from './recentReads'
 import { doneTasksRead, doneTodayRead, openChecklistsRead, openTasksRead } from './taskReads'
 import { previewThingsForNotesRead } from './thingsOfNotes'
@@ -20,6 +21,7 @@ afterAll(() => db.close())
 // A read that takes another way gives the same rows, but goes through the whole library for them.
 test.each<[string, Read<object>, string]>([
   ['newest notes', allNotesNewestRead(), 'SCAN i USING INDEX items_created_idx'],
+  ['notes on Home', recentNotesRead(9), 'SCAN i USING INDEX items_created_idx'],
   ['recent notes', recentSavesRead('note', 9), 'SCAN i USING INDEX items_created_idx'],
   ['recent recipes', recentSavesRead('recipe', 9), 'SCAN i USING INDEX items_created_idx'],
   ['pinned notes', pinnedNotesRead(), 'items_pinned_idx'],

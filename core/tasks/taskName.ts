@@ -1,5 +1,6 @@
 import { cutText } from '../ids/cutText'
 import { stripInlineMarkdown } from '../note-text/plainWords'
+import { TYPED_MARKER, TYPED_QUOTE_SIGN } from '../note-text/preview'
 
 export const TASK_NAME_MAX_LENGTH = 120
 
@@ -9,21 +10,16 @@ export const TASK_NAME_FALLBACK = 'Task'
 /** The look-behind keeps long runs of colons from being tried from each of them. */
 export const CLOSING_COLONS = /(?<!:):+$/
 
-const LEADING_MARKERS =
-  /^(?:#{1,6}(?:\s+|$)|>\s?|[-*•·](?:\s+|$)|\d{1,3}[.)]\s+|\[[ xX]\]\s*|[☐☑✓✔]\s*)+/
+const BOX = /^(?:\[[ xX]\]|[☐☑✓✔])\s*/
+const MARKER = /^(?:#{1,6}(?:\s+|$)|>\s?|[-*•·](?:\s+|$)|\d{1,3}[.)]\s+)/
 
 /** The words of a line as a task name, without markers and markup; null when none remain. */
 export function cleanTaskName(text: string): string | null {
-  const name = stripInlineMarkdown(text.replace(LEADING_MARKERS, ''))
+  const words = stripInlineMarkdown(withoutMarkers(text))
     .replace(/^\*{1,3}\s*/, '')
     .trimEnd()
     .replace(/\*{1,3}$/, '')
-    .replace(LEADING_MARKERS, '')
-    .trimEnd()
-    .replace(CLOSING_COLONS, '')
-    .replace(/\s+/g, ' ')
-    .trim()
-  return name || null
+  return tidyName(words) || null
 }
 
 /** The words of a line as a task name, cut to the length that a task can hold. */
@@ -31,6 +27,28 @@ export function checklistTaskName(text: string): string | null {
   return cutTaskName(cleanTaskName(text.trim()) ?? '') || null
 }
 
+/** The same for words that already are without markup. */
+export function taskNameOfWords(words: string): string | null {
+  return cutTaskName(tidyName(words)) || null
+}
+
 export function cutTaskName(name: string): string {
   return cutText(name, TASK_NAME_MAX_LENGTH).trim()
+}
+
+function tidyName(words: string): string {
+  return withoutMarkers(words).trimEnd().replace(CLOSING_COLONS, '').replace(/\s+/g, ' ').trim()
+}
+
+/** Takes off what makes the line an item, a heading or a box, but not the "12." of "12. June". */
+function withoutMarkers(line: string): string {
+  let rest = line
+  for (;;) {
+    const marker = (BOX.exec(rest) ?? MARKER.exec(rest))?.[0]
+    if (!marker) return rest
+    const after = rest.slice(marker.length)
+    const isTyped = TYPED_MARKER.test(rest) || TYPED_QUOTE_SIGN.test(rest)
+    if (isTyped && !BOX.test(after)) return rest
+    rest = after
+  }
 }

@@ -50,7 +50,7 @@ export function deleteFendle(context: OperationContext, fendle: Fendle): void {
   rows.update(fendles, fendle.id, { deleted_at: madeAt, ...changed })
 }
 
-function inboxIdOf(rows: AccountRows): string | null {
+export function inboxIdOf(rows: AccountRows): string | null {
   const inboxes = rows
     .where(fendles, '"parent_id" IS NULL AND "deleted_at" IS NULL')
     .filter(({ name }) => isInboxFendle({ parentId: null, name }))

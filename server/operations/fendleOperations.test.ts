@@ -83,6 +83,14 @@ test('a deleted fendle gives up what other devices put on it meanwhile', async (
   expect(refused).toMatchObject({ code: 'not_valid', message: 'The Inbox can’t be deleted.' })
 })
 
+test('a new note for a fendle that was deleted meanwhile goes to the Inbox', async () => {
+  const late = newId()
+  await anna.push(fendleOp(books, {}, { op: 'delete' }))
+  const ops = [noteOp(late, { content: 'Emma', source: 'text' }), filing(late, books)]
+  expect(await anna.outcomes(...ops)).toEqual(['applied', 'applied'])
+  expect(fendlesOf(late)).toEqual([anna.inboxId])
+})
+
 test('the second fendle of a name becomes the first one', async () => {
   const twin = newId()
   const [made, filed, deleted] = await anna.push(

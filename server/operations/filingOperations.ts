@@ -1,10 +1,11 @@
-import { noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { RowChanges } from '@fendles/core/schema/rowTypes'
 import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { columnsOf } from './columnsOf'
+import { inboxIdOf } from './fendleDeletion'
 import { fendleToFileOn, keptFendleId, liveFendle } from './fendleTwins'
 import { fendlesOfNote, fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
 import { noteOf } from './noteOf'
@@ -15,13 +16,24 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
   const { id: noteId } = noteOf(context, op.entityId)
   const { categoryId: sentId, assignedBy: by = 'user' } = op.payload
   if (op.op === 'upsert') {
-    fileNote(context, { noteId, fendleId: fendleToFileOn(context.rows, sentId).id, by })
+    fileNote(context, { noteId, fendleId: placeFor(context, noteId, sentId), by })
   } else {
     const fendleId = keptFendleId(context.rows, sentId)
     if (!fendlesOfNote(context, noteId).includes(fendleId)) return APPLIED
     takeNoteOff(context, noteId, fendleId)
   }
   return { ...APPLIED, membershipRevision: raiseMembershipRevision(context, noteId) }
+}
+
+/**
+ * The fendle, or the Inbox for a new note whose fendle was deleted meanwhile: had the note come
+ * earlier, the delete would have moved it there.
+ */
+function placeFor(context: OperationContext, noteId: string, fendleId: string): string {
+  const { rows } = context
+  const isGone = rows.find(fendles, keptFendleId(rows, fendleId)) && !liveFendle(rows, fendleId)
+  const inboxId = isGone && fendlesOfNote(context, noteId).length === 0 && inboxIdOf(rows)
+  return inboxId || fendleToFileOn(rows, fendleId).id
 }
 
 export function applyThingFiling(context: OperationContext, op: OpOf<'entity_category'>): Outcome {
@@ -81,14 +93,14 @@ function moveNote(context: OperationContext, noteId: string, move: Move): Outcom
   const wanted = kept(move.newValue)
   const expected = move.expectedCategoryIds && kept(move.expectedCategoryIds)
   const membershipRevision = rows.find(notes, noteId)?.membership_revision ?? 0
-  const state = { currentCategoryIds: current, membershipRevision }
   if (expected && !isSameSet(current, expected) && !isSameSet(current, wanted)) {
     const message = 'This note’s fendles were changed on another device.'
+    const state = { currentCategoryIds: current, membershipRevision }
     throw new Refusal(FENDLES_CHANGED_CODE, message, state)
   }
   if (wanted.some((id) => !current.includes(id) && !liveFendle(rows, id))) {
     const message = 'A fendle of this move is no longer in your library.'
-    throw new Refusal(FENDLE_NOT_FOUND_CODE, message, state)
+    throw new Refusal(FENDLE_NOT_FOUND_CODE, message, { membershipRevision })
   }
   for (const id of current) if (!wanted.includes(id)) takeNoteOff(context, noteId, id)
   for (const fendleId of wanted) {

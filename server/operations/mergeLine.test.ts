@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { mergeLine } from './mergeLine'
+import { mergeSides } from './merging/mergeSides'
 
 test.each([
   [
@@ -12,5 +13,5 @@ test.each([
   ['the same word changed', 'Trip in May', 'Trip in June', 'Trip in July', null],
   ['first titles on two devices', '', 'Lake', 'Trip', null],
 ])('%s', (_name, base, stored, wanted, merged) => {
-  expect(mergeLine({ base, stored, wanted })).toBe(merged)
+  expect(mergeLine({ merge: mergeSides }, { base, stored, wanted })).toBe(merged)
 })

@@ -8,8 +8,12 @@ import {
   thingLinks,
 } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
+import { currentNote, writeNote } from '../notes/noteWords'
 import type { OperationContext } from './outcome'
 import { deleteThing, restoreThing } from './thingDeletion'
+
+const CAME_BACK =
+  '\n\n> This note was deleted on one device while another one wrote in it, so it came back.'
 
 /** The rows that go with their note; those of two notes go with either. */
 const DEPENDENTS = [
@@ -61,6 +65,28 @@ export function restoreNote(context: OperationContext, id: string): void {
   }
   const subNotes = rows.where(notes, '"parent_item_id" = ? AND "deleted_at" = ?', id, deletedAt)
   for (const subNote of subNotes) restoreNote(context, subNote.id)
+}
+
+/** Brings a note back for what was written or said in it while another device deleted it. */
+export function bringBack(context: OperationContext, id: string): void {
+  const { rows, now } = context
+  const note = currentNote(rows, id, now)
+  if (!note || note.deleted_at === null) return
+  restoreNote(context, id)
+  if (!note.content.includes(CAME_BACK)) {
+    const { length } = note.content
+    writeNote(context, note, {
+      body: [{ from: length, to: length, insert: CAME_BACK }],
+      writer: 'pipeline',
+      row: {},
+    })
+  }
+  if (note.parent_item_id) bringBack(context, note.parent_item_id)
+}
+
+/** What `bringBack` put under a text, if a device wrote without knowing it: new words go above. */
+export function unseenNotice(text: string, base: string | null): string {
+  return text.endsWith(CAME_BACK) && !base?.includes(CAME_BACK) ? CAME_BACK : ''
 }
 
 function isOnLiveNote({ rows }: OperationContext, thingId: string): boolean {

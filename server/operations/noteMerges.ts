@@ -1,10 +1,10 @@
-import { notes } from '@fendles/core/schema/notes'
+import type { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
-import { planMerge } from '@fendles/core/text-merge/merge'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
+import { currentNote, writeNote } from '../notes/noteWords'
 import { accepted_merges } from '../storage/serverTables'
 import { deleteNote, restoreNote } from './noteDeletion'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
@@ -26,13 +26,19 @@ export function applyMergeDecision(context: OperationContext, op: OpOf<'merge_de
 /** Takes the candidate's words and things into the primary note and deletes the candidate. */
 function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   const { rows, now, madeAt } = context
-  const note = rows.find(notes, suggestion.primary_item_id)
-  const folded = rows.find(notes, suggestion.candidate_item_id)
+  const note = currentNote(rows, suggestion.primary_item_id, now)
+  const folded = currentNote(rows, suggestion.candidate_item_id, now)
   if (!note || !folded || note.deleted_at !== null) {
     throw new Refusal(NOT_FOUND_CODE, 'One of these notes is no longer in your library.')
   }
   const merged = mergedNote(suggestion, note, folded)
-  rows.update(notes, note.id, { ...merged, client_updated_at: madeAt, updated_at: now })
+  const { content } = note
+  writeNote(context, note, {
+    title: merged.title,
+    body: context.merge({ base: content, stored: content, wanted: merged.content }).edits,
+    writer: 'pipeline',
+    row: { client_updated_at: madeAt, updated_at: now },
+  })
 
   const ownThings = new Set(liveLinks(context, note.id).map(({ entity_id }) => entity_id))
   const links = liveLinks(context, folded.id).filter(({ entity_id }) => !ownThings.has(entity_id))
@@ -69,21 +75,23 @@ function mergedNote(suggestion: Suggestion, note: Note, folded: Note) {
 /** Parts two merged notes again. What was written in the merged note since stays there. */
 function undoMerge(context: OperationContext, suggestion: Suggestion): void {
   const { rows, now, madeAt } = context
-  const merge = rows.find(accepted_merges, suggestion.id)
-  const note = rows.find(notes, suggestion.primary_item_id)
-  if (!merge || merge.undone_at !== null || !note) return
-  rows.update(notes, note.id, {
-    title: note.title === merge.title_after ? merge.title_before : undefined,
-    content: planMerge(merge.content_after, note.content, merge.content_before).result,
-    client_updated_at: madeAt,
-    updated_at: now,
+  const accepted = rows.find(accepted_merges, suggestion.id)
+  const note = currentNote(rows, suggestion.primary_item_id, now)
+  if (!accepted || accepted.undone_at !== null || !note) return
+  const { title_before, title_after, content_before, content_after } = accepted
+  const sides = { base: content_after, stored: note.content, wanted: content_before }
+  writeNote(context, note, {
+    title: note.title === title_after ? title_before : undefined,
+    body: context.merge(sides).edits,
+    writer: 'undo',
+    row: { client_updated_at: madeAt, updated_at: now },
   })
-  const linkedIds: string[] = JSON.parse(merge.linked_ids)
+  const linkedIds: string[] = JSON.parse(accepted.linked_ids)
   for (const id of linkedIds) {
     rows.update(thingLinks, pairId(note.id, id), { deleted_at: madeAt, updated_at: now })
   }
   restoreNote(context, suggestion.candidate_item_id)
-  rows.update(accepted_merges, merge.id, { undone_at: madeAt })
+  rows.update(accepted_merges, accepted.id, { undone_at: madeAt })
 }
 
 function liveLinks({ rows }: OperationContext, noteId: string) {

@@ -1,4 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { notes } from '@fendles/core/schema/notes'
 import {
   note_pairs,
@@ -9,6 +10,7 @@ import {
 import { pairId } from '@fendles/core/schema/pairId'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { note_documents } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
 import { minutesFromNow, noteOp, openTestAccount, type TestAccount, thingOp } from './testAccount'
 
@@ -60,6 +62,12 @@ test.each([
   },
 )
 
+test('a new note has the document that its device made of it', async () => {
+  await anna.push(noteOp(id, { content: 'Milk', title: 'Shop', source: 'text' }))
+  const state = new Uint8Array(anna.rows.find(note_documents, id)?.state ?? [])
+  expect(state).toEqual(initialNoteState({ title: 'Shop', body: 'Milk' }))
+})
+
 test('a note takes along what only it has, and brings it back', async () => {
   const [other, subNote, ownTask, sharedTask, deletedTask] = Array.from({ length: 5 }, newId)
   const link = (note = '', entityId = '') => ({
@@ -88,6 +96,23 @@ test('a note takes along what only it has, and brings it back', async () => {
   expect(live().sort()).toEqual([id, other, subNote, ownTask, sharedTask].sort())
   const links = anna.rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', id)
   expect(links.map(({ entity_id }) => entity_id).sort()).toEqual([ownTask, sharedTask].sort())
+})
+
+test.each([
+  ['new words', { content: 'Milk\n\nTea', contentBase: 'Milk' }, true],
+  ['the words that it has', { content: 'Milk', contentBase: 'Mil' }, false],
+  ['a pin', { pinnedAt: null }, false],
+])('a note deleted elsewhere comes back for %s: %o', async (_what, payload, isBack) => {
+  const text = { content: 'Milk', source: 'text' }
+  await anna.push(noteOp(id, text), noteOp(id, {}, { op: 'delete' }), noteOp(id, payload))
+  expect(anna.rows.find(notes, id)?.deleted_at === null).toBe(isBack)
+  if (!isBack) return
+  // The rest of what the device wrote before it heard of the delete.
+  await anna.push(noteOp(id, { content: 'Milk\n\nTea\n\nBread', contentBase: 'Milk\n\nTea' }))
+  const content = anna.rows.find(notes, id)?.content ?? ''
+  expect(content).toMatch(/^Milk\n\nTea\n\nBread\n\n> This note was deleted on one device.*$/)
+  await anna.push(noteOp(id, { content: 'Milk', contentBase: content }))
+  expect(anna.rows.find(notes, id)?.content).toBe('Milk')
 })
 
 test('a note whose words come later waits, with all that is about it', async () => {

@@ -1,23 +1,16 @@
 import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { linkForNote } from '@fendles/core/links/linkForNote'
+import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
-import { planMerge } from '@fendles/core/text-merge/merge'
-import { planWithoutBase } from '@fendles/core/text-merge/mergeWithoutBase'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
+import { writeNote } from '../notes/noteWords'
+import { note_documents } from '../storage/serverTables'
 import { columnsOf } from './columnsOf'
 import { mergeLine } from './mergeLine'
-import { deleteNote, restoreNote } from './noteDeletion'
-import { noteOf, waitForNote } from './noteOf'
-import {
-  APPLIED,
-  type OperationContext,
-  type OpOf,
-  type Outcome,
-  Postponed,
-  Refusal,
-  STALE,
-} from './outcome'
+import { bringBack, deleteNote, restoreNote, unseenNotice } from './noteDeletion'
+import { noteOf } from './noteOf'
+import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 
 type Note = StoredRow<typeof notes>
 type NoteOp = OpOf<'item'>
@@ -27,31 +20,35 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
   const { entityId: id } = op
   const note = context.rows.find(notes, id)
   if (op.op === 'delete') {
-    if (!note) waitForNote(context, id)
-    else if (note.deleted_at === null) deleteNote(context, id)
+    if (note?.deleted_at === null) deleteNote(context, id)
     return APPLIED
   }
 
   const { payload } = op
-  if (payload.initialDocument) {
-    context.awaitedNotes.add(id)
-    throw new Postponed()
-  }
-  refuseTooLong(payload)
+  // Its words go to the document, which they may have reached before a second try of this.
+  if (note && payload.initialDocument) return APPLIED
   if (!note && payload.source !== undefined && payload.content !== undefined) {
     createNote(context, id, { ...payload, content: payload.content, source: payload.source })
     return APPLIED
   }
-  if (Object.keys(payload).length > 0) return changeNote(context, noteOf(context, id), payload)
-  restoreNote(context, noteOf(context, id).id)
-  return APPLIED
+  const stored = noteOf(context, id)
+  if (Object.keys(payload).length === 0) {
+    restoreNote(context, id)
+    return APPLIED
+  }
+  const outcome = changeNote(context, stored, payload)
+  const { content, title } = noteOf(context, id)
+  if (content !== stored.content || title !== stored.title) bringBack(context, id)
+  return outcome
 }
 
 export function createNote(
-  { rows, now, madeAt }: OperationContext,
+  context: OperationContext,
   id: string,
   payload: NotePatch & { content: string; source: string },
 ): void {
+  const { rows, now, madeAt } = context
+  refuseTooLong(payload)
   rows.insert(notes, {
     ...columnsOf(notes, payload),
     id,
@@ -66,46 +63,52 @@ export function createNote(
     created_at: madeAt,
     updated_at: now,
   })
+  const state = initialNoteState({ title: payload.title ?? '', body: payload.content })
+  rows.insert(note_documents, { id, state, download_behind_since: now })
+  if (payload.parentItemId) bringBack(context, payload.parentItemId)
 }
 
 /** A deleted note takes changes too, and has them when it comes back. */
-function changeNote({ rows, now, madeAt }: OperationContext, note: Note, payload: NotePatch) {
-  const { content, title, ...fields } = payload
-  const newTitle = title === undefined ? undefined : mergedTitle(note, payload, madeAt)
+export function changeNote(context: OperationContext, note: Note, payload: NotePatch): Outcome {
+  const { rows, now, madeAt, merge } = context
+  refuseTooLong(payload)
+  const { content, contentBase: base = null, title, ...fields } = payload
+  const newTitle = title === undefined ? undefined : mergedTitle(context, note, payload)
   const lostTitle = newTitle === undefined && title !== undefined
   const isFiledAgain = payload.classifyAfterSave && note.classification_status !== 'corrected'
-  rows.update(notes, note.id, {
+  const row = {
     ...columnsOf(notes, fields),
-    content: content === undefined ? undefined : mergedText(note.content, content, payload),
-    title: newTitle,
-    title_source: newTitle === undefined ? undefined : newTitle && 'user',
     classification_status: isFiledAgain ? 'pending' : undefined,
-    client_updated_at: madeAt > note.client_updated_at ? madeAt : note.client_updated_at,
+    client_updated_at: note.client_updated_at > madeAt ? undefined : madeAt,
     updated_at: now,
-  })
+  }
+  if (content === undefined && newTitle === undefined) {
+    rows.update(notes, note.id, row)
+  } else {
+    const notice = unseenNotice(note.content, base)
+    const stored = note.content.slice(0, note.content.length - notice.length)
+    writeNote(context, note, {
+      title: newTitle,
+      body: content === undefined ? [] : merge({ base, stored, wanted: content }).edits,
+      row,
+    })
+  }
   // With new words in the same operation, "stale" would say that those were lost.
   return lostTitle && content === undefined ? STALE : APPLIED
 }
 
-/** Brings a device's words into the stored ones, and loses none of either. */
-export function mergedText(
-  stored: string,
-  content: string,
-  { contentBase }: Pick<NotePatch, 'contentBase'>,
-): string {
-  if (contentBase !== undefined) return planMerge(contentBase, stored, content).result
-  // Nobody knows what the device had seen, so none of the stored words may go.
-  return planWithoutBase(stored, content, [[0, stored.length]]).result
-}
-
 /** Undefined when the title was changed elsewhere later. */
-function mergedTitle(note: Note, { title = null, titleBase }: NotePatch, madeAt: string) {
+function mergedTitle(
+  context: OperationContext,
+  note: Note,
+  { title = null, titleBase }: NotePatch,
+): string | null | undefined {
   const isKnown = titleBase === undefined || (titleBase ?? '') === (note.title ?? '')
   if (isKnown) return title
   const line = { base: titleBase ?? '', stored: note.title ?? '', wanted: title ?? '' }
-  const merged = mergeLine(line)
+  const merged = mergeLine(context, line)
   if (merged !== null) return merged || null
-  return madeAt > note.client_updated_at ? title : undefined
+  return context.madeAt > note.client_updated_at ? title : undefined
 }
 
 function refuseTooLong({ content, contentBase, title, titleBase }: NotePatch): void {

@@ -1,7 +1,6 @@
-import { notes } from '@fendles/core/schema/notes'
 import { note_text_changes } from '@fendles/core/schema/noteTables'
-import { planMerge } from '@fendles/core/text-merge/merge'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
+import { writeNote } from '../notes/noteWords'
 import { columnsOf } from './columnsOf'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
@@ -17,11 +16,11 @@ export function applyNoteTextChange(
   const { before_content: before, after_content: after } = change
   if (op.payload.undoneAt && change.undone_at === null && before !== null && after !== null) {
     const note = noteOf(context, change.item_id)
-    rows.update(notes, note.id, {
+    writeNote(context, note, {
       // What was written since stays.
-      content: planMerge(after, note.content, before).result,
-      client_updated_at: madeAt,
-      updated_at: now,
+      body: context.merge({ base: after, stored: note.content, wanted: before }).edits,
+      writer: 'undo',
+      row: { client_updated_at: madeAt, updated_at: now },
     })
   }
   rows.update(note_text_changes, change.id, {

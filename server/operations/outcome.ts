@@ -1,6 +1,7 @@
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import type { AccountRows } from '../storage/accountRows'
+import type { Merged, Sides } from './merging/mergeSides'
 
 /** What an operation works with. */
 export type OperationContext = {
@@ -9,8 +10,7 @@ export type OperationContext = {
   now: string
   /** When the person made the change, by the clock of their device. */
   madeAt: string
-  /** Notes that are still on their way, because this server can't take their words yet. */
-  awaitedNotes: Set<string>
+  merge(sides: Sides): Merged
   /** How an earlier operation of the same person ended; undefined while it hasn't. */
   answerTo(opId: string): PushResult | undefined
 }

@@ -4,6 +4,30 @@ import { expect, test } from 'vitest'
 import { startTestServer } from '../testServer'
 import { noteOp, openTestAccount } from './testAccount'
 
+test('a push lets others in between long merges, and ends with its session', async () => {
+  const server = await startTestServer()
+  const anna = await openTestAccount(server)
+  const ids = Array.from({ length: 10 }, newId)
+  const textOf = (id: string) => `- [ ] item of ${id}\n`.repeat(300)
+  await anna.push(...ids.map((id) => noteOp(id, { content: textOf(id), source: 'text' })))
+  const replaceAll = (from: string, to: string) =>
+    anna.push(
+      ...ids.map((id) => {
+        const contentBase = textOf(id)
+        return noteOp(id, { content: contentBase.replaceAll(from, to), contentBase })
+      }),
+    )
+  await replaceAll('item', 'thing')
+
+  const isTicked = (id = '') => anna.rows.find(notes, id)?.content.includes('[x] thing')
+  const ticking = replaceAll('[ ]', '[x]')
+  await expect.poll(() => isTicked(ids[0]), { interval: 1 }).toBe(true)
+  server.context.sessions.endAllOf(anna.userId)
+  await expect(ticking).rejects.toThrow('signed_out')
+  expect(isTicked(ids.at(-1))).toBe(false)
+  await server.stop()
+})
+
 test('a field that nobody knows fails while developing; another version may send it', async () => {
   const server = await startTestServer()
   const anna = await openTestAccount(server)

@@ -1,86 +1,81 @@
-import { isoNow, sixDigitTime } from '@fendles/core/dates/rowTime'
+import { setImmediate } from 'node:timers/promises'
 import { SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
+import { createTurns } from '@fendles/core/values/createTurns'
 import { fieldsLeftOut } from '@fendles/core/wire/fieldsLeftOut'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { type PushResult, pushRequestSchema } from '@fendles/core/wire/push'
-import { REFUSAL_CODES, SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import type { ServerContext } from '../context'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
-import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
-import { isStorageTrouble } from '../storage/isStorageTrouble'
-import { applyOperation } from './applyOperation'
-import { type Outcome, Postponed, Refusal } from './outcome'
+import { createAnswers, NOT_STARTED } from './answers'
+import { longMerges, MergeNeeded } from './merging/longMerges'
+import type { Sides } from './merging/mergeSides'
 
-const NOT_STARTED: Outcome = { result: 'error', code: SYNC_PUSH_NOT_STARTED_CODE }
+/** How long others wait at most while small operations are done. */
+const SLICE_MS = 50
+
+type Push = {
+  account: string
+  ops: OutboxOp[]
+  deadline: number
+  /** Ends the push when its device was signed out. */
+  checkSession(): void
+  gone: AbortSignal
+}
 
 /** Takes the changes that a phone made, in their order. */
 export function pushRoute({ db, settings, wakeUps }: ServerContext) {
-  db.exec(`CREATE TABLE IF NOT EXISTS answered_ops (
-    account TEXT NOT NULL, op_id TEXT NOT NULL, answer TEXT NOT NULL, PRIMARY KEY (account, op_id)
-  ) STRICT, WITHOUT ROWID`)
-  const findAnswer = db.prepare('SELECT answer FROM answered_ops WHERE account = ? AND op_id = ?')
-  const keepAnswer = db.prepare('INSERT INTO answered_ops VALUES (?, ?, ?)')
-  // Phones send what was postponed first and again, so this needn't outlive the process.
-  const awaitedNotes = new Map<string, Set<string>>()
+  const answer = createAnswers(db)
+  const queues = new Map<string, ReturnType<typeof createTurns>>()
 
-  function earlierAnswer(account: string, opId: string): PushResult | undefined {
-    const earlier = findAnswer.get(account, opId)
-    return earlier && JSON.parse(String(earlier.answer))
-  }
+  /** Others get their turn after each slice, so between two operations all can have changed. */
+  async function answerAll(push: Push): Promise<PushResult[]> {
+    const { account, ops, deadline, checkSession, gone } = push
+    const merges = longMerges(account)
+    const results: PushResult[] = []
 
-  /** A phone that missed the answer sends the operation again, and must get the same one. */
-  function answer(account: string, op: OutboxOp): PushResult {
-    const earlier = earlierAnswer(account, op.opId)
-    if (earlier) return earlier
-    const result = { opId: op.opId, ...outcomeOf(account, op) }
-    const isSettled = result.result !== 'error' || REFUSAL_CODES.includes(result.code ?? '')
-    if (isSettled) keepAnswer.run(account, op.opId, JSON.stringify(result))
-    return result
-  }
-
-  function outcomeOf(account: string, op: OutboxOp): Outcome {
-    const awaited = awaitedNotes.get(account) ?? new Set()
-    awaitedNotes.set(account, awaited)
-    const context = {
-      rows: accountRows(db, account),
-      now: isoNow(),
-      madeAt: sixDigitTime(op.clientUpdatedAt),
-      awaitedNotes: awaited,
-      answerTo: (opId: string) => earlierAnswer(account, opId),
-    }
-    try {
-      return transaction(db, () => applyOperation(context, op))
-    } catch (error) {
-      if (error instanceof Postponed) return NOT_STARTED
-      if (error instanceof Refusal) {
-        const { code, message, details } = error
-        return { result: 'error', code, message, ...details }
+    function answerSome(): Sides | null {
+      const end = performance.now() + SLICE_MS
+      for (const op of ops.slice(results.length)) {
+        try {
+          results.push(answer(account, op, merges.merge))
+        } catch (error) {
+          if (error instanceof MergeNeeded) return error.sides
+          throw error
+        }
+        if (performance.now() > end) break
       }
-      if (isStorageTrouble(error)) throw error
-      // One operation that we fail at must not keep all the others from being saved.
-      console.error(error)
-      return { result: 'error', message: 'The server could not save this change.' }
+      return null
     }
+
+    while (results.length < ops.length && performance.now() < deadline && !gone.aborted) {
+      checkSession()
+      // The disk takes longer over a transaction than we over an operation, so they share one.
+      const sides = transaction(db, answerSome)
+      wakeUps.wake(account)
+      await (sides ? merges.prepare(sides) : setImmediate())
+    }
+    const late = ops.slice(results.length)
+    return [...results, ...late.map(({ opId }) => ({ opId, ...NOT_STARTED }))]
   }
 
   return new Hono<SignedInEnv>().post('/', async (c) => {
     const account = c.get('userId')
     const { ops } = await readBody(c, pushRequestSchema)
     if (settings.refuseUnknownFields) refuseUnknownFields(await c.req.json(), { ops })
-    const deadline = performance.now() + SYNC_PUSH_SERVER_BUDGET_MS
-    // The disk takes longer over a transaction than we over an operation, so they share one.
-    const results = transaction(db, () =>
-      ops.map((op): PushResult => {
-        if (performance.now() < deadline) return answer(account, op)
-        return { opId: op.opId, ...NOT_STARTED }
-      }),
-    )
-    wakeUps.wake(account)
-    return c.json({ results })
+    const inTurn = queues.get(account) ?? createTurns()
+    queues.set(account, inTurn)
+    const push = {
+      account,
+      ops,
+      deadline: performance.now() + SYNC_PUSH_SERVER_BUDGET_MS,
+      checkSession: c.get('checkSession'),
+      gone: c.req.raw.signal,
+    }
+    return c.json({ results: await inTurn(() => answerAll(push)) })
   })
 }
 

@@ -1,5 +1,6 @@
 import { recordings } from '@fendles/core/schema/noteTables'
 import { columnsOf } from './columnsOf'
+import { bringBack } from './noteDeletion'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome } from './outcome'
 
@@ -15,5 +16,6 @@ export function applyRecording(context: OperationContext, op: OpOf<'recording'>)
   if (rows.update(recordings, id, { ...details, updated_at: now })) return APPLIED
   const item_id = noteOf(context, op.payload.itemId).id
   rows.insert(recordings, { ...details, id, item_id, created_at: madeAt, updated_at: now })
+  bringBack(context, item_id)
   return APPLIED
 }

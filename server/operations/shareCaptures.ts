@@ -1,16 +1,16 @@
-import { notes } from '@fendles/core/schema/notes'
 import type { ShareCaptureRefusalCode } from '@fendles/core/wire/refusals'
 import { shareCaptureContent } from '@fendles/core/wire/shareCapture'
+import { currentNote, writeNote } from '../notes/noteWords'
 import { share_captures } from '../storage/serverTables'
 import { deleteNote } from './noteDeletion'
-import { createNote, mergedText } from './noteOperations'
+import { createNote } from './noteOperations'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
 /** Takes in what a share sheet handed over, or a later revision of it. */
 export function applyShareCapture(context: OperationContext, op: OpOf<'share_capture'>): Outcome {
   const { rows, now, madeAt } = context
   const { entityId: id } = op
-  const note = rows.find(notes, id)
+  const note = currentNote(rows, id, now)
   const capture = rows.find(share_captures, id)
   if (note && capture?.share_key !== op.payload.shareKey) {
     throw refusal('share_key_taken', 'This note did not come from this share.')
@@ -29,12 +29,14 @@ export function applyShareCapture(context: OperationContext, op: OpOf<'share_cap
   } else if (note.deleted_at !== null) {
     throw refusal('share_note_deleted', 'The note of this share was deleted.')
   } else if (content !== capture.content) {
-    rows.update(notes, id, {
+    writeNote(context, note, {
       // The person may have gone on writing in the note since the share was taken in.
-      content: mergedText(note.content, content, { contentBase: capture.content }),
-      classification_status: note.classification_status === 'corrected' ? undefined : 'pending',
-      client_updated_at: madeAt,
-      updated_at: now,
+      body: context.merge({ base: capture.content, stored: note.content, wanted: content }).edits,
+      row: {
+        classification_status: note.classification_status === 'corrected' ? undefined : 'pending',
+        client_updated_at: madeAt,
+        updated_at: now,
+      },
     })
   }
   rows.save(share_captures, { id, share_key: shareKey, revision, content })

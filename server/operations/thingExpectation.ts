@@ -3,17 +3,28 @@ import {
   thingFieldsMatch,
 } from '@fendles/core/wire/payloads/thingExpectation'
 import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
-import { Refusal } from './outcome'
+import { type OpOf, Refusal } from './outcome'
 import type { Thing } from './thingOf'
 
-/** Refuses a change that was made over an older state of the thing. */
-export function expectThing(thing: Thing, expected: ThingExpectation): void {
-  if (thingFieldsMatch(factsOf(thing), expected)) return
+type ThingFacts = { [Field in keyof ThingExpectation]-?: unknown }
+type ThingPatch = Extract<OpOf<'entity'>, { op: 'upsert' }>['payload']
+
+/**
+ * Refuses a change that was made over an older state of the thing, unless the thing already is as
+ * the change wants it: two devices may tick the same task.
+ */
+export function expectThing(thing: Thing, expected: ThingExpectation, change?: ThingPatch): void {
+  const facts = factsOf(thing)
+  if (thingFieldsMatch(facts, expected) || (change && isDone(facts, change))) return
   const message = `“${thing.name}” was changed on another device. Open it again before changing it.`
   throw new Refusal(THING_CHANGED_CODE, message)
 }
 
-function factsOf(thing: Thing): { [Field in keyof ThingExpectation]-?: unknown } {
+function isDone(facts: ThingFacts, { expectedFields: _, stateAt, ...wanted }: ThingPatch): boolean {
+  return thingFieldsMatch(facts, wanted)
+}
+
+function factsOf(thing: Thing): ThingFacts {
   return {
     name: thing.name,
     googlePlaceId: thing.google_place_id,

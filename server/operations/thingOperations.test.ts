@@ -49,6 +49,14 @@ test.each([
   expect(anna.rows.where(thingFilings, '"deleted_at" IS NULL')).toHaveLength(isBack ? 1 : 0)
 })
 
+test('a task that two devices ticked is no conflict', async () => {
+  const tick = (minutes: number) => {
+    const expectedFields = { state: 'open', stateAt: null, stateChangeId: null }
+    return thingOp(id, { state: 'done', stateAt: minutesFromNow(minutes), expectedFields })
+  }
+  expect(await anna.outcomes(tick(0), tick(5))).toEqual(['applied', 'applied'])
+})
+
 test('a task action ticks tasks and text, or neither', async () => {
   const note = newId()
   const [open, done] = ['[ ] Call Ann', '[x] Call Ann']

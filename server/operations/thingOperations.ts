@@ -41,7 +41,7 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
     if (isUnaware && Object.keys(payload).length > 0) return STALE
     restoreThing(context, found.id)
   }
-  if (payload.expectedFields) expectThing(found, payload.expectedFields)
+  if (payload.expectedFields) expectThing(found, payload.expectedFields, payload)
   changeThing(context, found, payload, op.opId)
   followSeries(context, found.id, found)
   return APPLIED
@@ -69,14 +69,15 @@ export function createThing(
 }
 
 function changeThing(
-  { rows, now }: OperationContext,
+  context: OperationContext,
   thing: Thing,
   payload: ThingPatch,
   changeId: string,
 ): void {
+  const { rows, now } = context
   const kind = thingKindSchema.parse(thing.kind)
   refuseWrongValues(kind, payload)
-  const name = payload.name === undefined ? undefined : renamed(thing, payload.name, payload)
+  const name = renamed(context, thing, payload)
   rows.update(things, thing.id, {
     ...fieldColumns(payload),
     kind,
@@ -98,9 +99,13 @@ function fieldColumns({ attributes, ...fields }: ThingPatch) {
 }
 
 /** A name may have changed elsewhere since the one that the device knew. */
-function renamed({ name: stored }: Thing, wanted: string, { replacesName }: ThingPatch): string {
-  if (replacesName === undefined) return wanted
-  return mergeLine({ base: replacesName, stored, wanted }) ?? wanted
+function renamed(
+  context: OperationContext,
+  { name: stored }: Thing,
+  { name: wanted, replacesName: base }: ThingPatch,
+): string | undefined {
+  if (wanted === undefined || base === undefined) return wanted
+  return mergeLine(context, { base, stored, wanted }) ?? wanted
 }
 
 function refuseWrongValues(kind: ThingKind, { name = '', state = null }: ThingPatch): void {

@@ -23,7 +23,8 @@ export function transaction<Result>(db: DatabaseSync, work: () => Result): Resul
     db.exec(nested ? 'RELEASE part' : 'COMMIT')
     return result
   } catch (error) {
-    db.exec(nested ? 'ROLLBACK TO part; RELEASE part' : 'ROLLBACK')
+    // A full disk ends the transaction by itself.
+    if (db.isTransaction) db.exec(nested ? 'ROLLBACK TO part; RELEASE part' : 'ROLLBACK')
     throw error
   }
 }

@@ -6,15 +6,21 @@ import { openTestDevice } from '../testDevice'
 import { startTestServer } from '../testServer'
 import { accountRows } from './accountRows'
 
-test('data from before a column was added opens and reaches new devices', async () => {
+test.each([
+  [
+    'a column was added',
+    `DROP TRIGGER items_sync_insert; DROP TRIGGER items_sync_update;
+    ALTER TABLE items DROP COLUMN due_all_day;
+    UPDATE sync_log SET data = json_remove(data, '$.due_all_day') WHERE object_type = 'items'`,
+  ],
+  ['changes were logged', 'DROP TABLE sync_log; DROP TABLE sync_log_buckets'],
+])('data from before %s open and reach new devices', async (_what, undo) => {
   const server = await startTestServer()
   const anna = await server.person('anna')
   const { db } = server.context
   accountRows(db, anna.userId).insert(notes, noteRow({ id: newId(), user_id: anna.userId }))
-  // What a server without this column would have left.
-  db.exec(`DROP TRIGGER items_sync_insert; DROP TRIGGER items_sync_update;
-    ALTER TABLE items DROP COLUMN due_all_day;
-    UPDATE sync_ops SET data = json_remove(data, '$.due_all_day') WHERE object_type = 'items'`)
+  // What an earlier server would have left.
+  db.exec(undo)
   await server.restart()
 
   const phone = await openTestDevice(server, anna, 'phone')

@@ -5,12 +5,20 @@ import { quoteIdent, quoteText } from '@fendles/core/schema/quoteIdent'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import { ownBucket } from '../sync/buckets'
 import { transaction } from './database'
-import { accepted_merges, fendle_twins, share_captures } from './serverTables'
+import {
+  accepted_merges,
+  fendle_twins,
+  note_documents,
+  share_captures,
+  task_receipts,
+} from './serverTables'
 
 /** Every table whose rows belong to an account. */
 export const accountTables: Table[] = [
   ...syncedTableList,
   share_captures,
+  note_documents,
+  task_receipts,
   fendle_twins,
   accepted_merges,
 ]
@@ -21,11 +29,17 @@ export const accountTables: Table[] = [
  */
 export function createLibraryTables(db: DatabaseSync): void {
   transaction(db, () => {
-    for (const table of accountTables) createAccountTable(db, table)
+    const isLogEmpty = !db.prepare('SELECT 1 FROM sync_log').get()
+    for (const table of accountTables) {
+      const hasNewColumns = createAccountTable(db, table)
+      // Devices can't take in a row that lacks a column, so all rows are then logged anew.
+      if (isLogEmpty || hasNewColumns) db.exec(`UPDATE ${quoteIdent(table.name)} SET "id" = "id"`)
+    }
   })
 }
 
-function createAccountTable(db: DatabaseSync, table: Table): void {
+/** Says whether a table from before got new columns. */
+function createAccountTable(db: DatabaseSync, table: Table): boolean {
   const name = quoteIdent(table.name)
   const columns = Object.entries(table.columns)
   const definitions = columns.map(([column, { spec }]) =>
@@ -42,10 +56,8 @@ function createAccountTable(db: DatabaseSync, table: Table): void {
     const on = ['account', ...indexed].map(quoteIdent).join(', ')
     db.exec(`CREATE INDEX IF NOT EXISTS ${quoteIdent(index)} ON ${name} (${on})`)
   }
-  if (!isSynced(table)) return
-  for (const statement of syncTriggers(table)) db.exec(statement)
-  // Devices can't take in a row that lacks a column, so all rows are logged anew.
-  if (added.length > 0) db.exec(`UPDATE ${name} SET "id" = "id"`)
+  if (isSynced(table)) for (const statement of syncTriggers(table)) db.exec(statement)
+  return added.length > 0
 }
 
 function syncTriggers({ name, columns, sync }: SyncedTable): string[] {
@@ -61,7 +73,7 @@ function syncTriggers({ name, columns, sync }: SyncedTable): string[] {
     return `
       DROP TRIGGER IF EXISTS ${trigger};
       CREATE TRIGGER ${trigger} AFTER ${event.toUpperCase()} ON ${quoteIdent(name)} BEGIN
-        INSERT INTO sync_ops (bucket, priority, op, object_type, object_id, data)
+        INSERT INTO sync_log (bucket, priority, op, object_type, object_id, data)
           VALUES (${side}."account" || ${quoteText(ownBucket('', sync.priority))}, ${sync.priority}, '${op}',
             ${type}, ${side}."id", ${data});
       END`

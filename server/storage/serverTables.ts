@@ -11,6 +11,35 @@ export const share_captures = defineTable('share_captures', {
   content: c.text().notNull(),
 })
 
+/**
+ * The document of each note's words. The row's id is the note's. It is made with the note, from the
+ * same words as on the device, because only then do the two merge without doubling them.
+ */
+export const note_documents = defineTable('note_documents', {
+  id: c.text().primaryKey(),
+  /** Rises with every change. */
+  revision: c.integer().notNull().default(0),
+  /** When its words last changed, while the note's row has yet to follow. */
+  row_behind_since: c.time(),
+  /** The same for the copy that devices download. */
+  download_behind_since: c.time(),
+  state: c.blob().notNull(),
+})
+
+/** How an accepted task action changed the document of a note. The row's id is the pair of both. */
+export const task_receipts = defineTable(
+  'task_receipts',
+  {
+    id: c.text().primaryKey(),
+    note_id: c.text().notNull(),
+    action_id: c.text().notNull(),
+    /** How far the server had written in the document by then, so later actions have a higher one. */
+    sequence: c.integer().notNull(),
+    receipt: c.json().notNull(),
+  },
+  { indexes: [{ name: 'task_receipts_note_idx', columns: ['note_id', 'sequence'] }] },
+)
+
 /** Fendles that two devices made under one name, and the one that was kept for both. */
 export const fendle_twins = defineTable('fendle_twins', {
   id: c.text().primaryKey(),

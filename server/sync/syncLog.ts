@@ -1,3 +1,4 @@
+import { randomInt } from 'node:crypto'
 import type { DatabaseSync } from 'node:sqlite'
 
 // A line stands in memory for as long as a device takes to read it, here and there.
@@ -6,41 +7,44 @@ const CHARACTERS_A_LINE = 500_000
 
 /**
  * What the devices still have to hear, kept as the sync engine's protocol wants it: a bucket is an
- * ordered list of operations on rows, and its checksum covers every operation it ever held. So an
- * operation that a later one replaces stays, as an empty "MOVE" with its checksum.
+ * ordered list of operations on rows. Only the latest on each row stays, so the log is no longer
+ * than the library, and a device that comes back after years loads each row once.
  */
 const STATEMENTS = `
-  CREATE TABLE IF NOT EXISTS sync_buckets (
+  CREATE TABLE IF NOT EXISTS sync_log_buckets (
     bucket TEXT PRIMARY KEY, priority INTEGER NOT NULL,
-    checksum INTEGER NOT NULL, count INTEGER NOT NULL, last_op_id INTEGER NOT NULL
+    count INTEGER NOT NULL, last_op_id INTEGER NOT NULL
   ) STRICT;
-  CREATE TABLE IF NOT EXISTS sync_ops (
+  CREATE TABLE IF NOT EXISTS sync_log (
     op_id INTEGER PRIMARY KEY AUTOINCREMENT, bucket TEXT NOT NULL, priority INTEGER NOT NULL,
-    op TEXT NOT NULL, object_type TEXT NOT NULL, object_id TEXT NOT NULL, data TEXT,
-    checksum INTEGER NOT NULL DEFAULT (abs(random()) % 4294967296), replaced_by INTEGER
+    op TEXT NOT NULL, object_type TEXT NOT NULL, object_id TEXT NOT NULL, data TEXT
   ) STRICT;
-  CREATE INDEX IF NOT EXISTS sync_ops_by_bucket ON sync_ops (bucket, op_id);
-  CREATE INDEX IF NOT EXISTS sync_ops_latest
-    ON sync_ops (bucket, object_type, object_id) WHERE replaced_by IS NULL;
-  CREATE TRIGGER IF NOT EXISTS sync_ops_added AFTER INSERT ON sync_ops BEGIN
-    UPDATE sync_ops SET op = 'MOVE', data = NULL, replaced_by = NEW.op_id
-      WHERE bucket = NEW.bucket AND object_type = NEW.object_type AND object_id = NEW.object_id
-        AND replaced_by IS NULL AND op_id < NEW.op_id;
-    INSERT INTO sync_buckets (bucket, priority, checksum, count, last_op_id)
-      VALUES (NEW.bucket, NEW.priority, NEW.checksum, 1, NEW.op_id)
-      ON CONFLICT (bucket) DO UPDATE SET checksum = (checksum + excluded.checksum) % 4294967296,
-        count = count + 1, last_op_id = excluded.last_op_id;
+  CREATE INDEX IF NOT EXISTS sync_log_by_bucket ON sync_log (bucket, op_id);
+  CREATE INDEX IF NOT EXISTS sync_log_by_row ON sync_log (bucket, object_type, object_id);
+  CREATE TRIGGER IF NOT EXISTS sync_log_added AFTER INSERT ON sync_log BEGIN
+    DELETE FROM sync_log WHERE bucket = NEW.bucket AND object_type = NEW.object_type
+      AND object_id = NEW.object_id AND op_id < NEW.op_id;
+    INSERT INTO sync_log_buckets VALUES (NEW.bucket, NEW.priority, 1, NEW.op_id)
+      ON CONFLICT (bucket) DO UPDATE SET
+        count = count + 1 - changes(), last_op_id = excluded.last_op_id;
   END;
+  CREATE TABLE IF NOT EXISTS sync_log_starts (
+    after_op_id INTEGER PRIMARY KEY, mark INTEGER NOT NULL
+  ) STRICT;
   CREATE TABLE IF NOT EXISTS sync_write_checkpoints (
     user_id TEXT NOT NULL, client_id TEXT NOT NULL, number INTEGER NOT NULL,
     PRIMARY KEY (user_id, client_id)
   ) STRICT;
 `
 
+const CHECKSUM_RANGE = 2 ** 32
+
 export type Bucket = {
   bucket: string
   priority: number
+  /** Of all the operations up to its last one. */
   checksum: number
+  /** How many operations a new device gets. */
   count: number
   last_op_id: number
 }
@@ -49,28 +53,30 @@ export type Checkpoint = { lastOpId: number; writeCheckpoint: number | null; buc
 
 export type SyncOp = {
   op_id: number
-  op: 'PUT' | 'REMOVE' | 'MOVE'
+  op: 'PUT' | 'REMOVE'
   object_type: string
   object_id: string
   checksum: number
   data: string | null
-  replaced_by: number | null
 }
 
 export type SyncLog = ReturnType<typeof createSyncLog>
 
+// Not the largest in the log: a deleted account takes its operations along.
+const LAST_OP =
+  "SELECT coalesce((SELECT seq FROM sqlite_sequence WHERE name = 'sync_log'), 0) AS id"
+
 export function createSyncLog(db: DatabaseSync) {
   db.exec(STATEMENTS)
+  const checksumAt = createChecksums(db)
   const bucketsOf = db.prepare(`
-    SELECT bucket, priority, checksum, count, last_op_id FROM sync_buckets
+    SELECT bucket, priority, count, last_op_id FROM sync_log_buckets
     WHERE bucket IN (SELECT value FROM json_each(?)) ORDER BY priority, bucket`)
-  // Not the largest in the table: a deleted account takes its operations along.
-  const lastOp = db.prepare(
-    "SELECT coalesce((SELECT seq FROM sqlite_sequence WHERE name = 'sync_ops'), 0) AS id",
-  )
+  const lastOp = db.prepare(LAST_OP)
+  const between = 'FROM sync_log WHERE bucket = ? AND op_id > ? AND op_id <= ?'
+  const countAfter = db.prepare(`SELECT count(*) AS count ${between}`)
   const opsAfter = db.prepare(`
-    SELECT op_id, op, object_type, object_id, checksum, data, replaced_by FROM sync_ops
-    WHERE bucket = ? AND op_id > ? AND op_id <= ? ORDER BY op_id`)
+    SELECT op_id, op, object_type, object_id, data ${between} ORDER BY op_id`)
   const writeCheckpoint = db.prepare(
     'SELECT number FROM sync_write_checkpoints WHERE user_id = ? AND client_id = ?',
   )
@@ -85,16 +91,23 @@ export function createSyncLog(db: DatabaseSync) {
       return {
         lastOpId: (lastOp.get() as { id: number }).id,
         writeCheckpoint: write?.number ?? null,
-        buckets: bucketsOf.all(JSON.stringify(buckets)) as Bucket[],
+        buckets: (bucketsOf.all(JSON.stringify(buckets)) as Omit<Bucket, 'checksum'>[]).map(
+          (bucket) => ({ ...bucket, checksum: checksumAt(bucket.last_op_id) }),
+        ),
       }
     },
+    countAfter: (bucket: string, after: number, upTo: number): number =>
+      (countAfter.get(bucket, after, upTo) as { count: number }).count,
     /** The next operations that a device lacks, as many as make up one line of its stream. */
     opsAfter(bucket: string, after: number, upTo: number): SyncOp[] {
       const ops: SyncOp[] = []
       let length = 0
+      let reached = checksumAt(after)
       for (const row of opsAfter.iterate(bucket, after, upTo)) {
-        const op = row as SyncOp
-        ops.push(op)
+        const op = row as Omit<SyncOp, 'checksum'>
+        const next = checksumAt(op.op_id)
+        ops.push({ ...op, checksum: (next - reached + CHECKSUM_RANGE) % CHECKSUM_RANGE })
+        reached = next
         length += op.data?.length ?? 0
         if (ops.length === OPS_A_LINE || length > CHARACTERS_A_LINE) break
       }
@@ -107,10 +120,30 @@ export function createSyncLog(db: DatabaseSync) {
     /** Takes buckets away. The devices that had them drop all rows that came in them. */
     forget(userId: string, buckets: string[]): void {
       for (const bucket of buckets) {
-        db.prepare('DELETE FROM sync_ops WHERE bucket = ?').run(bucket)
-        db.prepare('DELETE FROM sync_buckets WHERE bucket = ?').run(bucket)
+        db.prepare('DELETE FROM sync_log WHERE bucket = ?').run(bucket)
+        db.prepare('DELETE FROM sync_log_buckets WHERE bucket = ?').run(bucket)
       }
       db.prepare('DELETE FROM sync_write_checkpoints WHERE user_id = ?').run(userId)
     },
+  }
+}
+
+/**
+ * A device adds up the checksums of what it got, and must arrive at that of its bucket. The sum up
+ * to an operation follows from its number, so operations can leave the log, and from a mark that
+ * each start of the server sets anew. The mark tells a device when its numbers came from another
+ * history, as after the server's data were put back from a backup: it then loads all of them again.
+ */
+function createChecksums(db: DatabaseSync) {
+  db.prepare(`INSERT OR REPLACE INTO sync_log_starts VALUES ((${LAST_OP}), ?)`).run(
+    randomInt(CHECKSUM_RANGE),
+  )
+  const starts = db
+    .prepare('SELECT after_op_id, mark FROM sync_log_starts ORDER BY after_op_id')
+    .all() as { after_op_id: number; mark: number }[]
+
+  return (opId: number): number => {
+    const start = starts.findLast(({ after_op_id }) => after_op_id < opId)
+    return start ? (start.mark + opId) % CHECKSUM_RANGE : 0
   }
 }

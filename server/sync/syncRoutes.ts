@@ -37,7 +37,7 @@ export function syncEngineRoutes(context: ServerContext) {
   const routes = new Hono<{ Variables: SignedIn & { expiresAt: number } }>()
   // The devices of a deleted account may go on, to hear that nothing is left.
   const mayListen = ({ userId, sessionId }: SignedIn) =>
-    sessions.isOpen(sessionId) || !people.byId(userId)
+    sessions.isOpen(sessionId) || !people.ownerOf(userId)
 
   routes.use(async (c, next) => {
     const [, token = ''] = /^(?:Token|Bearer) (.+)$/.exec(c.req.header('authorization') ?? '') ?? []

@@ -1,6 +1,8 @@
+import { renameSync } from 'node:fs'
+import { join } from 'node:path'
 import { paths } from '@fendles/core/wire/paths'
 import { syncTokenResponseSchema } from '@fendles/core/wire/syncToken'
-import { column, Schema, Table } from '@powersync/common'
+import { column, type PowerSyncBackendConnector, Schema, Table } from '@powersync/common'
 import { PowerSyncDatabase } from '@powersync/node'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestPerson, type TestServer } from '../testServer'
@@ -36,6 +38,37 @@ test('a device downloads the rows, hears of changes and gets its own writes conf
 
   const tablet = await connect(anna)
   await expect.poll(() => contents(tablet)).toEqual(['first, changed', 'second', 'from the phone'])
+})
+
+test('a device that was away for long loads each row once and hears of deletes', async () => {
+  const anna = await server.person('anna')
+  for (const id of ['note-1', 'note-2', 'note-3']) put(anna.userId, id, 'as it was')
+  const phone = await connect(anna)
+  await phone.waitForFirstSync()
+  await phone.disconnect()
+  for (let change = 1; change <= 30; change++) put(anna.userId, 'note-1', `change ${change}`)
+  log(anna.userId, 'REMOVE', 'note-2', null)
+  const isNote = "object_type = 'items' AND object_id LIKE 'note-%'"
+  const lines = server.context.db.prepare(`SELECT count(*) AS n FROM sync_log WHERE ${isNote}`)
+  expect(lines.get()).toEqual({ n: 3 })
+  await phone.connect(connectorOf(anna))
+  await expect.poll(() => contents(phone)).toEqual(['change 30', 'as it was'])
+})
+
+test('devices follow a server whose data were put back from a backup', async () => {
+  const anna = await server.person('anna')
+  put(anna.userId, 'note-1', 'saved')
+  const phone = await connect(anna)
+  await phone.waitForFirstSync()
+  const backup = join(server.folder, 'backup.db')
+  server.context.db.exec(`VACUUM INTO '${backup}'`)
+  put(anna.userId, 'note-1', 'lost')
+  await expect.poll(() => contents(phone)).toEqual(['lost'])
+  await phone.disconnect()
+  await server.restart(() => renameSync(backup, join(server.folder, 'server.db')))
+  for (const id of ['note-2', 'note-3']) put(anna.userId, id, 'written since')
+  await phone.connect(connectorOf(anna))
+  await expect.poll(() => contents(phone)).toEqual(['saved', 'written since', 'written since'])
 })
 
 test('a stream goes on in short lines, so that a slow device costs little', async () => {
@@ -83,10 +116,14 @@ async function linesUntilComplete(person: TestPerson): Promise<string[]> {
 }
 
 function put(userId: string, id: string, content: string): void {
+  log(userId, 'PUT', id, JSON.stringify({ content }))
+}
+
+function log(userId: string, op: 'PUT' | 'REMOVE', id: string, data: string | null): void {
   server.context.db
-    .prepare(`INSERT INTO sync_ops (bucket, priority, op, object_type, object_id, data)
-      VALUES (?, 2, 'PUT', 'items', ?, ?)`)
-    .run(ownBucket(userId, 2), id, JSON.stringify({ content }))
+    .prepare(`INSERT INTO sync_log (bucket, priority, op, object_type, object_id, data)
+      VALUES (?, 2, ?, 'items', ?, ?)`)
+    .run(ownBucket(userId, 2), op, id, data)
   server.context.wakeUps.wake(userId)
 }
 
@@ -100,7 +137,12 @@ async function connect(person: TestPerson): Promise<PowerSyncDatabase> {
     },
   })
   devices.push(device)
-  await device.connect({
+  await device.connect(connectorOf(person))
+  return device
+}
+
+function connectorOf(person: TestPerson): PowerSyncBackendConnector {
+  return {
     async fetchCredentials() {
       return (await person.ask('/v1/sync/token', { method: 'POST', body: {} })).json()
     },
@@ -109,8 +151,7 @@ async function connect(person: TestPerson): Promise<PowerSyncDatabase> {
       for (const { id, opData } of batch?.crud ?? []) put(person.userId, id, opData?.content)
       await batch?.complete()
     },
-  })
-  return device
+  }
 }
 
 async function contents(device: PowerSyncDatabase): Promise<string[]> {

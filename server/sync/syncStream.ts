@@ -28,10 +28,8 @@ export async function* syncStream(
     if (state === sent) {
       yield { token_expires_in: Math.floor((device.tokenExpiresAt - Date.now()) / 1000) }
     } else {
-      yield checkpointLine(checkpoint)
-      const complete = yield* missingOps(log, checkpoint, device.position)
+      const complete = yield* linesUpTo(checkpoint, log, device.position)
       if (!complete) continue
-      yield { checkpoint_complete: { last_op_id: String(checkpoint.lastOpId) } }
       sent = state
     }
     const pause = Math.min(KEEP_ALIVE_MS, device.tokenExpiresAt - Date.now())
@@ -42,38 +40,46 @@ export async function* syncStream(
 }
 
 /**
- * Sends bucket after bucket, the most urgent first. A row that was changed while we sent is missing
+ * Sends bucket after bucket, the most urgent first. A row that is changed while we send is missing
  * from this checkpoint, so the answer is then false and a fresh checkpoint has to follow.
  */
-function* missingOps(
+function* linesUpTo(
+  checkpoint: Checkpoint,
   log: SyncLog,
-  { lastOpId, buckets }: Checkpoint,
   position: Map<string, number>,
 ): Generator<object, boolean> {
+  const { lastOpId, buckets } = checkpoint
+  const missing = buckets.map(({ bucket, last_op_id }) =>
+    log.countAfter(bucket, position.get(bucket) ?? 0, last_op_id),
+  )
+  yield checkpointLine(checkpoint)
   let complete = true
   for (const [index, { bucket, priority, last_op_id }] of buckets.entries()) {
-    let after = position.get(bucket) ?? 0
-    while (after < last_op_id) {
+    let left = missing[index] ?? 0
+    while (left > 0) {
+      const after = position.get(bucket) ?? 0
       const ops = log.opsAfter(bucket, after, last_op_id)
-      const reached = ops.at(-1)?.op_id ?? last_op_id
+      const reached = ops.at(-1)?.op_id
+      if (reached === undefined) break
+      left -= ops.length
       position.set(bucket, reached)
-      complete &&= ops.every((op) => (op.replaced_by ?? 0) <= lastOpId)
       yield {
         data: {
           bucket,
           after: String(after),
           next_after: String(reached),
-          has_more: reached < last_op_id,
+          has_more: left > 0,
           data: ops.map(opLine),
         },
       }
-      after = reached
     }
+    complete &&= left === 0
     const next = buckets[index + 1]
     if (complete && next && next.priority > priority) {
       yield { partial_checkpoint_complete: { last_op_id: String(lastOpId), priority } }
     }
   }
+  if (complete) yield { checkpoint_complete: { last_op_id: String(lastOpId) } }
   return complete
 }
 
@@ -93,6 +99,5 @@ function checkpointLine({ lastOpId, writeCheckpoint, buckets }: Checkpoint): obj
 }
 
 function opLine({ op_id, op, object_type, object_id, checksum, data }: SyncOp): object {
-  if (op === 'MOVE') return { op_id: String(op_id), op, checksum }
   return { op_id: String(op_id), op, object_type, object_id, subkey: '', checksum, data }
 }

@@ -48,6 +48,7 @@ test('finds the box right before an offset', () => {
   expect(checklistBoxBefore(text, 11)).toEqual({ boxAt: 8, ticked: true })
   for (const offset of [-1, 0, 10, 15, 99]) expect(checklistBoxBefore(text, offset)).toBeNull()
   expect([7, 8, 9].map((offset) => isTaskBoxAt(text, offset))).toEqual([false, true, false])
+  expect(isTaskBoxAt('```\n- [ ] code\n```', 7)).toBe(false)
 })
 
 test.each([

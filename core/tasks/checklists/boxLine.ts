@@ -1,4 +1,5 @@
-import { lineStartAt, type PlacedWords, type TextLine, textLineAt, trimmedWords } from './textLines'
+import { codeLinesOf } from './codeLines'
+import { lineStartAt, linesOf, type PlacedWords, type TextLine, trimmedWords } from './textLines'
 
 /** A line that begins with a checkbox. `boxAt` is the mark: what a tick replaces. */
 export type BoxLine = Box & PlacedWords & { lineStart: number; lineEnd: number }
@@ -8,6 +9,18 @@ export type Box = { boxAt: number; ticked: boolean }
 const LINE_BOX = /^\s*(?:(?:[-*•·+]|\d{1,3}[.)])\s+)?(?:\[[ xX]\]|[☐☑])/
 const TICKED_LINE =
   /^\s*(?:(?:[-*•·]|\d{1,3}[.)])\s+)?(?:\[x\]|[☑✓✔]|~~.+~~\s*$|(?:done|completed|finished)\b)/i
+
+/** A quick test that spares texts without boxes the rest of the work. */
+export function couldHoldBox(text: string): boolean {
+  return /\[[ xX]+\]|[☐☑]/.test(text)
+}
+
+/** The lines of a note that begin with a box; in code it is none. */
+export function boxLinesOf(text: string): BoxLine[] {
+  if (!couldHoldBox(text)) return []
+  const code = codeLinesOf(text)
+  return linesOf(text).flatMap((line) => (code.has(line.start) ? [] : (readBoxLine(line) ?? [])))
+}
 
 export function readBoxLine({ start, end, text }: TextLine): BoxLine | null {
   const found = lineBox(text, start)
@@ -41,7 +54,7 @@ export function checklistBoxBefore(text: string, offset: number): Box | null {
 }
 
 export function isTaskBoxAt(text: string, offset: number): boolean {
-  return readBoxLine(textLineAt(text, offset))?.boxAt === offset
+  return boxLinesOf(text).some(({ boxAt }) => boxAt === offset)
 }
 
 /** Replaces one character at most, so that no offset in the text moves. */

@@ -1,4 +1,5 @@
 import { anchorize, type BlockAnchor } from '../blockAnchor'
+import { codeLinesOf } from './codeLines'
 import { type TextLine, textLineAt, trimmedWords } from './textLines'
 
 /** Where a task was found in a note's text. */
@@ -48,13 +49,13 @@ export function checkboxInserts(text: string, spans: readonly TaskSpan[]): Check
   return { inserts, content, anchors: new Map(anchors) }
 }
 
-/** The line whose words, without a list marker, are exactly the span's. */
+/** The line whose words, without a list marker, are exactly the span's; never one of code. */
 export function wholeLineOf(
   text: string,
   { start, end }: Pick<TaskSpan, 'start' | 'end'>,
 ): TextLine | null {
   const line = textLineAt(text, start)
-  if (start < 0 || end > line.end) return null
+  if (start < 0 || end > line.end || codeLinesOf(text).has(line.start)) return null
   const { words } = afterMarker(line)
   return words !== '' && words === text.slice(start, end).trim() ? line : null
 }

@@ -1,32 +1,26 @@
 import type * as Y from 'yjs'
 import type { BoxLine } from './boxLine'
 import { parseChecklists } from './checklists'
-import { type CharId, charKey, type LineChars, lineCharsOf, parseCharKey } from './lineChars'
+import { charKeyAt, type LineChars, lineCharsOf, parseCharKey } from './lineChars'
 import type { ChecklistBoxes } from './tickChecklistLines'
 
 const BALLOT_BOX = /[☐☑]/
 const BOX_MARK = /^[ xX☐☑]$/
 
-/** A quick test that spares texts without boxes the rest of the work. */
-export function couldHoldBox(text: string): boolean {
-  return /\[[ xX]+\]/.test(text) || BALLOT_BOX.test(text)
-}
-
 /**
- * The character that a line is known by: the opening bracket, which stays when the box is
- * ticked, or the ballot box itself.
+ * The key of the character that a line is known by: the opening bracket, which stays when the
+ * box is ticked, or the ballot box itself.
  */
-export function boxCharOf(text: string, line: BoxLine, chars: LineChars): CharId | null {
+export function boxKeyOf(text: string, line: BoxLine, chars: LineChars): string | null {
   const isBallotBox = BALLOT_BOX.test(text.charAt(line.boxAt))
-  return chars.idAt(isBallotBox ? line.boxAt : line.boxAt - 1)
+  return charKeyAt(chars, isBallotBox ? line.boxAt : line.boxAt - 1)
 }
 
 export function checklistBoxesByChar(text: string, chars: LineChars): ChecklistBoxes {
   const boxes = new Map<string, number>()
-  const lines = couldHoldBox(text) ? parseChecklists(text).flatMap((list) => list.lines) : []
-  for (const line of lines) {
-    const id = boxCharOf(text, line, chars)
-    if (id) boxes.set(charKey(id), line.boxAt)
+  for (const line of parseChecklists(text).flatMap((list) => list.lines)) {
+    const key = boxKeyOf(text, line, chars)
+    if (key !== null) boxes.set(key, line.boxAt)
   }
   return Object.assign(boxes, {
     holds(key: string) {

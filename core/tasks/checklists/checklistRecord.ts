@@ -1,8 +1,8 @@
 import type * as Y from 'yjs'
 import { z } from 'zod'
-import { boxCharOf, couldHoldBox } from './checklistBoxes'
 import { parseChecklists } from './checklists'
-import { type CharId, charKey, type LineChars, lineCharsOf } from './lineChars'
+import { keyedChecklist } from './keyedChecklist'
+import { charKeyAt, type LineChars, lineCharsOf } from './lineChars'
 
 /** The checklists of one version of a note, their lines known by document characters. */
 export type ChecklistRecord = { title: string; lists: RecordedList[]; lines: RecordedLine[] }
@@ -26,27 +26,18 @@ export function checklistLinesFrom(
   marks?: LineMarks,
 ): ChecklistRecord {
   const record: ChecklistRecord = { title: title ?? '', lists: [], lines: [] }
-  if (!couldHoldBox(text)) return record
+  for (const checklist of parseChecklists(text, title)) {
+    const { heading, name, lines, listKey } = keyedChecklist(checklist, text, chars)
+    record.lists.push({ char: listKey, heading: heading?.words ?? null, name })
 
-  for (const { heading, name, lines } of parseChecklists(text, title)) {
-    const keyed = lines.map((line) => ({ line, char: keyOf(boxCharOf(text, line, chars)) }))
-    const char = heading
-      ? keyOf(chars.idAt(heading.lineStart))
-      : (keyed.find((entry) => entry.char !== null)?.char ?? null)
-    record.lists.push({ char, heading: heading?.words ?? null, name })
-
-    for (const { line, char: lineChar } of keyed) {
-      if (lineChar === null) continue
+    for (const { line, key } of lines) {
+      if (key === null) continue
       const { words, ticked, wordsStart, wordsEnd, boxAt } = line
-      record.lines.push({ char: lineChar, words, ticked, list: char })
-      marks?.set(lineChar, { mark: keyOf(chars.idAt(boxAt)), wordsStart, wordsEnd })
+      record.lines.push({ char: key, words, ticked, list: listKey })
+      marks?.set(key, { mark: charKeyAt(chars, boxAt), wordsStart, wordsEnd })
     }
   }
   return record
-}
-
-function keyOf(id: CharId | null): string | null {
-  return id && charKey(id)
 }
 
 const packedSchema = z.object({

@@ -27,6 +27,14 @@ test.each([
     ['Food: a, b', 'Trip: c, d'],
   ],
   ['an empty line keeps its run open', 'Trip:\n- [ ]\n- [ ] a', ['Trip: a']],
+  ['a divider is no name', '---\n=====\nPlans\n- [ ] a', ['Plans: a']],
+  [
+    'code holds no names, headings or tasks',
+    '```sh\n# install\n- [ ] no\n```\n- [ ] a\n1. Words\n\n   ~~~\n   [ ] no\n   ~~~\n- [ ] b',
+    ['Checklist: a, b'],
+  ],
+  ['a number that says something stays', '24. Dezember\n- [ ] a', ['24. Dezember: a']],
+  ['a number that only counts goes', '1. Milk\n2. Tea\n\n- [ ] a', ['Milk: a']],
 ])('%s', (_case, content, expected) => {
   expect(outline(content)).toEqual(expected)
 })
@@ -51,6 +59,9 @@ test.each([
   ['> - [ ] **Buy  milk**:', 'Buy milk'],
   ['1. ☑ ~~Call~~ [Ann](tel:1)', 'Call Ann'],
   ['+ Milk', '+ Milk'],
+  ['12. Juni Zahnarzt', '12. Juni Zahnarzt'],
+  ['- 5 °C', '- 5 °C'],
+  ['>5 kg', '>5 kg'],
   ['##', null],
 ])('%j cleans to %j', (text, name) => expect(cleanTaskName(text)).toBe(name))
 

@@ -1,6 +1,8 @@
-import { checklistTaskName, TASK_NAME_MAX_LENGTH } from '../taskName'
-import { type BoxLine, readBoxLine } from './boxLine'
+import { markdownFirstMeaningfulLine } from '../../note-text/preview'
+import { checklistTaskName, TASK_NAME_MAX_LENGTH, taskNameOfWords } from '../taskName'
+import { type BoxLine, boxLinesOf, couldHoldBox, readBoxLine } from './boxLine'
 import { type ChecklistHeading, readHeading } from './checklistHeading'
+import { codeLinesOf } from './codeLines'
 import { linesOf } from './textLines'
 
 /** The checkbox lines of a note that belong together. Lines without words are left out. */
@@ -9,23 +11,29 @@ export type Checklist = { heading: ChecklistHeading | null; name: string; lines:
 export const CHECKLIST_NAME_MAX_LENGTH = TASK_NAME_MAX_LENGTH
 export const CHECKLIST_NAME_FALLBACK = 'Checklist'
 
+/** A divider, or one that somebody drew, such as "=====". The line in a table has strokes. */
+const DRAWN_LINE = /^(?=.*\S)[^\p{L}\p{N}\p{Extended_Pictographic}|]+$/u
+
 /**
  * Lines under one heading form one checklist, and so do all lines without a heading,
  * wherever they stand.
  */
 export function parseChecklists(content: string, title?: string | null): Checklist[] {
+  if (!couldHoldBox(content)) return []
   const checklists = new Map<ChecklistHeading | null, Checklist>()
   let section: ChecklistHeading | null = null
   let block: ChecklistHeading | null = null
   /** The heading of the box lines being read; undefined between them. */
   let current: ChecklistHeading | null | undefined
 
+  const code = codeLinesOf(content)
   for (const line of linesOf(content)) {
     if (line.text.trim() === '') continue
-    const boxLine = readBoxLine(line)
+    const isCode = code.has(line.start)
+    const boxLine = isCode ? null : readBoxLine(line)
     if (!boxLine) {
       current = undefined
-      const found = readHeading(line)
+      const found = isCode ? null : readHeading(line)
       if (found?.strength === 'section') section = found.heading
       block = found?.strength === 'block' ? found.heading : null
       continue
@@ -48,14 +56,18 @@ export function parseChecklists(content: string, title?: string | null): Checkli
 
 /** The name of a checklist without a heading: the title, else the first words above it. */
 export function checklistNameFromTitle(title: string | null | undefined, content: string): string {
-  const named = title && checklistTaskName(title)
-  if (named) return named
-  for (const line of linesOf(content)) {
-    if (readBoxLine(line)) break
-    const name = checklistTaskName(line.text)
-    if (name) return name
-  }
-  return CHECKLIST_NAME_FALLBACK
+  return (
+    (title && checklistTaskName(title)) || nameFromWordsAbove(content) || CHECKLIST_NAME_FALLBACK
+  )
+}
+
+function nameFromWordsAbove(content: string): string | null {
+  const above = content.slice(0, boxLinesOf(content)[0]?.lineStart)
+  const code = codeLinesOf(content)
+  const worded = linesOf(above).filter(
+    ({ start, text }) => !code.has(start) && !DRAWN_LINE.test(text),
+  )
+  return taskNameOfWords(markdownFirstMeaningfulLine(worded.map(({ text }) => text).join('\n')))
 }
 
 /** Tells two states of a line apart by tick and words. */

@@ -1,6 +1,5 @@
 import { listUnder } from '../../values/listUnder'
-import { type BoxLine, readBoxLine, setChecklistBox } from './boxLine'
-import { linesOf } from './textLines'
+import { type BoxLine, boxLinesOf, setChecklistBox } from './boxLine'
 
 /**
  * `base` is the text that the editing started from, `stored` the text as it stands now and
@@ -37,8 +36,5 @@ function ticksByWords(text: string): Map<string, boolean[]> {
 }
 
 function wordedBoxLines(text: string): BoxLine[] {
-  return linesOf(text).flatMap((line) => {
-    const boxLine = readBoxLine(line)
-    return boxLine?.words ? [boxLine] : []
-  })
+  return boxLinesOf(text).filter(({ words }) => words !== '')
 }

@@ -17,6 +17,11 @@ export function charKey({ client, clock }: CharId): string {
   return `${client}:${clock}`
 }
 
+export function charKeyAt(chars: LineChars, offset: number): string | null {
+  const id = chars.idAt(offset)
+  return id && charKey(id)
+}
+
 export function parseCharKey(key: string | null | undefined): CharId | null {
   const [, client, clock] = /^(\d+):(\d+)$/.exec(key ?? '') ?? []
   return client && clock ? { client: Number(client), clock: Number(clock) } : null

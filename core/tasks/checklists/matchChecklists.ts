@@ -1,24 +1,21 @@
 import { listUnder } from '../../values/listUnder'
-import { type BlockAnchor, resolveBlockAnchor } from '../blockAnchor'
 import type { TaskState } from '../tickPlan'
-import { anchorShift } from './anchorShift'
-import { type BoxLine, readBoxLine } from './boxLine'
+import { anchoredLines } from './anchoredLines'
+import { type BoxLine, boxLinesOf } from './boxLine'
 import type { Checklist } from './checklists'
-import { linesOf, type PlacedWords } from './textLines'
+import {
+  countByParent,
+  firstToBringBack,
+  holdsSomething,
+  isListTask,
+  isLive,
+  type LinkedTask,
+} from './linkedTask'
+import type { PlacedWords } from './textLines'
 
-/** A task linked to the note, in order of creation. */
-export type ChecklistRow = {
-  id: string
-  /** Null for the task of a whole checklist. */
-  parentId: string | null
-  name: string
-  state: TaskState | null
+/** In order of creation. */
+export type ChecklistRow = LinkedTask & {
   sortKey: string | null
-  anchor: BlockAnchor | null
-  gone: boolean
-  /** Deleted by the app, not by the person, so that it may come back with its line. */
-  revivable: boolean
-  lineChar: string | null
   /** Live ones only. */
   subtasks: readonly { id: string; state: TaskState | null }[]
 }
@@ -36,7 +33,7 @@ export type ChecklistMatches = {
   left: Set<ChecklistRow>
 }
 
-type Stretch = PlacedWords & { lineStart: number; lineEnd: number }
+type Stretch = PlacedWords & { lineStart: number }
 
 /** Finds the task of each checklist and line. Every row is used once. */
 export function matchChecklists(texts: MatchInput): ChecklistMatches {
@@ -62,44 +59,31 @@ type Matching = ReturnType<typeof startMatching>
 function startMatching({ checklists, content, previousContent, rows }: MatchInput) {
   const tasks: ChecklistMatches['tasks'] = new Map()
   const lines: ChecklistMatches['lines'] = new Map()
-  const left = new Set(rows)
-  const places = new Map<ChecklistRow, { start: number; end: number } | null>()
-
-  const shifted = anchorShift(previousContent, content)
-
-  const placeOf = (row: ChecklistRow) => {
-    let place = places.get(row)
-    if (place === undefined) {
-      const found = row.anchor && resolveBlockAnchor(content, shifted(row.anchor))
-      place = found && found.state !== 'drifted' && found.end > found.start ? found : null
-      places.set(row, place)
-    }
-    return place
-  }
-  const standsIn = (row: ChecklistRow, { lineStart, lineEnd }: Stretch) => {
-    const place = placeOf(row)
-    return place !== null && place.start >= lineStart && place.end <= lineEnd
-  }
-  const standsOnWords = (row: ChecklistRow, { wordsStart, wordsEnd }: Stretch) => {
-    const place = placeOf(row)
-    return place?.start === wordsStart && place.end === wordsEnd
-  }
+  // Of several rows for one line, the first takes it: better one that says more than the line.
+  const isBare = (row: ChecklistRow) => isLiveLine(row) && !holdsSomething(row, row.name)
+  const left = new Set([...rows.filter((row) => !isBare(row)), ...rows.filter(isBare)])
+  const linesNow = anchoredLines(previousContent, content)
+  const places = new Map(rows.map((row) => [row, row.anchor ? linesNow(row.anchor) : []]))
+  const standsOn = (row: ChecklistRow, { lineStart }: Stretch) =>
+    places.get(row)?.includes(lineStart) ?? false
+  const saysTheSame = ({ anchor }: ChecklistRow, { words }: Stretch) => anchor?.anchorText === words
 
   return {
     checklists,
     tasks,
     lines,
     left,
-    placeOf,
-    standsOnWords,
+    hasPlace: (row: ChecklistRow) => (places.get(row) ?? []).length > 0,
     free: (test: (row: ChecklistRow) => boolean) => [...left].filter(test),
-    /** The row whose words are exactly these, else the first one within the line. */
+    standsOnWords: (row: ChecklistRow, stretch: Stretch) =>
+      standsOn(row, stretch) && saysTheSame(row, stretch),
+    /** The row whose words are exactly these, else the first one on the line. */
     standingOn(stretch: Stretch, candidates: readonly ChecklistRow[]) {
-      const within = candidates.filter((row) => standsIn(row, stretch))
-      return within.find((row) => standsOnWords(row, stretch)) ?? within[0]
+      const onLine = candidates.filter((row) => standsOn(row, stretch))
+      return onLine.find((row) => saysTheSame(row, stretch)) ?? onLine[0]
     },
     liesOn: (row: ChecklistRow, stretch: Stretch) =>
-      standsIn(row, stretch) || row.anchor?.anchorText === stretch.words,
+      standsOn(row, stretch) || saysTheSame(row, stretch),
 
     matchLine(line: BoxLine, row: ChecklistRow | undefined, how: RowMatch['how']) {
       if (row && !lines.has(line) && left.delete(row)) lines.set(line, { row, how })
@@ -121,7 +105,7 @@ function matchLiveLines(matching: Matching) {
 }
 
 /** Lists keep the task of their heading, else that of their lines, else one of their name. */
-function matchLiveTasks({ checklists, lines, free, placeOf, standingOn, matchTask }: Matching) {
+function matchLiveTasks({ checklists, lines, free, hasPlace, standingOn, matchTask }: Matching) {
   for (const list of checklists) {
     if (list.heading) matchTask(list, standingOn(list.heading, free(isLiveTask)), 'live')
   }
@@ -130,15 +114,15 @@ function matchLiveTasks({ checklists, lines, free, placeOf, standingOn, matchTas
   }
   for (const list of checklists) {
     const isNamesake = (row: ChecklistRow) =>
-      isLiveTask(row) && row.subtasks.length > 0 && row.name === list.name && !placeOf(row)
+      isLiveTask(row) && row.subtasks.length > 0 && row.name === list.name && !hasPlace(row)
     matchTask(list, free(isNamesake)[0], 'live')
   }
 }
 
-function matchRewordedLines({ checklists, tasks, lines, free, placeOf, matchLine }: Matching) {
+function matchRewordedLines({ checklists, tasks, lines, free, hasPlace, matchLine }: Matching) {
   for (const list of checklists) {
     const taskId = tasks.get(list)?.row.id
-    const leftOver = free((row) => isLiveLine(row) && row.parentId === taskId && !placeOf(row))
+    const leftOver = free((row) => isLiveLine(row) && row.parentId === taskId && !hasPlace(row))
     for (const [line, row] of rewordedLines(list, lines, leftOver)) matchLine(line, row, 'live')
   }
 }
@@ -148,13 +132,13 @@ function bringBackDeletedByApp(matching: Matching) {
   for (const list of checklists) {
     const { heading } = list
     if (heading) {
-      const task = free((row) => isRevivable(row) && row.parentId === null && liesOn(row, heading))
+      const task = free((row) => isRevivable(row) && isListTask(row) && liesOn(row, heading))
       matchTask(list, task[0], 'revive')
     }
     for (const line of list.lines) {
       const isItsTask = (row: ChecklistRow) =>
-        isRevivable(row) && row.parentId !== null && liesOn(row, line)
-      matchLine(line, lines.has(line) ? undefined : free(isItsTask)[0], 'revive')
+        isRevivable(row) && !isListTask(row) && liesOn(row, line)
+      matchLine(line, lines.has(line) ? undefined : firstToBringBack(free(isItsTask)), 'revive')
     }
     matchTask(list, commonParent(list, lines, free(isRevivable)), 'revive')
   }
@@ -163,7 +147,7 @@ function bringBackDeletedByApp(matching: Matching) {
 /** Only lines that stood there before: a line typed anew gets a new task. */
 function holdDeletedByPerson(matching: Matching, previousContent: string) {
   const { checklists, lines, free, liesOn, matchLine, matchTask } = matching
-  const wordsBefore = new Set(linesOf(previousContent).map((line) => readBoxLine(line)?.words))
+  const wordsBefore = new Set(boxLinesOf(previousContent).map(({ words }) => words))
   for (const list of checklists) {
     for (const line of list.lines) {
       if (lines.has(line) || !wordsBefore.has(line.words)) continue
@@ -174,8 +158,8 @@ function holdDeletedByPerson(matching: Matching, previousContent: string) {
   }
 }
 
-const isLiveLine = (row: ChecklistRow) => !row.gone && row.parentId !== null
-const isLiveTask = (row: ChecklistRow) => !row.gone && row.parentId === null
+const isLiveLine = (row: ChecklistRow) => isLive(row) && !isListTask(row)
+const isLiveTask = (row: ChecklistRow) => isLive(row) && isListTask(row)
 const isLoneTask = (row: ChecklistRow) => isLiveTask(row) && row.subtasks.length === 0
 const isRevivable = (row: ChecklistRow) => row.gone && row.revivable
 const isDeletedByPerson = (row: ChecklistRow) => row.gone && !row.revivable
@@ -186,11 +170,10 @@ function commonParent(
   lines: ChecklistMatches['lines'],
   candidates: readonly ChecklistRow[],
 ): ChecklistRow | undefined {
-  const parentIds = list.lines.map((line) => lines.get(line)?.row.parentId)
-  const linesUnder = ({ id }: ChecklistRow) =>
-    parentIds.filter((parentId) => parentId === id).length
+  const counts = countByParent(list.lines.flatMap((line) => lines.get(line)?.row ?? []))
+  const linesUnder = ({ id }: ChecklistRow) => counts.get(id) ?? 0
   return candidates
-    .filter((row) => row.parentId === null && linesUnder(row) > 0)
+    .filter((row) => isListTask(row) && linesUnder(row) > 0)
     .sort((a, b) => linesUnder(b) - linesUnder(a))[0]
 }
 

@@ -21,6 +21,7 @@ test('rows known by their anchors get the keys of their lines', () => {
       anchorEnd: start + words.length,
     },
     gone: false,
+    values: {},
     revivable: false,
     lineChar: null,
     subtasks: [],

@@ -1,6 +1,5 @@
-import { boxCharOf } from './checklistBoxes'
-import { parseChecklists } from './checklists'
-import { type CharId, charKey, type LineChars } from './lineChars'
+import { keyedChecklist } from './keyedChecklist'
+import type { LineChars } from './lineChars'
 import type { ChecklistRow } from './matchChecklists'
 import { planChecklists } from './planChecklists'
 
@@ -15,19 +14,17 @@ export function placeByPhoneRule(input: {
   const rows = input.rows.filter(({ gone, lineChar }) => !gone && lineChar === null)
   const keys = new Map<string, string>()
   if (rows.length === 0) return keys
-  const place = (id: string | null, char: CharId | null) => {
-    if (id !== null && char) keys.set(id, charKey(char))
+  const place = (id: string | null | undefined, key: string | null) => {
+    if (id && key !== null) keys.set(id, key)
   }
 
-  for (const { checklist, task, subtasks } of planChecklists({ content, title, rows, mode: 'read' })
-    .groups) {
-    const { heading, lines } = checklist
-    const firstLine = lines[0] ? boxCharOf(content, lines[0], chars) : null
-    if (!task.revive) place(task.id, heading ? chars.idAt(heading.lineStart) : firstLine)
-    for (const { id, line, revive, adopt } of subtasks) {
-      if (!revive && !adopt) place(id, boxCharOf(content, line, chars))
-    }
-  }
+  const { groups } = planChecklists({ content, title, rows, mode: 'read' })
+  const lines = groups.flatMap(({ checklist, task, subtasks }) => {
+    const keyed = keyedChecklist(checklist, content, chars)
+    place(task.id, keyed.listKey)
+    return keyed.lines.map(({ line, key }, index) => ({ line, key, write: subtasks[index] }))
+  })
+  for (const { key, write } of lines) if (!write?.adopt) place(write?.id, key)
 
   const taken = new Set(keys.values())
   const unplaced = rows
@@ -35,18 +32,14 @@ export function placeByPhoneRule(input: {
       parentId !== null && anchor && !keys.has(id) ? [{ id, ...anchor }] : [],
     )
     .sort((a, b) => a.anchorStart - b.anchorStart)
-  const lines = parseChecklists(content, title).flatMap((checklist) => checklist.lines)
   for (const { id, anchorText, anchorStart } of unplaced) {
+    const distance = ({ line }: (typeof lines)[number]) => Math.abs(line.wordsStart - anchorStart)
     const [nearest] = lines
-      .flatMap((line) => {
-        const char = line.words === anchorText ? boxCharOf(content, line, chars) : null
-        const distance = Math.abs(line.wordsStart - anchorStart)
-        return char && !taken.has(charKey(char)) ? [{ char, distance }] : []
-      })
-      .sort((a, b) => a.distance - b.distance)
-    if (!nearest) continue
-    place(id, nearest.char)
-    taken.add(charKey(nearest.char))
+      .filter(({ line, key }) => line.words === anchorText && key !== null && !taken.has(key))
+      .sort((a, b) => distance(a) - distance(b))
+    if (!nearest?.key) continue
+    place(id, nearest.key)
+    taken.add(nearest.key)
   }
   return keys
 }

@@ -13,6 +13,7 @@ function row(id: string, values: Partial<ChecklistRow> = {}): ChecklistRow {
     sortKey: null,
     anchor: null,
     gone: false,
+    values: {},
     revivable: false,
     lineChar: null,
     subtasks: [],
@@ -113,6 +114,50 @@ test('deleted tasks come back with their lines when the app deleted them', () =>
     'tent',
     'new tea open',
   ])
+})
+
+/** The task of each checklist line by its id, with its day if it has one. */
+type Placed = Record<string, [line: number, dueOn?: string]>
+
+test.each<[string, string, string, Placed, string[]]>([
+  [
+    'an equal line above deleted',
+    '- [ ] map\n- [ ] tea\n- [ ] map',
+    '- [ ] tea\n- [ ] map',
+    { first: [0], tea: [1], dated: [2, '2026-10-01'] },
+    ['tea', 'dated', 'delete first'],
+  ],
+  [
+    'one of two equal neighbours deleted',
+    '- [ ] map\n- [ ] map',
+    '- [ ] map',
+    { first: [0], dated: [1, '2026-10-01'] },
+    ['dated', 'delete first'],
+  ],
+  [
+    'other words, while the same ones stand in another line',
+    'Milk is out\n- [ ] Milk\n- [ ] tea',
+    'Milk is out\n- [ ] Oat drink\n- [ ] tea',
+    { dated: [0, '2026-10-01'], tea: [1] },
+    ['dated Oat drink', 'tea'],
+  ],
+  [
+    'a line moved that has two tasks',
+    '- [ ] map\n- [ ] tea\n- [ ] milk',
+    '- [ ] tea\n- [ ] milk\n- [ ] map',
+    { bare: [0], dated: [0, '2026-10-01'], other: [0, '2026-10-02'], tea: [1], milk: [2] },
+    ['tea', 'milk', 'dated', 'delete bare'],
+  ],
+])('a task keeps its day with %s', (_case, before, after, placed, expected) => {
+  const lines = parseChecklists(before).flatMap((list) => list.lines)
+  const subtasks = Object.entries(placed).flatMap(([id, [place, dueOn]]) =>
+    lines.slice(place, place + 1).map(({ words, wordsStart, wordsEnd }) => {
+      const anchor = anchorize(before, wordsStart, wordsEnd)
+      return row(id, { parentId: 'list', name: words, anchor, values: { dueOn } })
+    }),
+  )
+  const rows = () => [row('list', { name: 'Checklist', subtasks }), ...subtasks]
+  expect(planned(before, after, { rows }).slice(1)).toEqual(expected)
 })
 
 test('a line takes over a task that stood on its words', () => {

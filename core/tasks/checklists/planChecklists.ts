@@ -5,6 +5,7 @@ import { anchoredBox } from './anchoredBox'
 import type { BoxLine } from './boxLine'
 import { spaceSortKeys } from './checklistSortKeys'
 import { type Checklist, checklistNameFromTitle, parseChecklists } from './checklists'
+import { holdsSomething } from './linkedTask'
 import { type ChecklistRow, matchChecklists, type RowMatch } from './matchChecklists'
 import type { PlacedWords } from './textLines'
 
@@ -77,7 +78,7 @@ export function planChecklists(input: ChecklistPlanInput): ChecklistPlan {
       }),
     }
   })
-  const deletes = mode === 'read' ? [] : rowsWithoutLine(left, previous.content)
+  const deletes = mode === 'read' ? [] : rowsWithoutLine(left, lines, previous.content)
   return { groups, deletes }
 }
 
@@ -156,11 +157,25 @@ function movesTo(
   return parentId === null || (parentId !== taskId && !standing.has(parentId))
 }
 
-/** Tasks whose box line was in the text before, and checklists that lost all their lines. */
-function rowsWithoutLine(left: ReadonlySet<ChecklistRow>, previousContent: string): string[] {
+/**
+ * Tasks whose box line was in the text before, and checklists that lost all their lines. A
+ * second task for a line that still stands is deleted only when nothing gets lost with it.
+ */
+function rowsWithoutLine(
+  left: ReadonlySet<ChecklistRow>,
+  lines: ReadonlyMap<BoxLine, RowMatch>,
+  previousContent: string,
+): string[] {
+  const boxBefore = ({ anchor }: ChecklistRow) =>
+    anchor ? anchoredBox(previousContent, anchor)?.boxAt : undefined
+  const standing = new Set([...lines.values()].map(({ row }) => boxBefore(row)))
   const live = [...left].filter((row) => !row.gone)
   const lost = live
-    .filter(({ parentId, anchor }) => parentId && anchor && anchoredBox(previousContent, anchor))
+    .filter((row) => {
+      const box = boxBefore(row)
+      if (row.parentId === null || box === undefined) return false
+      return !standing.has(box) || !holdsSomething(row, row.name)
+    })
     .map(({ id }) => id)
   const emptied = live.filter(
     ({ parentId, subtasks }) =>

@@ -1,8 +1,18 @@
-import { personSet } from './handedValues'
-import { type HandOverRow, isListLevel, isLive, isRevivable, type ListEntry } from './handOverRow'
-import type { HandOverState } from './handOverState'
-import { allFoldInto, isFoldCandidate, keepFirst } from './keepFirst'
-import { type Choice, type TaskPromises, takeLeftBehind } from './takeLeftBehind'
+import { countByParent, isListTask, isLive, nearestFirst } from '../linkedTask'
+import { foldedInto, type HandOverRow, isHeld, isRevivable, personSet } from './handOverRow'
+import type { HandOverState, ListEntry } from './handOverState'
+
+/** Rows kept for one list alone. */
+type TaskPromises = ReadonlyMap<HandOverRow, ListEntry>
+
+/** What the first look at a list found. */
+type Choice = {
+  list: ListEntry
+  chosen: HandOverRow[]
+  candidates: HandOverRow[]
+  /** The row under which most of the list's matched lines are. */
+  bestParent: HandOverRow | undefined
+}
 
 /**
  * Finds the task of each checklist. Lists without a sure one wait until all others had
@@ -15,7 +25,7 @@ export function chooseListTasks(state: HandOverState) {
     if (isLeftWithoutTask(state, list)) continue
     const choice = chooseRows(state, list, promises)
     const { chosen } = choice
-    for (const row of chosen) state.claimed.add(row)
+    for (const row of chosen) state.free.delete(row)
     if (chosen.every((row) => isFoldCandidate(row, list))) putOff.push(choice)
     else keepFirst(state, list, chosen)
   }
@@ -39,59 +49,53 @@ function isLeftWithoutTask(state: HandOverState, { heading, lines }: ListEntry):
 /** A list that just got a heading of the same name takes its old task along. */
 function promiseRows(state: HandOverState): TaskPromises {
   const known = new Set(state.input.stored.lists.map(({ char }) => char))
-  for (const row of state.input.rows) if (isListLevel(row) && isLive(row)) known.add(row.lineChar)
+  for (const row of state.input.rows) if (isListTask(row) && isLive(row)) known.add(row.lineChar)
   const madeHeadings = state.lists.filter(
     ({ heading, listKey }) => heading !== null && !known.has(listKey),
   )
   const promises = new Map<HandOverRow, ListEntry>()
-  const homeless = state.unclaimed(
-    (row) => isListLevel(row) && isLive(row) && !row.folded && !state.homeOf(row),
-  )
-  for (const row of homeless) {
+  for (const row of state.free) {
+    if (!isListTask(row) || !isLive(row) || row.folded || state.homeOf(row)) continue
     const list = madeHeadings.find((made) => {
       if (made.name !== row.name) return false
-      const parents = [...parentCounts(state, made).keys()]
+      const parents = [...parentsOfLines(state, made).keys()]
       const others = parents.filter((parent) => parent !== row && isFoldCandidate(parent, made))
       const hadItsLines = parents.includes(row) || others.length > 0
-      return hadItsLines && allFoldInto(row, others, made.name)
+      return hadItsLines && allFoldInto(row, others, made)
     })
     if (list) promises.set(row, list)
   }
   return promises
 }
 
+/** The first look: rows that stand for the list by their key, or for the tasks of its lines. */
 function chooseRows(state: HandOverState, list: ListEntry, promises: TaskPromises): Choice {
-  const isFree = (row: HandOverRow) =>
-    isListLevel(row) && !row.folded && (promises.get(row) ?? list) === list
-  const free = state.unclaimed(isFree)
-  const counts = parentCounts(state, list)
+  const free = [...state.free].filter(
+    (row) => isListTask(row) && !row.folded && (promises.get(row) ?? list) === list,
+  )
+  const lineCounts = parentsOfLines(state, list)
   const byMostLines = (a: HandOverRow, b: HandOverRow) =>
-    (counts.get(b) ?? 0) - (counts.get(a) ?? 0)
+    (lineCounts.get(b) ?? 0) - (lineCounts.get(a) ?? 0)
+
   const candidates = candidatesOf(list, free).sort(byMostLines)
   const chosen = new Set(candidates.filter(isLive))
+  for (const row of parentsOfFolded(state, list)) if (free.includes(row)) chosen.add(row)
 
-  const parents = [...counts.keys()].filter(
+  const parents = [...lineCounts.keys()].filter(
     (row) => free.includes(row) && (state.homeOf(row) ?? list) === list,
   )
   const [bestParent] = parents.filter((row) => isLive(row) || isRevivable(row)).sort(byMostLines)
+  const others = parents.filter((row) => isLive(row) && !chosen.has(row))
+  const isStray = (row: HandOverRow) => row.anchor !== null && state.isLineGone(row)
+  for (const row of others) if (!isStray(row)) chosen.add(row)
 
-  for (const row of parentsOfFolded(state, list)) if (free.includes(row)) chosen.add(row)
-  const strays: HandOverRow[] = []
-  for (const row of parents.filter(isLive)) {
-    if (chosen.has(row)) continue
-    if (row.anchor !== null && state.isLineGone(row)) strays.push(row)
-    else chosen.add(row)
-  }
-  const settled = settleStrays(state, list, {
-    chosen: [...chosen],
-    strays: strays.sort(
-      (a, b) => Number(hadHeadingOf(list, b)) - Number(hadHeadingOf(list, a)) || byMostLines(a, b),
-    ),
-    hasLines: (row) => counts.has(row),
-  })
+  const hadHeading = (row: HandOverRow) => hadHeadingOf(list, row)
+  const strays = others
+    .filter(isStray)
+    .sort((a, b) => Number(hadHeading(b)) - Number(hadHeading(a)) || byMostLines(a, b))
+  const settled = settleStrays(state, list, { chosen: [...chosen], strays, lineCounts })
 
-  const promised = free.filter((row) => promises.get(row) === list && !settled.includes(row))
-  settled.push(...promised)
+  settled.push(...free.filter((row) => promises.get(row) === list && !settled.includes(row)))
   if (settled.length === 0 && bestParent && isLive(bestParent)) settled.push(bestParent)
   return { list, chosen: settled, candidates, bestParent }
 }
@@ -107,10 +111,30 @@ function candidatesOf(list: ListEntry, free: readonly HandOverRow[]): HandOverRo
   return byKey.length > 0 ? byKey : free.filter(({ id }) => id === list.expectedTaskId)
 }
 
-type Contest = {
-  chosen: HandOverRow[]
-  strays: HandOverRow[]
-  hasLines(row: HandOverRow): boolean
+/** How many of the list's matched lines are under each task. */
+function parentsOfLines(state: HandOverState, { lines }: ListEntry): Map<HandOverRow, number> {
+  const matched = lines.flatMap((entry) => state.lineMatches.get(entry)?.row ?? [])
+  const parents = new Map<HandOverRow, number>()
+  for (const [id, count] of countByParent(matched)) {
+    const parent = state.rowsById.get(id)
+    if (parent) parents.set(parent, count)
+  }
+  return parents
+}
+
+/** Tasks without a key whose lines all went into others, some of them into this list's. */
+function parentsOfFolded(state: HandOverState, { lines }: ListEntry): HandOverRow[] {
+  const matched = new Set(lines.map((entry) => state.lineMatches.get(entry)?.row.id))
+  return state.input.rows.filter((parent) => {
+    if (!isListTask(parent) || !isLive(parent) || parent.folded || parent.lineChar !== null) {
+      return false
+    }
+    const into = state.liveSubtasksOf(parent).map(({ id }) => {
+      const removal = state.removals.get(id)
+      return removal?.why === 'second_row' ? removal.into : null
+    })
+    return into.every((id) => id !== null) && into.some((id) => matched.has(id))
+  })
 }
 
 /**
@@ -121,20 +145,31 @@ type Contest = {
 function settleStrays(
   state: HandOverState,
   list: ListEntry,
-  { chosen, strays, hasLines }: Contest,
+  {
+    chosen,
+    strays,
+    lineCounts,
+  }: {
+    chosen: HandOverRow[]
+    strays: readonly HandOverRow[]
+    lineCounts: ReadonlyMap<HandOverRow, number>
+  },
 ): HandOverRow[] {
   const isPersonSet = (row: HandOverRow) => personSet(row, list.name, state.input.stored)
   const hasOwnTask = chosen.some(({ lineChar }) => lineChar !== null && lineChar === list.listKey)
-  const isUnused = chosen.every((row) => !hasLines(row) && !isPersonSet(row))
+  const isUnused = chosen.every((row) => !lineCounts.has(row) && !isPersonSet(row))
   const winner = strays.find(
     (row) => isPersonSet(row) && (isUnused || (!hasOwnTask && hadHeadingOf(list, row))),
   )
   if (!winner) return chosen.length === 0 ? strays.slice(0, 1) : chosen
 
   for (const row of chosen) {
-    state.claimed.add(row)
+    state.free.delete(row)
     if (isPersonSet(row)) state.standing.add(row)
-    else state.remove({ why: 'second_row', id: row.id, into: winner.id, isTask: true })
+    else {
+      const { id } = row
+      state.removals.set(id, { why: 'second_row', id, into: winner.id, isTask: true })
+    }
   }
   return [winner]
 }
@@ -144,32 +179,132 @@ function hadHeadingOf({ heading }: ListEntry, { anchor }: HandOverRow): boolean 
   return heading !== null && heading.words === anchor?.anchorText
 }
 
-/** How many of the list's matched lines are under each task. */
-function parentCounts(state: HandOverState, { lines }: ListEntry): Map<HandOverRow, number> {
-  const counts = new Map<HandOverRow, number>()
-  for (const entry of lines) {
-    const parentId = state.lineMatches.get(entry)?.row.parentId
-    const parent = parentId ? state.rowsById.get(parentId) : undefined
-    if (parent) counts.set(parent, (counts.get(parent) ?? 0) + 1)
+/** Keeps one of the rows as the list's task; rows that add to it fold into it. */
+function keepFirst(state: HandOverState, list: ListEntry, rows: readonly HandOverRow[]) {
+  const sure = rows.filter((row) => !isFoldCandidate(row, list))
+  const kept = sure[0] ?? rows[0]
+  if (!kept) return
+  if (sure.length <= 1) {
+    const seconds = rows.filter((row) => row !== kept && isFoldCandidate(row, list))
+    state.fold(seconds, kept, list.name)
   }
-  return counts
+  for (const row of rows) {
+    state.free.delete(row)
+    if (row !== kept && !state.removals.has(row.id)) state.extra.add(row)
+  }
+  keepTask(state, list, kept)
 }
 
-/** Tasks without a key whose lines all went into others, some of them into this list's. */
-function parentsOfFolded(state: HandOverState, { lines }: ListEntry): HandOverRow[] {
-  const matched = new Set(lines.map((entry) => state.lineMatches.get(entry)?.row.id))
-  const wentIntoOther = (row: HandOverRow) => state.removalOf(row)?.why === 'second_row'
-  return state.input.rows.filter(
-    (parent) =>
-      isListLevel(parent) &&
-      isLive(parent) &&
-      !parent.folded &&
-      parent.lineChar === null &&
-      state.liveSubtasksOf(parent).length > 0 &&
-      state.liveSubtasksOf(parent).every(wentIntoOther) &&
-      state.liveSubtasksOf(parent).some((row) => {
-        const removal = state.removalOf(row)
-        return removal?.why === 'second_row' && matched.has(removal.into)
-      }),
+function keepTask(state: HandOverState, list: ListEntry, row: HandOverRow) {
+  state.free.delete(row)
+  state.extra.delete(row)
+  state.listTasks.set(list, { kind: 'kept', row, revive: row.gone })
+  state.changeKey(row, list.listKey)
+}
+
+/** A row made before lines had keys may stand for the same list as a newer one. */
+function isFoldCandidate(row: HandOverRow, list: ListEntry): boolean {
+  return row.lineChar === null && row.id !== list.expectedTaskId
+}
+
+function allFoldInto(kept: HandOverRow, rows: readonly HandOverRow[], list: ListEntry): boolean {
+  return foldedInto(kept, rows, list.name).size === rows.length
+}
+
+/** The late choice: rows that lost their own list, then rows that were deleted with one. */
+function takeLeftBehind(state: HandOverState, choice: Choice, promises: TaskPromises) {
+  const { list, chosen, candidates } = choice
+  const { rows } = state.input
+  const leftBehind = [
+    ...rows.filter((row) => isOrphan(state, list, row)),
+    ...rows.filter((row) => isEmptied(state, list, row)),
+  ].filter((row) => !chosen.includes(row) && (promises.get(row) ?? list) === list)
+  const first =
+    chosen.length === 0
+      ? leftBehind[0]
+      : rows.find((row) => leftBehind.includes(row) && !isFoldCandidate(row, list))
+  if (first && allFoldInto(first, chosen, list)) chosen.unshift(first)
+  if (chosen.length > 0) {
+    keepFirst(state, list, chosen)
+    return
+  }
+
+  const returning = rowToBringBack(state, choice)
+  if (returning) keepTask(state, list, returning)
+  else if (candidates.some(isHeld) || isHeadingHeld(state, list)) {
+    state.listTasks.set(list, { kind: 'held' })
+  }
+}
+
+/** The task of a list without a heading whose first line, by which it was known, is gone. */
+function isOrphan(state: HandOverState, list: ListEntry, row: HandOverRow): boolean {
+  return (
+    list.heading === null &&
+    isListTask(row) &&
+    isLive(row) &&
+    !row.folded &&
+    (state.free.has(row) || state.extra.has(row)) &&
+    state.homeOf(row) === undefined &&
+    row.anchor === null &&
+    row.lineChar !== null
+  )
+}
+
+/** A task whose lines are now in this list, though under other tasks or under none. */
+function isEmptied(state: HandOverState, list: ListEntry, row: HandOverRow): boolean {
+  if (!isListTask(row) || !isLive(row) || row.folded || !state.free.has(row)) return false
+  if (!state.isLineGone(row) || !hasNoLiveSubtasks(state, row)) return false
+  const keys = new Set(list.lines.map(({ key }) => key))
+  return state.input.rows.some((child) => {
+    const key = child.parentId === row.id ? state.currentKey(child) : null
+    return key !== null && keys.has(key)
+  })
+}
+
+function hasNoLiveSubtasks(state: HandOverState, row: HandOverRow): boolean {
+  return row.liveChildren === 0 && state.liveSubtasksOf(row).length === 0
+}
+
+function rowToBringBack(state: HandOverState, choice: Choice): HandOverRow | undefined {
+  const { list, candidates, bestParent } = choice
+  const { free } = state
+  const candidate = candidates.find((row) => isRevivable(row) && free.has(row))
+  if (candidate) return candidate
+  if (bestParent?.gone && free.has(bestParent)) return bestParent
+
+  const withoutLine = [...free].filter(
+    (row) => isListTask(row) && !row.folded && state.isLineGone(row),
+  )
+  const { heading } = list
+  if (heading) {
+    const ofHeading = withoutLine.filter(
+      (row) =>
+        (isRevivable(row) || (isLive(row) && hasNoLiveSubtasks(state, row))) &&
+        hadHeadingOf(list, row),
+    )
+    return nearestFirst(ofHeading, heading)[0]
+  }
+
+  const hasTaskOrNewLine = list.lines.some(
+    (entry) =>
+      state.lineMatches.has(entry) ||
+      (!state.leftToPerson.has(entry) &&
+        (entry.key === null || !state.storedLineKeys.has(entry.key))),
+  )
+  if (candidates.some(isHeld) || !hasTaskOrNewLine) return undefined
+  return withoutLine.find(
+    (row) =>
+      isRevivable(row) && row.anchor === null && row.state !== 'done' && !row.removedWithTask,
+  )
+}
+
+function isHeadingHeld(state: HandOverState, list: ListEntry): boolean {
+  return state.input.rows.some(
+    (row) =>
+      isListTask(row) &&
+      isHeld(row) &&
+      hadHeadingOf(list, row) &&
+      row.lineChar !== null &&
+      !state.startsLine(row),
   )
 }

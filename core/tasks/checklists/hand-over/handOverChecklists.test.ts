@@ -181,7 +181,7 @@ test('a task made before lines had keys follows its line to other words', () => 
   ])
 })
 
-test('a second task for one line folds into the first, or goes with the line', () => {
+test('a second task for one line folds into the first, or stays with the line', () => {
   const second = (dueOn: string | null): Partial<HandOverRow> => ({
     parentId: 'Trip',
     name: 'tent',
@@ -197,7 +197,20 @@ test('a second task for one line folds into the first, or goes with the line', (
   note.replace('tent', 'tents')
   expect(note.save().removals).toEqual([])
   note.replace('[ ] tents\n', '')
+  note.replace('[ ] tea', '[ ] tea\n[ ] tents')
+  expect(note.save().removals).toEqual([])
+  note.replace('\n[ ] tents', '')
   expect(note.save().removals.map(({ id }) => id)).toEqual(['tent', 'other'])
+})
+
+test('of two tasks deleted with a line, the one with a day comes back with it', () => {
+  const note = new TestNote(TRIP)
+  const second = { ...note.row('tent'), values: { dueOn: '2026-10-01' } }
+  note.rows.push(testRow('dated', { ...second, id: 'dated' }))
+  note.replace('[ ] tent\n', '')
+  note.save()
+  note.replace('[ ] tea', '[ ] tea\n[ ] tent')
+  expect(outline(note)).toContain('tent: dated again')
 })
 
 test.each([

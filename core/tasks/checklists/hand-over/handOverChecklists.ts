@@ -1,15 +1,17 @@
+import type { KeyedLine } from '../keyedChecklist'
+import { firstToBringBack, isListTask, isLive, nearestFirst } from '../linkedTask'
 import { chooseListTasks } from './chooseListTasks'
-import type {
-  KeyChange,
-  LineEntry,
-  LineMatch,
-  ListDecision,
-  ListEntry,
-  Removal,
-} from './handOverRow'
-import { type HandOverInput, startHandOver } from './handOverState'
-import { foldSecondLines, matchLinesByKey, matchLinesByWords } from './matchLines'
-import { removeGoneLines } from './removeGoneLines'
+import { type HandOverRow, isHeld, isRevivable, personSet } from './handOverRow'
+import {
+  type HandOverInput,
+  type HandOverState,
+  type KeyChange,
+  type LineMatch,
+  type ListDecision,
+  type ListEntry,
+  type Removal,
+  startHandOver,
+} from './handOverState'
 
 export type HandOver = {
   lists: {
@@ -23,7 +25,7 @@ export type HandOver = {
 }
 
 export type HandedLine = {
-  entry: LineEntry
+  entry: KeyedLine
   /** Null: a new line, or one that stood there without a task, such as an import's. */
   match: LineMatch | null
   leftToPerson: boolean
@@ -57,4 +59,137 @@ export function handOverChecklists(input: HandOverInput): HandOver {
     removals: [...state.removals.values()],
     keyChanges: state.keyChanges,
   }
+}
+
+/** Lines that still start with a character that a row knows keep that row. */
+function matchLinesByKey(state: HandOverState) {
+  for (const entry of state.lines) {
+    if (entry.key === null) continue
+    const rows = state.freeOfKey(entry.key)
+    const ownRows = rows.filter((row) => !state.isLineGone(row))
+    const joined = joinedRow(state, entry, ownRows)
+    if (joined) {
+      for (const row of ownRows) state.displaced.add(row)
+      settleLine(state, entry, [joined], 'words')
+      continue
+    }
+    const sureFirst = nearestFirst(rows, entry.line).sort(
+      (a, b) => Number(!a.lineChar) - Number(!b.lineChar),
+    )
+    settleLine(state, entry, sureFirst, 'key')
+  }
+}
+
+/**
+ * The row of a line that was joined to an emptied one above: the words are its own, the box
+ * is that of the other.
+ */
+function joinedRow(
+  state: HandOverState,
+  { line }: KeyedLine,
+  rowsOfBox: readonly HandOverRow[],
+): HandOverRow | undefined {
+  const hasOwnWords = rowsOfBox.some(({ anchor }) => anchor?.anchorText === line.words)
+  if (rowsOfBox.length === 0 || hasOwnWords) return undefined
+  return nearestFirst(state.freeOfWords(line.words), line).find(
+    (row) => isLive(row) && state.isLineGone(row),
+  )
+}
+
+/** The other lines take the nearest row that was made from the same words. */
+function matchLinesByWords(state: HandOverState) {
+  const { onlyLines } = state.input
+  for (const entry of state.lines) {
+    if (state.lineMatches.has(entry) || state.leftToPerson.has(entry)) continue
+    if (onlyLines && (entry.key === null || !onlyLines.has(entry.key))) continue
+    const rows = nearestFirst(state.freeOfWords(entry.line.words), entry.line)
+    settleLine(state, entry, rows, 'words')
+  }
+}
+
+/** The line takes the first live row, else brings one back, else is left to the person. */
+function settleLine(
+  state: HandOverState,
+  entry: KeyedLine,
+  rows: readonly HandOverRow[],
+  how: 'key' | 'words',
+) {
+  const live = rows.find(isLive)
+  const row = live ?? firstToBringBack(rows.filter(isRevivable))
+  const taken = row ?? rows.find(isHeld)
+  if (!taken) return
+  state.free.delete(taken)
+  if (row) state.lineMatches.set(entry, { row, how: live ? how : 'revive' })
+  else state.leftToPerson.add(entry)
+  state.changeKey(taken, entry.key)
+}
+
+/**
+ * Two devices can each have made a task for one line: the second goes into the first. One that
+ * says something else stays with the line, wherever that moves.
+ */
+function foldSecondLines(state: HandOverState) {
+  for (const [{ line, key }, { row }] of state.lineMatches) {
+    const keys = new Set([key, state.isLineGone(row) ? state.currentKey(row) : null])
+    const ofKeys = [...keys].flatMap((each) => (each === null ? [] : state.freeOfKey(each)))
+    const ofWords = state.freeOfWords(line.words).filter(({ lineChar }) => lineChar === null)
+    const seconds = [...new Set([...ofKeys, ...ofWords])].filter(
+      (second) => isLive(second) && !state.displaced.has(second),
+    )
+    state.fold(seconds, row, line.words)
+    for (const second of seconds) {
+      state.free.delete(second)
+      if (!state.removals.has(second.id)) state.changeKey(second, key)
+    }
+  }
+}
+
+/**
+ * Removes the tasks of deleted lines, and the list tasks that have no lines left. A list task
+ * on which the person set something stays with its lines, though they are in another list
+ * now: when its heading is being typed anew, the next version needs it again.
+ */
+function removeGoneLines(state: HandOverState) {
+  const { rows, stored, leaving = new Set(), settled = new Set() } = state.input
+  const { free, extra, removals } = state
+  const mayGo = (row: HandOverRow) =>
+    isLive(row) && !row.folded && !leaving.has(row.id) && !settled.has(row.id)
+
+  const lost = [...free].filter(
+    (row) => !isListTask(row) && mayGo(row) && (state.isLineGone(row) || state.displaced.has(row)),
+  )
+  for (const { id } of lost) removals.set(id, { why: 'line_gone', id, isTask: false })
+
+  const movesToOther = linesThatMove(state)
+  const isAway = (row: HandOverRow) =>
+    removals.has(row.id) || leaving.has(row.id) || movesToOther.has(row)
+
+  for (const row of rows) {
+    const isKept = !free.has(row) && !extra.has(row)
+    if (!isListTask(row) || !mayGo(row) || isKept || removals.has(row.id)) continue
+
+    const subtasks = state.liveSubtasksOf(row)
+    const hasOthers = row.liveChildren > subtasks.length
+    if (hasOthers || !subtasks.every(isAway)) continue
+    if (subtasks.length === 0 && !state.isLineGone(row)) continue
+
+    const isWanted =
+      subtasks.some((subtask) => movesToOther.has(subtask)) && personSet(row, row.name, stored)
+    if (!isWanted) removals.set(row.id, { why: 'line_gone', id: row.id, isTask: true })
+    else if (!state.hasHeading(row)) state.standing.add(row)
+  }
+}
+
+/** The rows whose lines now belong to a list that has another task, or is about to get one. */
+function linesThatMove({ lists, listTasks, lineMatches }: HandOverState): Set<HandOverRow> {
+  const moving = new Set<HandOverRow>()
+  for (const list of lists) {
+    const decision = listTasks.get(list)
+    if (decision?.kind === 'held') continue
+    for (const entry of list.lines) {
+      const row = lineMatches.get(entry)?.row
+      if (row && row.parentId !== decision?.row.id) moving.add(row)
+    }
+  }
+  return moving
 }

@@ -1,33 +1,8 @@
-import type { BlockAnchor } from '../../blockAnchor'
-import type { TaskState } from '../../tickPlan'
-import type { BoxLine } from '../boxLine'
-import type { ChecklistHeading } from '../checklistHeading'
-
-export const HANDED_FIELDS = [
-  'dueOn',
-  'dueTime',
-  'dueZone',
-  'suggestAfter',
-  'remind',
-  'recurrence',
-] as const
-
-type HandedField = (typeof HANDED_FIELDS)[number]
-
-/** What a task carries that a second one for the same place may hand over. */
-export type Hold = Record<HandedField | 'name', string | null>
+import type { ChecklistRecord } from '../checklistRecord'
+import { type Hold, holdOf, holdsSomething, type LinkedTask } from '../linkedTask'
 
 /** A task linked to the note, as the hand-over reads it. */
-export type HandOverRow = {
-  id: string
-  /** Null for the task of a whole checklist. */
-  parentId: string | null
-  name: string
-  state: TaskState
-  anchor: BlockAnchor | null
-  lineChar: string | null
-  gone: boolean
-  revivable: boolean
+export type HandOverRow = LinkedTask & {
   /** It went into another task for the same place. */
   folded: boolean
   /** The person deleted the task and left its line. */
@@ -35,40 +10,36 @@ export type HandOverRow = {
   removedWithTask: boolean
   /** The live subtasks that the store knows, linked to the note or not. */
   liveChildren: number
-  values: Partial<Record<HandedField, string | null>>
 }
 
-export type LineEntry = { line: BoxLine; key: string | null }
-
-export type ListEntry = {
-  heading: ChecklistHeading | null
-  name: string
-  lines: LineEntry[]
-  /** The character that the heading starts with, else the first line's. */
-  listKey: string | null
-  /** The id that every device gives the task of this list. */
-  expectedTaskId: string | null
-}
-
-/** "key": the line still starts with the character that the row knows. */
-export type LineMatch = { row: HandOverRow; how: 'key' | 'words' | 'revive' }
-
-/** "held": the person deleted the list's task, and it gets no other one. */
-export type ListDecision = { kind: 'kept'; row: HandOverRow; revive: boolean } | { kind: 'held' }
-
-/**
- * "second_row": it goes into another task for the same place, and what is still under it goes
- * under that one.
- */
-export type Removal =
-  | { why: 'second_row'; id: string; into: string; isTask: boolean; handOver?: Partial<Hold> }
-  | { why: 'line_gone'; id: string; isTask: boolean }
-
-/** The row's line now starts with another character. */
-export type KeyChange = { id: string; lineChar: string }
-
-export const isLive = (row: HandOverRow) => !row.gone
-export const isListLevel = (row: HandOverRow) => row.parentId === null
 export const isRevivable = (row: HandOverRow) =>
   row.gone && row.revivable && !row.folded && !row.heldByPerson
 export const isHeld = (row: HandOverRow) => row.gone && row.heldByPerson && !row.folded
+
+/**
+ * What each of the rows hands over when they fold into the kept one. Rows that say something
+ * else than it, or than a row before them, are missing.
+ */
+export function foldedInto(
+  kept: HandOverRow,
+  rows: readonly HandOverRow[],
+  listName: string,
+): Map<HandOverRow, Partial<Hold>> {
+  const hold = holdOf(kept, listName)
+  const folded = new Map<HandOverRow, Partial<Hold>>()
+  for (const row of rows) {
+    const offered = Object.entries(holdOf(row, listName)) as [keyof Hold, string | null][]
+    const said = offered.filter(([, value]) => value !== null)
+    if (said.some(([field, value]) => hold[field] !== null && hold[field] !== value)) continue
+    const handedOver = Object.fromEntries(said.filter(([field]) => hold[field] === null))
+    Object.assign(hold, handedOver)
+    folded.set(row, handedOver)
+  }
+  return folded
+}
+
+/** Whether the person put something on the task beyond what its line or list says. */
+export function personSet(row: HandOverRow, listName: string, stored: ChecklistRecord): boolean {
+  const storedList = stored.lists.find(({ char }) => char !== null && char === row.lineChar)
+  return holdsSomething(row, storedList?.name ?? listName)
+}

@@ -1,0 +1,53 @@
+import { BoundedMemo } from '../../note-text/boundedMemo'
+import type { BlockToken } from '../../note-text/lexing/blockTokens'
+import { lexBlocks } from '../../note-text/lexing/lexer'
+import { holdsCode } from '../../note-text/preview'
+import { linesOf } from './textLines'
+
+/** A quick test that spares most texts the search for their blocks. */
+const MAY_HOLD_CODE = /```|~~~|^(?: {4}| {0,3}\t)/m
+
+const NONE: ReadonlySet<number> = new Set()
+
+/** One change of a note asks several times about the same two texts. */
+const memo = new BoundedMemo<ReadonlySet<number>>(1_600_000, ({ size }) => size)
+
+/** Where the lines of code blocks start. Boxes and headings in there are nobody's tasks. */
+export function codeLinesOf(text: string): ReadonlySet<number> {
+  return MAY_HOLD_CODE.test(text) ? memo.remember(text, () => findCodeLines(text)) : NONE
+}
+
+function findCodeLines(text: string): ReadonlySet<number> {
+  const starts = linesOf(text).map(({ start }) => start)
+  try {
+    // Only line feeds end a line here.
+    const numbers = codeLineNumbers(lexBlocks(text.replaceAll('\r', '')), 0)
+    return new Set(numbers.flatMap((number) => starts[number] ?? []))
+  } catch {
+    return NONE
+  }
+}
+
+function codeLineNumbers(tokens: readonly BlockToken[], firstLine: number): number[] {
+  let line = firstLine
+  return tokens.flatMap((token) => {
+    const start = line
+    line += lineFeedsIn(token.raw)
+    if (token.type === 'code' && holdsCode(token)) {
+      return token.raw
+        .trimEnd()
+        .split('\n')
+        .map((_line, index) => start + index)
+    }
+    let itemStart = start
+    return (token.items ?? []).flatMap((item) => {
+      const numbers = codeLineNumbers(item.tokens, itemStart)
+      itemStart += lineFeedsIn(item.raw)
+      return numbers
+    })
+  })
+}
+
+function lineFeedsIn(text: string): number {
+  return text.split('\n').length - 1
+}

@@ -1,0 +1,25 @@
+import type { BoxLine } from './boxLine'
+import { boxKeyOf } from './checklistBoxes'
+import type { Checklist } from './checklists'
+import { charKeyAt, type LineChars } from './lineChars'
+
+/** Null where the document has no character for the line. */
+export type KeyedLine = { line: BoxLine; key: string | null }
+
+/** A checklist whose places are known by the note document's characters. */
+export type KeyedChecklist = Omit<Checklist, 'lines'> & {
+  lines: KeyedLine[]
+  /** The character that the heading starts with, else the first line's. */
+  listKey: string | null
+}
+
+export function keyedChecklist(
+  { heading, name, lines }: Checklist,
+  text: string,
+  chars: LineChars,
+): KeyedChecklist {
+  const keyed = lines.map((line) => ({ line, key: boxKeyOf(text, line, chars) }))
+  const firstKey = keyed.find(({ key }) => key !== null)?.key ?? null
+  const listKey = heading ? charKeyAt(chars, heading.lineStart) : firstKey
+  return { heading, name, lines: keyed, listKey }
+}

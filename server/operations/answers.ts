@@ -1,0 +1,60 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { isoNow, sixDigitTime } from '@fendles/core/dates/rowTime'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { PushResult } from '@fendles/core/wire/push'
+import { REFUSAL_CODES, SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'
+import { accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { isStorageTrouble } from '../storage/isStorageTrouble'
+import { applyOperation } from './applyOperation'
+import { MergeNeeded } from './merging/longMerges'
+import { type OperationContext, type Outcome, Postponed, Refusal } from './outcome'
+
+export const NOT_STARTED: Outcome = { result: 'error', code: SYNC_PUSH_NOT_STARTED_CODE }
+
+/** Applies operations and remembers what came of them. */
+export function createAnswers(db: DatabaseSync) {
+  db.exec(`CREATE TABLE IF NOT EXISTS answered_ops (
+    account TEXT NOT NULL, op_id TEXT NOT NULL, answer TEXT NOT NULL, PRIMARY KEY (account, op_id)
+  ) STRICT, WITHOUT ROWID`)
+  const findAnswer = db.prepare('SELECT answer FROM answered_ops WHERE account = ? AND op_id = ?')
+  const keepAnswer = db.prepare('INSERT INTO answered_ops VALUES (?, ?, ?)')
+
+  function earlierAnswer(account: string, opId: string): PushResult | undefined {
+    const earlier = findAnswer.get(account, opId)
+    return earlier && JSON.parse(String(earlier.answer))
+  }
+
+  function outcomeOf(account: string, op: OutboxOp, merge: OperationContext['merge']): Outcome {
+    const context = {
+      rows: accountRows(db, account),
+      now: isoNow(),
+      madeAt: sixDigitTime(op.clientUpdatedAt),
+      merge,
+      answerTo: (opId: string) => earlierAnswer(account, opId),
+    }
+    try {
+      return transaction(db, () => applyOperation(context, op))
+    } catch (error) {
+      if (error instanceof Postponed) return NOT_STARTED
+      if (error instanceof Refusal) {
+        const { code, message, details } = error
+        return { result: 'error', code, message, ...details }
+      }
+      if (error instanceof MergeNeeded || isStorageTrouble(error)) throw error
+      // One operation that we fail at must not keep all the others from being saved.
+      console.error(error)
+      return { result: 'error', message: 'The server could not save this change.' }
+    }
+  }
+
+  /** A phone that missed the answer sends the operation again, and must get the same one. */
+  return (account: string, op: OutboxOp, merge: OperationContext['merge']): PushResult => {
+    const earlier = earlierAnswer(account, op.opId)
+    if (earlier) return earlier
+    const result = { opId: op.opId, ...outcomeOf(account, op, merge) }
+    const isSettled = result.result !== 'error' || REFUSAL_CODES.includes(result.code ?? '')
+    if (isSettled) keepAnswer.run(account, op.opId, JSON.stringify(result))
+    return result
+  }
+}

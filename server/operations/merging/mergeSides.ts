@@ -1,0 +1,22 @@
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
+import { type MergeResult, planMerge } from '@fendles/core/text-merge/merge'
+import { planWithoutBase } from '@fendles/core/text-merge/mergeWithoutBase'
+import { wellFormed } from '@fendles/core/text-merge/wellFormed'
+
+/** A text that was changed on two sides. Without its base, none of the stored words may go. */
+export type Sides = { base: string | null; stored: string; wanted: string }
+
+/** The edits turn the stored text into the result. */
+export type Merged = MergeResult
+
+export function mergeSides({ base, stored, wanted }: Sides): Merged {
+  const clear = { keptBoth: 0, keptOther: 0 }
+  if (stored === base) {
+    const result = wellFormed(wanted)
+    return { ...clear, result, edits: diffToEdits(stored, result) }
+  }
+  if (base === null) {
+    return { ...clear, ...planWithoutBase(stored, wanted, [[0, stored.length]]) }
+  }
+  return planMerge(base, stored, wanted)
+}
