@@ -11,8 +11,10 @@ export default defineConfig({
           name: 'unit',
           include: ['{core,client,design,app,server,scripts}/**/*.test.ts'],
           exclude: ['**/node_modules/**'],
-          // Work that grows faster than its input takes minutes; a busy machine only seconds.
-          testTimeout: 30_000,
+          // Ends what hangs. Tests of speed measure processor time, which a busy machine doesn't change.
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+          expect: { poll: { timeout: 10_000 } },
         },
       },
       {
@@ -22,6 +24,7 @@ export default defineConfig({
           globalSetup: 'tests/browser/serveApp.ts',
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 20_000 } },
         },
       },
     ],

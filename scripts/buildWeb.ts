@@ -11,6 +11,7 @@ import {
 } from 'node:fs'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
+import { listOfflineFiles } from './offlineFiles'
 
 const ROOT = join(import.meta.dirname, '..')
 const SOURCES = ['{core,client,design,app}/**/*.{ts,tsx,js,json,png,svg,html}', 'package-lock.json']
@@ -43,6 +44,7 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
     encoding: 'utf8',
   })
   if (run.status !== 0) throw new Error(`The web app did not build.\n${run.stdout}${run.stderr}`)
+  listOfflineFiles(folder)
   writeFileSync(stampFile, stamp)
 }
 
@@ -59,7 +61,7 @@ export function copySyncWorker(): void {
 
 function stampOfSources(): string {
   const hash = createHash('sha256')
-  const skip = /node_modules|\/dist|\/public\/|\.test\.|\/(ios|android)\//
+  const skip = /node_modules|\/dist|@powersync|\.test\.|\/(ios|android)\//
   for (const file of globSync(SOURCES, { cwd: ROOT }).sort()) {
     if (skip.test(file)) continue
     const { mtimeMs, size } = statSync(join(ROOT, file))

@@ -9,6 +9,7 @@ const { port } = readSettings()
 
 copySyncWorker()
 const env = {
+  FENDLES_LOG: '1',
   FENDLES_SAMPLE: '1',
   FENDLES_APP_URL: 'http://localhost:8081',
   ...process.env,

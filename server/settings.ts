@@ -18,7 +18,7 @@ export type Settings = {
    * while developing. Other versions of the app may send such fields.
    */
   refuseUnknownFields: boolean
-  /** Whether each request writes a line to the output. */
+  /** Whether each request writes a line to the output, among which codes and addresses are hard to find. */
   log: boolean
   /** Whether a sample library is there to look around in. */
   sample: boolean
@@ -34,7 +34,7 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     appFolder: env.FENDLES_APP ?? join(ROOT, 'app/dist'),
     signInCodes: env.FENDLES_SIGN_IN_CODES === '1',
     refuseUnknownFields: env.FENDLES_REFUSE_UNKNOWN_FIELDS === '1',
-    log: env.FENDLES_LOG !== '0',
+    log: env.FENDLES_LOG === '1',
     sample: env.FENDLES_SAMPLE === '1',
     appUrl: env.FENDLES_APP_URL ?? null,
   }

@@ -1,19 +1,36 @@
 import { type AiPrefs, aiPrefsResponseSchema } from '@fendles/core/wire/aiPrefs'
 import { paths } from '@fendles/core/wire/paths'
-import { personSchema } from '@fendles/core/wire/person'
+import {
+  type LibrarianAutonomy,
+  personSchema,
+  type UpdatePersonRequest,
+} from '@fendles/core/wire/person'
+import { z } from 'zod'
 import { request } from './request'
 
 /** What the screens ask of the server, by name. */
 export const api = {
+  getMe: () => request(paths.me.person, personSchema),
+
+  /** One switch turns all reminders of tasks, unless the others are named too. */
+  updatePerson: (change: UpdatePersonRequest) =>
+    request(paths.me.person, personSchema, {
+      method: 'PATCH',
+      body: JSON.stringify({
+        remindPlannedDay: change.remindTasks,
+        remindDeadline: change.remindTasks,
+        ...change,
+      }),
+    }),
+
+  updateLibrarianAutonomy: (verbs: Partial<LibrarianAutonomy>) =>
+    request(paths.me.autonomy, personSchema, { method: 'PATCH', body: JSON.stringify(verbs) }),
+
+  deleteAccount: () => request(paths.me.person, z.object({}), { method: 'DELETE' }),
+
   updateAiPrefs: (prefs: Partial<AiPrefs>) =>
     request(paths.me.aiPrefs, aiPrefsResponseSchema, {
       method: 'PATCH',
       body: JSON.stringify(prefs),
-    }),
-
-  updateTimezone: (timezone: string, locale?: string) =>
-    request(paths.me.person, personSchema, {
-      method: 'PATCH',
-      body: JSON.stringify({ timezone, locale }),
     }),
 }

@@ -19,12 +19,17 @@ export function setAppBuild(text: string | null): void {
   build = text
 }
 
-/** What every request to the server says of who asks, and from which build. */
-export async function getAuthHeaders(): Promise<Record<string, string>> {
-  const headers = {
+/** From which build a request comes. */
+export function getBuildHeaders(): Record<string, string> {
+  return {
     [APP_CODE_HEADER]: String(APP_CODE_LEVEL),
     ...(build && { [APP_BUILD_HEADER]: build }),
   }
+}
+
+/** What every request of a signed-in person says: who asks, and from which build. */
+export async function getAuthHeaders(): Promise<Record<string, string>> {
+  const headers = getBuildHeaders()
   const token = tokenSource && (await currentToken(tokenSource))
   return token ? { Authorization: `Bearer ${token}`, ...headers } : headers
 }

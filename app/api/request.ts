@@ -1,7 +1,7 @@
 import type { z } from 'zod'
+import { API_URL } from '../config/buildConfig'
 import { ApiError } from './ApiError'
-import { API_URL } from './apiUrl'
-import { getAuthHeaders } from './authHeaders'
+import { getAuthHeaders, getBuildHeaders } from './authHeaders'
 import { isIdentityNotLinkedResponse, markBuildRetired } from './retiredBuild'
 
 const DEFAULT_TIMEOUT_MS = 20_000
@@ -11,10 +11,14 @@ type RequestOptions = {
   /** The body as JSON text. */
   body?: string
   headers?: Record<string, string>
+  /** Signing in and asking for a token go without one. */
+  withoutToken?: boolean
   /** 0: as long as it takes. */
   timeoutMs?: number
   signal?: AbortSignal
 }
+
+type ServerAnswer = { status: number; text: string }
 
 /** Asks the server, and gives its answer in the shape that the schema makes of it. */
 export async function request<Schema extends z.ZodType>(
@@ -23,22 +27,26 @@ export async function request<Schema extends z.ZodType>(
   options: RequestOptions = {},
 ): Promise<z.output<Schema>> {
   const { status, text } = await answerTo(path, options)
-  const json = text === '' ? undefined : readJson(text)
-  if (status < 200 || status > 299) {
-    if (isIdentityNotLinkedResponse(status, json)) markBuildRetired()
-    throw new ApiError(`${path} responded ${status}`, 'http', status, json)
-  }
+  if (status < 200 || status > 299) throw refusalOf(path, { status, text })
+  const json = readJson(text)
   const answer = schema.safeParse(json)
   if (answer.success) return answer.data
   const message = `${path} response failed schema validation`
   throw new ApiError(message, 'parse', status, { issues: answer.error.issues, json })
 }
 
+/** The failure that a refused request ends with. The server may also have retired this build by it. */
+export function refusalOf(path: string, { status, text }: ServerAnswer): ApiError {
+  const json = readJson(text)
+  if (isIdentityNotLinkedResponse(status, json)) markBuildRetired()
+  return new ApiError(`${path} responded ${status}`, 'http', status, json)
+}
+
 /** The time limit covers the token, the request and the whole reading of the answer. */
 async function answerTo(
   path: string,
-  { timeoutMs = DEFAULT_TIMEOUT_MS, signal, headers, ...settings }: RequestOptions,
-): Promise<{ status: number; text: string }> {
+  { timeoutMs = DEFAULT_TIMEOUT_MS, withoutToken, signal, headers, ...settings }: RequestOptions,
+): Promise<ServerAnswer> {
   const controller = new AbortController()
   const stop = () => controller.abort()
   let timedOut = false
@@ -52,7 +60,8 @@ async function answerTo(
 
   let hasHeaders = false
   try {
-    const built = await rejectWhenAborted(getAuthHeaders(), controller.signal)
+    const own = withoutToken ? Promise.resolve(getBuildHeaders()) : getAuthHeaders()
+    const built = await rejectWhenAborted(own, controller.signal)
     hasHeaders = true
     const answer = await fetch(API_URL + path, {
       ...settings,
@@ -116,6 +125,7 @@ function rejectWhenAborted<Result>(
 
 /** A proxy's error page is no JSON; its text still says more than nothing. */
 function readJson(text: string): unknown {
+  if (text === '') return undefined
   try {
     return JSON.parse(text)
   } catch {

@@ -1,18 +1,18 @@
 import {
   RESTORE_CONFLICT_ERROR,
-  type RestoreCategoryConflictCode,
-  restoreCategoryConflictCodeSchema,
+  type RestoreFendleConflictCode,
+  restoreFendleConflictCodeSchema,
 } from '@fendles/core/wire/restoreFendle'
 import { z } from 'zod'
 import { ApiError } from './ApiError'
 
 const conflictAnswer = z.object({
   error: z.literal(RESTORE_CONFLICT_ERROR),
-  code: restoreCategoryConflictCodeSchema,
+  code: restoreFendleConflictCodeSchema,
 })
 
 /** Why the server could not put a deleted fendle back, or null when the failure is another one. */
-export function restoreCategoryConflictCode(error: unknown): RestoreCategoryConflictCode | null {
+export function restoreConflictCode(error: unknown): RestoreFendleConflictCode | null {
   if (!(error instanceof ApiError) || (error.status !== 404 && error.status !== 409)) return null
   return conflictAnswer.safeParse(error.body).data?.code ?? null
 }

@@ -1,12 +1,66 @@
-import type { DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
+import type { DatabaseFolder, DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
+import type { ReadNow } from '@fendles/client/database/port'
 import { wrapPowerSyncDatabase } from '@fendles/client/database/powersyncDatabase'
+import { type DB, open } from '@op-engineering/op-sqlite'
 import { PowerSyncDatabase } from '@powersync/react-native'
+import { Directory, File, Paths } from 'expo-file-system'
 
-export const databasePlatform: DatabasePlatform = {
+const folder = new Directory(Paths.document, 'libraries')
+const location = decodeURI(folder.uri.replace('file://', ''))
+
+/** What SQLite writes for one library. */
+const SUFFIXES = ['', '-wal', '-shm']
+
+export const databasePlatform: DatabasePlatform & DatabaseFolder = {
   async openDatabase({ fileName, schema }) {
-    const engine = new PowerSyncDatabase({ schema, database: { dbFilename: fileName } })
+    const database = { dbFilename: fileName, dbLocation: location }
+    const engine = new PowerSyncDatabase({ schema, database })
     // The engine's own setting leaves the last changes in memory, where an empty battery takes them.
     await engine.execute('PRAGMA synchronous = FULL')
-    return wrapPowerSyncDatabase(engine, { fileName })
+    const reader = openReader(fileName)
+    return wrapPowerSyncDatabase(engine, {
+      fileName,
+      readNow: reader && readNowFrom(reader),
+      onClosed: () => reader?.close(),
+    })
   },
+
+  async listDatabaseFiles() {
+    return folder.exists ? folder.list().map(({ name }) => name) : []
+  },
+
+  async deleteDatabaseFile(fileName) {
+    for (const file of filesOf(fileName)) file.delete()
+  },
+
+  async renameDatabaseFile(fileName, newName) {
+    for (const file of filesOf(fileName)) {
+      file.moveSync(new File(folder, file.name.replace(fileName, newName)), { overwrite: true })
+    }
+  },
+}
+
+function filesOf(fileName: string): File[] {
+  return SUFFIXES.map((suffix) => new File(folder, fileName + suffix)).filter(
+    ({ exists }) => exists,
+  )
+}
+
+/** The engine answers only later; a second connection gives a screen its rows for the first frame. */
+function openReader(fileName: string): DB | undefined {
+  try {
+    return open({ name: fileName, location, readOnly: true })
+  } catch {
+    return undefined // Screens then wait for the engine.
+  }
+}
+
+function readNowFrom(reader: DB): ReadNow {
+  return (sql, params) => {
+    try {
+      return reader.executeSync(sql, [...params]).rows as ReturnType<ReadNow>
+    } catch {
+      return null
+    }
+  }
 }

@@ -1,8 +1,9 @@
-import { openTestLibrary, TEST_USER, type TestLibrary } from '@fendles/client/database/testLibrary'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
 import { MutationObserver, QueryClient } from '@tanstack/react-query'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { clearMessage, getMessageSnapshot } from '../frame/appMessage'
-import { setOpenLibrary } from '../library/openLibrary'
+import { connectPhoneClient } from '../library/phoneClient'
 import { type BoolSetter, boolPrefChange } from './boolPrefChange'
 import { getPref, setPref } from './preferences'
 import { prefQueryKey } from './prefQuery'
@@ -13,15 +14,15 @@ vi.mock('@fendles/design/motion/haptics')
 const NAME = 'pref_ai_suggest_subcategories'
 const queryKey = prefQueryKey(NAME)
 
-let db: TestLibrary
+let client: LibraryClient
 let cache: QueryClient
 beforeAll(async () => {
-  db = await openTestLibrary()
+  client = await openTestClient()
 })
-afterAll(() => db.close())
+afterAll(() => client.close())
 beforeEach(async () => {
   clearMessage()
-  setOpenLibrary({ db, userId: TEST_USER })
+  connectPhoneClient(client)
   await setPref(NAME, '0')
   cache = new QueryClient()
   await cache.fetchQuery({ queryKey, queryFn: () => getPref(NAME) })

@@ -42,6 +42,14 @@ test('facts outlast the run, and names it does not know stay in the file', () =>
   expect(openStore().get('pref_theme_preference')).toBe('dark')
 })
 
+test('two windows keep what the other one wrote', () => {
+  const [one, other] = [openStore(), openStore()]
+  expect([one.get('owner_user_id'), other.get('owner_user_id')]).toEqual([null, null])
+  one.set('owner_user_id', 'a')
+  other.set('pref_theme_preference', 'dark')
+  expect([one.get('pref_theme_preference'), other.get('owner_user_id')]).toEqual(['dark', 'a'])
+})
+
 test('a change that could not be written did not happen', () => {
   const store = openStore()
   store.set('owner_user_id', 'a')

@@ -9,6 +9,7 @@ export const DEVICE_FACT_NAMES = [
   'pref_testing_launch_counter',
   'pref_ota_reload_attempts',
   'owner_user_id',
+  'library_copies',
 ] as const
 
 export type DeviceFactName = (typeof DEVICE_FACT_NAMES)[number]
@@ -29,14 +30,18 @@ export type OlderLibrary = { read(name: DeviceFactName): string | null }
 const CARRIED = '_carried_from_old_database'
 
 export function createDeviceStore(file: DeviceFactsFile, olderLibrary?: OlderLibrary): DeviceStore {
-  let kept: Map<string, string> | null = null
+  let kept = new Map<string, string>()
+  /** The text that `kept` was read from; undefined before the first reading. */
+  let keptText: string | null | undefined
   let isCarryOverDue = false
 
+  // Read anew each time: in a browser, another window may have written since.
   function load(): Map<string, string> {
-    if (kept === null) {
-      const text = file.read()
-      isCarryOverDue = text === null
+    const text = file.read()
+    if (text !== keptText) {
       kept = (text === null ? null : parseFacts(text)) ?? new Map()
+      keptText = text
+      isCarryOverDue = text === null
     }
     if (isCarryOverDue && olderLibrary) isCarryOverDue = !carryOver(kept, olderLibrary, file)
     return kept
@@ -46,7 +51,6 @@ export function createDeviceStore(file: DeviceFactsFile, olderLibrary?: OlderLib
     const facts = new Map(load())
     alter(facts)
     file.write(textOf(facts))
-    kept = facts
   }
 
   return {

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { TAB_QUERY_KEEP, useTabSubscribed } from '../tabs/tabQueries'
+import { TAB_QUERY_KEEP, useTabSubscribed } from '../frame/tabs/tabQueries'
 import { getPref } from './preferences'
 
 export const prefQueryKey = (name: string) => ['prefs', name]

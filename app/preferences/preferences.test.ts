@@ -1,27 +1,38 @@
-import { openTestLibrary, TEST_USER, type TestLibrary } from '@fendles/client/database/testLibrary'
+import { writeStamp } from '@fendles/client/library/accountStamp'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { PhoneClientNotOpenError, setOpenLibrary } from '../library/openLibrary'
+import { connectPhoneClient, PhoneClientNotOpenError } from '../library/phoneClient'
 import { getPref, getPrefs, PREF_KEYS, setPref } from './preferences'
 
-vi.mock('../platform/deviceFiles', () => ({
-  deviceFiles: { read: () => null, write: () => {}, replace: () => {} },
-}))
+vi.mock('../platform/deviceFiles', () => {
+  let text: string | null = null
+  return {
+    deviceFiles: {
+      read: () => text,
+      write: (_name: string, next: string) => {
+        text = next
+      },
+      replace: () => {},
+    },
+  }
+})
 
 const { mapType, themePreference } = PREF_KEYS
 
-let db: TestLibrary
+let client: LibraryClient
 beforeAll(async () => {
-  db = await openTestLibrary()
+  client = await openTestClient()
 })
-afterAll(() => db.close())
-beforeEach(() => setOpenLibrary(null))
+afterAll(() => client.close())
+beforeEach(() => connectPhoneClient(null))
 
 test('the phone keeps its own preferences, the open library all others', async () => {
   await setPref(themePreference, 'dark')
   expect(await getPref(mapType)).toBeNull()
   await expect(setPref(mapType, 'hybrid')).rejects.toThrow(PhoneClientNotOpenError)
 
-  setOpenLibrary({ db, userId: TEST_USER })
+  connectPhoneClient(client)
   await setPref(mapType, 'hybrid')
   expect(await getPref(mapType)).toBe('hybrid')
   expect(await getPrefs([mapType, themePreference, 'pref_home_face'])).toEqual(
@@ -31,12 +42,13 @@ test('the phone keeps its own preferences, the open library all others', async (
     ]),
   )
 
-  setOpenLibrary(null)
+  connectPhoneClient(null)
   expect(await getPrefs([mapType, themePreference])).toEqual(new Map([[themePreference, 'dark']]))
 })
 
 test('a library that belongs to another account keeps nothing', async () => {
-  setOpenLibrary({ db, userId: 'somebody-else' })
+  connectPhoneClient(client)
+  await client.db.writeTransaction((tx) => writeStamp(tx, 'somebody-else'))
   await expect(setPref('pref_home_face', 'x')).rejects.toThrow('another account')
   expect(await getPref('pref_home_face')).toBeNull()
 })

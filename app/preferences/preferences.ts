@@ -1,5 +1,5 @@
 import { readFact, readFacts, writeFact } from '../library/libraryFacts'
-import { getOpenLibrary } from '../library/openLibrary'
+import { phoneClientIfOpen } from '../library/phoneClient'
 import { isDeviceFactName } from './deviceFacts'
 import { deviceStore } from './deviceStore'
 
@@ -27,13 +27,13 @@ export const PREF_KEYS = {
 
 export async function getPref(name: string): Promise<string | null> {
   if (isDeviceFactName(name)) return deviceStore.get(name)
-  const library = getOpenLibrary()
+  const library = phoneClientIfOpen()
   return library && readFact(name, library)
 }
 
 /** Names without a value are missing from the map. */
 export async function getPrefs(names: string[]): Promise<Map<string, string>> {
-  const library = getOpenLibrary()
+  const library = phoneClientIfOpen()
   const ofAccount = names.filter((name) => !isDeviceFactName(name))
   const found = new Map(library && (await readFacts(ofAccount, library)))
   for (const name of names.filter(isDeviceFactName)) {

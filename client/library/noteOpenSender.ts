@@ -127,8 +127,12 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
   }
 }
 
+/** A timer that is to wait for longer doesn't wait at all. */
+const LONGEST_WAIT_MS = 2 ** 31 - 1
+
 /** The header holds seconds or a date. */
 function millisecondsIn(retryAfter: string): number {
   const seconds = Number(retryAfter)
-  return Math.max(0, Number.isNaN(seconds) ? Date.parse(retryAfter) - Date.now() : seconds * 1000)
+  const ms = Number.isNaN(seconds) ? Date.parse(retryAfter) - Date.now() : seconds * 1000
+  return Math.min(Math.max(0, ms), LONGEST_WAIT_MS)
 }

@@ -1,5 +1,6 @@
 import { createTurns } from '@fendles/core/values/createTurns'
 import { SIGNED_OUT_CODE } from '@fendles/core/wire/syncToken'
+import { noticeDamage } from '../database/noticeDamage'
 import { type DatabasePlatform, openDatabaseFile } from '../database/openDatabaseFile'
 import type { LibraryDatabase } from '../database/port'
 import { StorageUnavailableError } from '../database/storageErrors'
@@ -54,12 +55,15 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
 
   async function open(): Promise<void> {
     try {
-      const db = await openDatabaseFile(options.platform, {
+      const file = await openDatabaseFile(options.platform, {
         userId: options.userId,
         takeOver: options.takeOver,
         onWanted: () =>
           void inTurn(giveUpFile).catch((error) => onError('closing the library', error)),
       })
+      const db = noticeDamage(file, (detail) =>
+        status.set({ storageProblem: { kind: 'damaged', detail } }),
+      )
       library = { db, live: createLiveReads(db), stopFollowing: status.follow(db) }
       phase = 'ready'
       status.set({ storageProblem: null })
@@ -100,7 +104,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     await ending?.stop()
   }
 
-  await open().catch((error) => {
+  await inTurn(open).catch((error) => {
     status.dispose()
     throw error
   })

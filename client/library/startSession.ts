@@ -48,7 +48,10 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
     uploader,
     bulk,
   })
-  const connect = () => void db.powersync.connect(connector, { retryDelayMs })
+  const connect = () =>
+    void db.powersync
+      .connect(connector, { retryDelayMs })
+      .catch((error) => signal.aborted || onError('connecting sync', error))
   let stopNetwork = () => {}
   const noteOpens = createNoteOpenSender(session)
 
@@ -71,10 +74,12 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
   ]
   for (const worker of workers) worker.start()
 
-  /** The engine by itself would wait for some seconds, and call the time without a network silence. */
+  /** By themselves, both lanes would wait for a while, and call the time without a network silence. */
   function reconnect(): void {
     uploader.wake()
-    if (network.isOnline() && !db.powersync.currentStatus.connected) connect()
+    if (!network.isOnline()) return
+    bulk.kick()
+    if (!db.powersync.currentStatus.connected) connect()
   }
 
   async function sendWaiting(opIds?: string[]): Promise<void> {

@@ -1,5 +1,6 @@
 import type { SyncStatus } from '@powersync/common'
 import { isStoreFailure } from '../database/completeness'
+import { isDamage } from '../database/noticeDamage'
 import type { LibraryDatabase } from '../database/port'
 import type { StorageProblem } from '../database/storageErrors'
 import type { Network } from '../sync/network'
@@ -8,7 +9,10 @@ import { countUnsent, NOTHING_UNSENT, UNSENT_TABLES, type UnsentCounts } from '.
 
 /** Everything that the client knows of itself, for the parts of the app that show it. */
 export type LibraryStatus = {
-  /** Why there is no library here; of kind "held_by_other_tab" when another window has it. */
+  /**
+   * Why there is no library here: of kind "held_by_other_tab" when another window has it, "damaged"
+   * when the file can't be read any more.
+   */
   storageProblem: StorageProblem | null
   /** Whether the device has a network. */
   network: 'online' | 'offline'
@@ -74,7 +78,7 @@ export function createStatusStore(network: Network) {
     cutOffSince = isCutOff ? (cutOffSince ?? Date.now()) : null
     const cutOffMs = cutOffSince === null ? 0 : Date.now() - cutOffSince
     return {
-      storageProblem,
+      storageProblem: storageProblem ?? (engine ? damageFoundBy(engine) : null),
       network: isOnline ? 'online' : 'offline',
       connection: engine?.connected ? 'online' : engine?.connecting ? 'connecting' : 'offline',
       trouble: isOnline ? (tokenProblem ?? (engine ? troubleOf(engine, cutOffMs) : null)) : null,
@@ -143,14 +147,23 @@ export function createStatusStore(network: Network) {
   }
 }
 
+/** The engine reads and writes the file by itself. */
+function damageFoundBy({ downloadError }: SyncStatus): StorageProblem | null {
+  const detail = downloadError?.message ?? ''
+  return isDamage(detail) ? { kind: 'damaged', detail } : null
+}
+
+/** By name, because the classes are lost between threads. */
+const SERVER_FAILURES = ['PushHttpError', 'PushResponseError']
+
 function troubleOf(engine: SyncStatus, cutOffMs: number): SyncTrouble | null {
   const { downloadError, uploadError } = engine
-  if (downloadError && isStoreFailure(downloadError.message)) {
-    return { kind: 'store', detail: downloadError.message }
-  }
+  const isServers = uploadError && SERVER_FAILURES.includes(uploadError.name)
+  const ownFailures = isServers ? [downloadError] : [downloadError, uploadError]
+  const storeFailure = ownFailures.find((failure) => isStoreFailure(failure?.message))
+  if (storeFailure) return { kind: 'store', detail: storeFailure.message }
   if (downloadError && cutOffMs > SHORT_CUT_MS) {
     return { kind: 'unreachable', detail: downloadError.message }
   }
-  const isServers = uploadError?.name === 'PushHttpError' // The class is lost between threads.
   return isServers ? { kind: 'server', detail: uploadError.message } : null
 }

@@ -57,7 +57,8 @@ test('everything that the server lacks is counted, and each piece once', async (
   ])
   await addRows(db, refused_writes, [
     refusal('new', 'item', { content: 'Words that are only here' }),
-    refusal('edit', 'item', { title: 'Soup' }),
+    refusal('edit', 'item', { content: 'Oat milk', contentBase: 'Milk' }),
+    refusal('name', 'item', { title: 'Soup' }),
     refusal('tick', 'task_action'),
     refusal('step', 'recipe_action'),
   ])
@@ -76,12 +77,12 @@ test('everything that the server lacks is counted, and each piece once', async (
     parked: 1,
     held: 1,
     unfinishedNotes: 1,
-    refusedNotes: 1,
+    refusedWords: 2,
     recovery: 0,
     recipeConflicts: 1,
     refusedTasks: 1,
     unansweredTasks: 1,
-    total: 10,
+    total: 11,
     sendable: 3,
   })
 })

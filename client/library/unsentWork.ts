@@ -1,6 +1,6 @@
 import type { LibraryReader } from '../database/port'
 import { OPS_TABLE } from '../schema/syncStatements'
-import { createsNoteSql } from '../schema/unsentNote'
+import { payloadFieldSql } from '../schema/unsentNote'
 import { SNAPSHOT_PREFIX } from '../tasks/taskActionSnapshot'
 
 const ofDeletedRecording = `f.belongs_to = 'recording'
@@ -43,8 +43,12 @@ const UNSENT = {
     rows: `client_state WHERE name GLOB 'phone-new-note:*'
       AND name NOT GLOB 'phone-new-note:waiting:*'`,
   },
-  /** New notes that the server refused. Their words are nowhere but here. */
-  refusedNotes: { id: 'op_id', rows: `refused_writes r WHERE ${createsNoteSql('r')}` },
+  /** What was written in notes and the server refused. These words are nowhere but here. */
+  refusedWords: {
+    id: 'op_id',
+    rows: `refused_writes r WHERE op = 'upsert' AND (entity = 'share_capture'
+      OR entity = 'item' AND ${payloadFieldSql('r', 'content')} IS NOT NULL)`,
+  },
   /** Words of shared notes that can't be changed any more. */
   recovery: { id: 'name', rows: "client_state WHERE name GLOB 'note-text-recovery:*'" },
   /** Refused changes of recipes. */
@@ -80,7 +84,7 @@ export const NOTHING_UNSENT: UnsentCounts = {
   parked: 0,
   held: 0,
   unfinishedNotes: 0,
-  refusedNotes: 0,
+  refusedWords: 0,
   recovery: 0,
   recipeConflicts: 0,
   refusedTasks: 0,

@@ -8,7 +8,6 @@ export type FendleNode = { id: string; name: string; parentId: string | null }
 export type FendleLookup = {
   nameOf(id: string): string | null
   exists(id: string): boolean
-  pigmentOf(id: string): FendlePigment | null
   /** The dot of an event filed there. */
   dotOf(id: string): string | null
   tilePaint(id: string): { fill: string; ink: string } | null
@@ -25,7 +24,6 @@ export function fendleLookup(
   return {
     nameOf: (id) => byId.get(id)?.name ?? null,
     exists: (id) => byId.has(id),
-    pigmentOf,
     dotOf: (id) => eventDotColour(theme.mode, fendleEventColour(pigmentOf(id))),
     tilePaint: (id) => {
       const pigment = pigmentOf(id)

@@ -7,8 +7,8 @@ import { size } from '../tokens'
 import type { Profile } from './homeProfile'
 import { AVATAR_TOUCH_SIZE, ProfileAvatarDoor } from './ProfileAvatarDoor'
 
-export const HEADER_CIRCLE_GAP = 8
-export const HEADER_CIRCLE_LABELS = {
+const HEADER_CIRCLE_GAP = 8
+const LABELS = {
   search: 'Search',
   closeSearch: 'Close search',
   ask: 'Ask',
@@ -16,50 +16,49 @@ export const HEADER_CIRCLE_LABELS = {
 }
 
 type Props = {
-  /** "all" adds Ask and the person's avatar to the search circle. */
-  circles?: 'all' | 'search'
   onSearch?(): void
   searchLabel?: string
   searchOpen?: boolean
   onAsk?(): void
+  /** On the person's avatar. */
   onOpenSettings?(): void
   profile?: Profile
   testID?: string
-  /** Test ids in place of the derived ones. */
-  ids?: { search?: string; account?: string }
 }
 
-/** The round buttons at the end of a screen's title row. */
-export function HeaderCircles({ circles = 'search', searchOpen = false, ids, ...props }: Props) {
-  const { searchLabel = HEADER_CIRCLE_LABELS.search, testID = 'header-circles' } = props
+/** The round buttons at the end of a screen's title row: one for each action that it is given. */
+export function HeaderCircles({ testID = 'header-circles', ...props }: Props) {
+  const { onSearch, searchOpen = false, onAsk, onOpenSettings } = props
   const theme = useTheme()
   return (
     <View testID={testID} style={styles.row}>
-      <HeaderControl
-        glyph={searchOpen ? CloseSearchIcon : SearchIcon}
-        label={searchOpen ? HEADER_CIRCLE_LABELS.closeSearch : searchLabel}
-        onPress={props.onSearch}
-        testID={ids?.search ?? `${testID}-search`}
-      />
-      {circles === 'all' && (
-        <>
-          <HeaderControl
-            glyph={SparklesIcon}
-            label={HEADER_CIRCLE_LABELS.ask}
-            onPress={props.onAsk}
-            testID={`${testID}-ask`}
+      {onSearch && (
+        <HeaderControl
+          glyph={searchOpen ? CloseSearchIcon : SearchIcon}
+          label={searchOpen ? LABELS.closeSearch : (props.searchLabel ?? LABELS.search)}
+          onPress={onSearch}
+          testID={`${testID}-search`}
+        />
+      )}
+      {onAsk && (
+        <HeaderControl
+          glyph={SparklesIcon}
+          label={LABELS.ask}
+          onPress={onAsk}
+          testID={`${testID}-ask`}
+        />
+      )}
+      {onOpenSettings && (
+        <View style={styles.avatar}>
+          <ProfileAvatarDoor
+            profile={props.profile}
+            onPress={onOpenSettings}
+            size={size.control}
+            unknownStyle={cardSurface(theme)}
+            accessibilityLabel={LABELS.account}
+            testID={`${testID}-account`}
           />
-          <View style={styles.avatar}>
-            <ProfileAvatarDoor
-              profile={props.profile}
-              onPress={props.onOpenSettings}
-              size={size.control}
-              unknownStyle={cardSurface(theme)}
-              accessibilityLabel={HEADER_CIRCLE_LABELS.account}
-              testID={ids?.account ?? `${testID}-account`}
-            />
-          </View>
-        </>
+        </View>
       )}
     </View>
   )

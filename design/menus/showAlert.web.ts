@@ -21,8 +21,11 @@ export function showAlert({ title, message, buttons, onDismiss }: AlertWords): v
     dialog.close()
     dialog.remove()
   }
+  const choices = buttons ?? [{ text: 'OK' }]
   const row = element('div', { display: 'flex', flexWrap: 'wrap', justifyContent: 'end' })
-  for (const choice of buttons ?? [{ text: 'OK' }]) {
+  // Three in a row would break where their words happen to end.
+  if (choices.length > 2) Object.assign(row.style, { flexDirection: 'column', alignItems: 'end' })
+  for (const choice of choices) {
     const button = choiceButton(choice, color)
     button.addEventListener('click', () => {
       close()
@@ -61,6 +64,7 @@ function choiceButton({ text, style }: AlertChoice, color: Palette): HTMLElement
     minWidth: '44px',
     minHeight: '44px',
     padding: `${space.s3}px`,
+    textAlign: 'end',
   })
   button.textContent = text
   return button

@@ -5,7 +5,7 @@ import { text } from 'node:stream/consumers'
 
 /** The server as it runs for people, so that a test can kill it. Port 0 takes any free one. */
 export async function startServerProcess(dataFolder: string, port = 0) {
-  const env = { FENDLES_DATA: dataFolder, FENDLES_PORT: String(port), FENDLES_LOG: '0' }
+  const env = { FENDLES_DATA: dataFolder, FENDLES_PORT: String(port) }
   const main = join(import.meta.dirname, '../main.ts')
   const server = spawn(process.execPath, ['--import', 'tsx', main], {
     env: { ...process.env, ...env },

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useApp } from './openApp'
 
@@ -51,6 +51,83 @@ test('rows of a list are picked by holding and tapping', async () => {
   await page.getByRole('button', { name: 'Done' }).tap()
   await page.getByText('picked: Plum tart, Letter to Ada').waitFor()
   expectNoErrors()
+})
+
+test('everything that can be pressed takes a finger, not only a pointer', async () => {
+  const { page } = await openApp('/dev/gallery', { viewport: { width: 393, height: 5000 } })
+  await onEveryPage(page, async (title) => {
+    expect(await page.evaluate(findHardToHit), title).toEqual([])
+  })
+})
+
+/** The controls that miss a tap 20 points beside their middle, unless a neighbour lies there. */
+function findHardToHit(): string[] {
+  const controls = '[role=button], [role=tab], [role=radio], [role=checkbox], [role=switch], input'
+  return [...document.querySelectorAll(controls)]
+    .filter((control) => control.checkVisibility())
+    .filter((control) => {
+      const { left, top, width, height } = control.getBoundingClientRect()
+      const [x, y] = [left + width / 2, top + height / 2]
+      const taps = [
+        [x, y - 20],
+        [x, y + 20],
+        [x - 20, y],
+        [x + 20, y],
+      ] as const
+      return taps.some(([tapX, tapY]) => {
+        const hit = document.elementFromPoint(tapX, tapY)
+        // There is none beyond the window's edges.
+        return hit !== null && !hit.closest(controls)
+      })
+    })
+    .map((control) => control.ariaLabel ?? control.textContent)
+}
+
+test('arrow keys choose a tab, and its underline stays under it when the words change', async () => {
+  const { page } = await openApp('/dev/gallery?page=header')
+  const tab = (name: string) => page.getByRole('tab', { name })
+  await tab('Today').first().focus()
+  await page.keyboard.press('ArrowRight')
+  const upcoming = tab('Upcoming').first()
+  await expect.poll(() => upcoming.getAttribute('aria-selected')).toBe('true')
+
+  const underline = page.getByTestId('gallery-tabs').first().locator('> :last-child')
+  const left = async (part: Locator) => Math.round((await part.boundingBox())?.x ?? -1)
+  const distance = async () => Math.abs((await left(underline)) - (await left(upcoming)))
+  await expect.poll(distance).toBeLessThan(2)
+  await tab('Today')
+    .first()
+    .evaluate((today) => {
+      for (const word of today.querySelectorAll('[dir]')) word.textContent = 'All of today'
+    })
+  await expect.poll(distance).toBeLessThan(2)
+})
+
+test('a dark app is dark before its fonts are there, and shows its words without them', async () => {
+  const { page } = await openApp('/dev/gallery?mode=dark')
+  await page.getByRole('heading').first().waitFor()
+  await page.route(/\.ttf/, () => {})
+  await page.goto(page.url().replace('?mode=dark', ''), { waitUntil: 'commit' })
+  await page.waitForFunction(() => document.body !== null)
+  expect(await page.evaluate(() => getComputedStyle(document.body).backgroundColor)).toBe(
+    'rgb(14, 15, 19)',
+  )
+  await page.getByRole('heading').first().waitFor({ timeout: 8000 })
+})
+
+test('the ground follows the hour, also after a sleep that stopped all timers', async () => {
+  const { page } = await openApp('/dev/gallery')
+  await page.evaluate(() =>
+    localStorage.setItem('device-facts.json', '{"pref_ground_preference":"auto"}'),
+  )
+  await page.clock.install({ time: new Date(2026, 5, 17, 10, 30) })
+  await page.reload()
+  const ground = () =>
+    page.getByTestId('ground').evaluate((view) => getComputedStyle(view).backgroundColor)
+  const morning = await ground()
+  await page.clock.setSystemTime(new Date(2026, 5, 17, 12, 30))
+  await page.clock.runFor(31_000)
+  await expect.poll(ground).not.toBe(morning)
 })
 
 test('switches and check boxes turn by touch and by the space bar', async () => {

@@ -1,28 +1,70 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { useApp } from './openApp'
+import { makeNote, noteOf, useDevices } from './openDevice'
 
-const openApp = useApp()
+const { openDevice, signInAddress } = useDevices()
 
-test('opens a library file in the browser', async () => {
-  const { page, expectNoErrors } = await openApp('/dev/library')
-  await page.getByText('Your library is ready').waitFor({ timeout: 20_000 })
-  expect(await page.title()).toBe('Fendles')
-  expectNoErrors()
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** The names of the library files that the browser keeps. */
+const libraryFiles = (page: Page) =>
+  page.evaluate(async () => {
+    const folder = await navigator.storage.getDirectory()
+    return (await Array.fromAsync(folder.keys())).filter((name) => name.endsWith('.db'))
+  })
+
+test('one window at a time has the library open, and either can have it', async () => {
+  const first = await openDevice('anna')
+  await makeNote(first, 'Milk')
+  const second = await first.context().newPage()
+  await second.goto(first.url())
+  await button(second, 'Use it here').click()
+  await noteOf(second, 'Milk').waitFor()
+  await makeNote(second, 'Bread')
+  await button(first, 'Use it here').click()
+  await noteOf(first, 'Bread').waitFor()
+  await button(second, 'Use it here').waitFor()
 })
 
-test('only one window at a time has the library open', async () => {
-  const { page } = await openApp('/dev/library')
-  await page.getByText('Your library is ready').waitFor({ timeout: 20_000 })
-  const second = await page.context().newPage()
-  await second.goto(page.url())
-  await second.getByText('Your library is open in another window.').waitFor()
-  await page.close()
-  await second.reload()
-  await second.getByText('Your library is ready').waitFor()
+test('a damaged library downloads again', async () => {
+  const page = await openDevice('berta')
+  await makeNote(page, 'Milk')
+  const other = await openDevice('berta')
+  await noteOf(other, 'Milk').waitFor()
+
+  const address = page.url()
+  await page.goto('/favicon.ico') // It has no library open.
+  await page.evaluate(async () => {
+    const folder = await navigator.storage.getDirectory()
+    for (const name of await Array.fromAsync(folder.keys())) {
+      if (!name.endsWith('.db')) continue
+      const file = await (await folder.getFileHandle(name)).createWritable()
+      await file.write('no database '.repeat(1000))
+      await file.close()
+    }
+  })
+  await page.goto(address)
+  await button(page, 'Try again').click()
+  await button(page, 'Download again').click()
+  await noteOf(page, 'Milk').waitFor()
+  expect(await libraryFiles(page)).toHaveLength(2)
+})
+
+test('the next person finds nothing of the one before', async () => {
+  const page = await openDevice('clara')
+  const [clarasFile] = await libraryFiles(page)
+  await page.goto(await signInAddress('dora'))
+  await button(page, 'Switch').click()
+  await page.waitForURL((url) => url.pathname === '/')
+  await page.goto('/dev/writes')
+  await page.getByLabel('Words').waitFor()
+  const files = await libraryFiles(page)
+  expect(files).toHaveLength(1)
+  expect(files).not.toContain(clarasFile)
 })
 
 test('says so when the browser refuses to keep files', async () => {
-  const { page } = await openApp('/dev/library')
+  const page = await openDevice('erna')
   await page.addInitScript(() => {
     navigator.storage.getDirectory = () => Promise.reject(new DOMException('no', 'SecurityError'))
   })

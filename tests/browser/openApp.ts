@@ -8,6 +8,8 @@ const PHONE: BrowserContextOptions = {
   deviceScaleFactor: 2,
   hasTouch: true,
   isMobile: true,
+  // Each test starts with an empty browser, which would keep the whole app for offline use first.
+  serviceWorkers: 'block',
 }
 
 /** Gives a test file its browser and an operation that opens the app on a phone of its own. */
@@ -19,12 +21,13 @@ export function useApp() {
   afterAll(() => browser.close())
 
   return async (path = '/', options: BrowserContextOptions = {}): Promise<AppPage> => {
-    const context = await browser.newContext({ ...PHONE, ...options })
+    const baseURL = inject('appUrl')
+    const context = await browser.newContext({ baseURL, ...PHONE, ...options })
     const page = await context.newPage()
     const errors: string[] = []
     page.on('console', (message) => message.type() === 'error' && errors.push(message.text()))
     page.on('pageerror', (error) => errors.push(error.message))
-    await page.goto(inject('appUrl') + path)
+    await page.goto(path)
     return { page, expectNoErrors: () => expect(errors).toEqual([]) }
   }
 }

@@ -1,10 +1,11 @@
+import type { BrowserContextOptions, Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useApp } from './openApp'
 
 const openApp = useApp()
 
-async function openGallery(gallery: string) {
-  const { page, expectNoErrors } = await openApp(`/dev/gallery?page=${gallery}`)
+async function openGallery(gallery: string, options?: BrowserContextOptions) {
+  const { page, expectNoErrors } = await openApp(`/dev/gallery?page=${gallery}`, options)
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const answer = (words: string) => page.getByTestId('gallery-report').getByText(words).waitFor()
   const hasFocus = (name: string) =>
@@ -67,3 +68,50 @@ test('an alert answers its buttons and Escape', async () => {
   expect(await hasFocus('Alert')).toBe(true)
   expectNoErrors()
 })
+
+test('a field in a sheet over a sheet keeps what is typed, and Escape closes one sheet', async () => {
+  const { page, expectNoErrors, button, answer, hasFocus } = await openGallery('sheets')
+  await button('Fendle sheet').press('Enter')
+  const sheet = page.getByRole('dialog', { name: 'Edit fendle' })
+  await sheet.getByRole('button', { name: 'Name' }).press('Enter')
+  const field = page.getByRole('dialog', { name: 'Rename' }).getByRole('textbox')
+  await expect.poll(() => field.evaluate((input) => input === document.activeElement)).toBe(true)
+  await page.keyboard.press('End')
+  await page.keyboard.type('!?', { delay: 50 })
+  expect(await field.inputValue()).toBe('Travel!?')
+  await page.keyboard.press('Escape')
+  await field.waitFor({ state: 'detached' })
+
+  await button('Move').tap()
+  await expect.poll(() => isInSight(page.getByTestId('app-message'))).toBe(true)
+  await page.keyboard.press('Escape')
+  await answer('closed: Fendle sheet')
+  expect(await hasFocus('Fendle sheet')).toBe(true)
+  expectNoErrors()
+})
+
+test.each([
+  ['Long sheet', 'role=button[name=/^Row 20/]', 'Show calendars'],
+  ['Saved again', 'data-testid=duplicate-save-sheet-source-b', 'These are different places'],
+])('in a low window with large text, "%s" shows its last row and its button', async (...sheet) => {
+  const [name, lastRow, lastButton] = sheet
+  const viewport = { width: 320, height: 390 }
+  const { page, button } = await openGallery('sheets', { viewport })
+  await page.addStyleTag({ content: 'html { font-size: 28px }' })
+  await button(name).tap()
+  // Only the wheel may scroll: a tap by the test's own means would also reach what is cut off.
+  await expect.poll(() => isInSight(button(lastButton))).toBe(true)
+  await page.mouse.move(160, 200)
+  await page.mouse.wheel(0, 5000)
+  await expect.poll(() => isInSight(page.locator(lastRow))).toBe(true)
+  expect(await isInSight(button(lastButton))).toBe(true)
+})
+
+/** Whether a finger hits the element at its upper and at its lower end. */
+function isInSight(locator: Locator): Promise<boolean> {
+  return locator.evaluate((element) => {
+    const { x, width, top, bottom } = element.getBoundingClientRect()
+    const hits = (y: number) => element.contains(document.elementFromPoint(x + width / 2, y))
+    return hits(top + 2) && hits(bottom - 2)
+  })
+}

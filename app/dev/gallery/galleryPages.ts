@@ -8,6 +8,7 @@ import { DenseRowsPage } from './pages/DenseRowsPage'
 import { FramePage } from './pages/FramePage'
 import { GlyphsPage } from './pages/GlyphsPage'
 import { HeaderPage } from './pages/HeaderPage'
+import { HomePage } from './pages/HomePage'
 import { LibraryTroublePage } from './pages/LibraryTroublePage'
 import { LoadingPage } from './pages/LoadingPage'
 import { MenusPage } from './pages/MenusPage'
@@ -28,6 +29,7 @@ export const galleryPages: GalleryPage[] = [
   { id: 'glyphs', title: 'Glyphs', Page: GlyphsPage },
   { id: 'controls', title: 'Controls', Page: ControlsPage },
   { id: 'cards', title: 'Cards', Page: CardsPage },
+  { id: 'home', title: 'Home', Page: HomePage },
   { id: 'frame', title: 'Frame', Page: FramePage },
   { id: 'header', title: 'Header', Page: HeaderPage },
   { id: 'dense-rows', title: 'Dense rows', Page: DenseRowsPage },

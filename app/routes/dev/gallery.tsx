@@ -1,3 +1,3 @@
-import { DesignV2Gallery } from '../../dev/gallery/DesignV2Gallery'
+import { Gallery } from '../../dev/gallery/Gallery'
 
-export default DesignV2Gallery
+export default Gallery

@@ -1,3 +1,3 @@
-import { DesignV2Push } from '../../dev/DesignV2Push'
+import { PushPage } from '../../dev/PushPage'
 
-export default DesignV2Push
+export default PushPage

@@ -29,7 +29,6 @@ export function HeaderPage({ report }: GalleryPageProps) {
     <>
       <Section title="Header circles">
         <HeaderCircles
-          circles="all"
           searchOpen={searchOpen}
           onSearch={toggleSearch}
           onAsk={() => report('ask')}
@@ -37,7 +36,7 @@ export function HeaderPage({ report }: GalleryPageProps) {
           profile={ada}
         />
         <View style={styles.row}>
-          <HeaderCircles circles="all" testID="unknown-person" />
+          <HeaderCircles onOpenSettings={() => report('settings')} testID="unknown-person" />
           <ProfileAvatarDoor
             size={size.control}
             profile={{ imageUrl: '/icon.png', initials: 'B' }}

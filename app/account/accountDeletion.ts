@@ -1,0 +1,63 @@
+import { ApiError } from '../api/ApiError'
+import { type FinalSteps, finalizeLocalSession } from './signOut'
+
+/** What a person types to confirm. */
+export const ACCOUNT_DELETION_CONFIRM_PHRASE = 'DELETE'
+
+export function isDeletionConfirmationValid(input: string): boolean {
+  return input.trim() === ACCOUNT_DELETION_CONFIRM_PHRASE
+}
+
+export type DeletionState = 'idle' | 'confirming' | 'deleting' | 'done' | 'error'
+
+export type DeletionEvent =
+  { type: 'start' | 'cancel' | 'succeed' | 'fail' | 'retry' } | { type: 'submit'; input: string }
+
+export function transitionAccountDeletionState(
+  state: DeletionState,
+  event: DeletionEvent,
+): DeletionState {
+  switch (state) {
+    case 'idle':
+      return event.type === 'start' ? 'confirming' : state
+    case 'confirming':
+      if (event.type === 'cancel') return 'idle'
+      if (event.type !== 'submit') return state
+      return isDeletionConfirmationValid(event.input) ? 'deleting' : state
+    case 'deleting':
+      if (event.type === 'succeed') return 'done'
+      return event.type === 'fail' ? 'error' : state
+    case 'error':
+      return event.type === 'start' || event.type === 'retry' ? 'confirming' : state
+    case 'done':
+      return state
+  }
+}
+
+/** The server didn't delete the account, so nothing changed on this phone either. */
+export class AccountDeletionError extends Error {
+  override name = 'AccountDeletionError'
+
+  constructor(cause: unknown) {
+    super('Could not delete your account. Check your connection and try again.', { cause })
+  }
+}
+
+/** Deletes the account on the server, and only then what this phone has of it. */
+export async function runAccountDeletion(
+  steps: FinalSteps & { deleteAccount(): Promise<unknown> },
+): Promise<void> {
+  try {
+    await steps.deleteAccount()
+  } catch (error) {
+    if (!wasDeletedAllTheSame(error)) throw new AccountDeletionError(error)
+  }
+  await finalizeLocalSession(steps)
+}
+
+/** The server said yes; only the rest of its answer couldn't be read. */
+function wasDeletedAllTheSame(error: unknown): boolean {
+  if (!(error instanceof ApiError) || error.kind !== 'parse') return false
+  const { status } = error
+  return status !== null && status >= 200 && status <= 299
+}

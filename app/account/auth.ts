@@ -1,0 +1,53 @@
+import type { SignedInPerson } from '@fendles/core/wire/signIn'
+import { useSyncExternalStore } from 'react'
+import { secureStore } from '../platform/secureStore'
+import { crashReports } from '../reports/crashReports'
+import { authService } from './authService'
+import { createAuth } from './createAuth'
+import {
+  CREDENTIAL_KEY,
+  clientTokenStore,
+  KNOWN_DEVICE_KEY,
+  prepareStoredCredential,
+} from './credential/storedCredential'
+import { settleOwedSignOut, signOutHere } from './owedSignOut'
+
+const OWED_KEY = 'fendles_sign_out_owed_session'
+
+const report = (error: unknown) => crashReports.capture(error, { where: 'ending a session' })
+
+export const auth = createAuth({
+  service: authService,
+  store: clientTokenStore,
+  keys: { credential: CREDENTIAL_KEY, knownDevice: KNOWN_DEVICE_KEY },
+  report,
+})
+
+const owed = {
+  store: {
+    read: () => secureStore.read(OWED_KEY),
+    write: (session: string) => secureStore.write(OWED_KEY, session),
+    clear: () => secureStore.remove(OWED_KEY),
+  },
+  auth,
+  endSession: authService.signOut,
+  report,
+}
+
+/** Finds out who is signed in. Waits for as long as the phone keeps that to itself. */
+export async function startAuth(server: string): Promise<void> {
+  await prepareStoredCredential(server)
+  await auth.load()
+  await settleOwedSignOut(owed)
+  secureStore.subscribe((key) => {
+    if (key === CREDENTIAL_KEY) void auth.load()
+  })
+}
+
+/** The one way in which the app ends a sign-in. */
+export const signOut = () => signOutHere(owed)
+
+/** Who is signed in on this device. */
+export function useAuth(): SignedInPerson | null {
+  return useSyncExternalStore(auth.subscribe, auth.getPerson, auth.getPerson)
+}

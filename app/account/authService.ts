@@ -1,0 +1,40 @@
+import { paths } from '@fendles/core/wire/paths'
+import {
+  codeSentSchema,
+  type SignInAnswer,
+  sessionTokenSchema,
+  signInAnswerSchema,
+} from '@fendles/core/wire/signIn'
+import { z } from 'zod'
+import { request } from '../api/request'
+
+type SignInRequest = { emailAddress: string; password: string; knownDevice?: string }
+type CodeCheck = { attemptId: string; code: string; newPassword?: string }
+
+/** What the server knows about signing in. A refusal is an `ApiError` with the server's words. */
+export const authService = {
+  signUp: (who: { emailAddress: string; password: string }) => signIn(paths.auth.signUp, who),
+  signIn: (who: SignInRequest) => signIn(paths.auth.signIn, who),
+  resetPassword: (emailAddress: string) => signIn(paths.auth.passwordReset, { emailAddress }),
+  checkCode: (check: CodeCheck) => signIn(paths.auth.checkCode, check),
+  redeemTicket: (ticket: string, verifier?: string) =>
+    signIn(paths.auth.ticket, { ticket, verifier }),
+  /** Makes a code, for the first time or again. The last one is then worth nothing. */
+  sendCode: (attemptId: string) => ask(paths.auth.sendCode, codeSentSchema, { attemptId }),
+  token: (session: string) => ask(paths.auth.token, sessionTokenSchema, { session }),
+  signOut: (session: string) => ask(paths.auth.signOut, z.object({}), { session }),
+}
+
+export type AuthService = typeof authService
+
+function signIn(path: string, body: object): Promise<SignInAnswer> {
+  return ask(path, signInAnswerSchema, body)
+}
+
+function ask<Schema extends z.ZodType>(path: string, schema: Schema, body: object) {
+  return request(path, schema, {
+    method: 'POST',
+    body: JSON.stringify(body),
+    withoutToken: true,
+  })
+}

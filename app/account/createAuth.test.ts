@@ -1,0 +1,133 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ApiError } from '../api/ApiError'
+import { type Auth, createAuth } from './createAuth'
+import { type OwedSignOutStore, settleOwedSignOut, signOutHere } from './owedSignOut'
+
+const person = (name: string) => ({
+  id: `person_${name}`,
+  emailAddress: `${name}@a.test`,
+  fullName: null,
+})
+const answer = (name: string) => ({
+  status: 'complete' as const,
+  session: `session of ${name}`,
+  knownDevice: 'device',
+  person: person(name),
+})
+const offline = new ApiError('Network error', 'network', null)
+
+const service = {
+  token: vi.fn(async (session: string) => ({
+    token: `token for ${session}`,
+    expiresAt: new Date(Date.now() + 600_000).toISOString(),
+  })),
+  signOut: vi.fn<(session: string) => Promise<Record<string, never>>>(),
+}
+let stored: Map<string, string>
+let owed: string | null
+let auth: Auth
+
+/** The app starts on what the phone has stored. */
+async function start(): Promise<void> {
+  auth = createAuth({
+    service,
+    store: {
+      getToken: async (key) => stored.get(key) ?? null,
+      saveToken: async (key, text) => void stored.set(key, text),
+      clearToken: async (key) => void stored.delete(key),
+    },
+    keys: { credential: 'credential', knownDevice: 'device' },
+    report: () => {},
+  })
+  await auth.load()
+}
+
+const owedStore: OwedSignOutStore = {
+  read: async () => owed,
+  write: async (session) => {
+    owed = session
+  },
+  clear: async () => {
+    owed = null
+  },
+}
+const ports = () => ({
+  store: owedStore,
+  auth,
+  endSession: service.signOut,
+  report: () => {},
+})
+
+beforeEach(async () => {
+  vi.useRealTimers()
+  stored = new Map()
+  owed = null
+  service.token.mockClear()
+  service.signOut.mockReset().mockResolvedValue({})
+  await start()
+})
+
+test('knows without a network who is signed in', async () => {
+  await auth.signIn(answer('ana'))
+  await start()
+  expect(auth.getPerson()).toEqual(person('ana'))
+  stored.set('credential', '{"session":1}')
+  await start()
+  expect(auth.getPerson()).toBeNull()
+})
+
+test('requests share a token until it grows old', async () => {
+  vi.useFakeTimers()
+  await auth.signIn(answer('ana'))
+  await Promise.all([auth.getToken(), auth.getToken()])
+  expect(await auth.getToken()).toBe('token for session of ana')
+  expect(service.token).toHaveBeenCalledTimes(1)
+  vi.advanceTimersByTime(6 * 60_000)
+  await auth.getToken()
+  expect(service.token).toHaveBeenCalledTimes(2)
+})
+
+test('a session that has ended gives no token, but signs nobody out', async () => {
+  await auth.signIn(answer('ana'))
+  service.token.mockRejectedValueOnce(offline)
+  await expect(auth.getToken()).rejects.toBe(offline)
+  service.token.mockRejectedValueOnce(new ApiError('', 'http', 401))
+  expect(await auth.getToken()).toBeNull()
+  expect(auth.getPerson()).not.toBeNull()
+})
+
+test('another account takes the place of the last, whose session ends', async () => {
+  await auth.signIn(answer('ana'))
+  await auth.signIn(answer('ben'))
+  expect(await auth.getToken()).toBe('token for session of ben')
+  expect(service.signOut).toHaveBeenCalledWith('session of ana')
+})
+
+test('without the server nobody is signed out, now or at the next start', async () => {
+  await auth.signIn(answer('ana'))
+  service.signOut.mockRejectedValueOnce(offline)
+  await expect(signOutHere(ports())).rejects.toBe(offline)
+  await start()
+  await settleOwedSignOut(ports())
+  expect(auth.getPerson()).toEqual(person('ana'))
+  await signOutHere(ports())
+  expect([auth.getPerson(), stored.get('credential'), owed]).toEqual([null, undefined, null])
+})
+
+test('a sign-out that the app did not live to finish holds at the next start', async () => {
+  await auth.signIn(answer('ana'))
+  service.signOut.mockReturnValue(new Promise(() => {}))
+  void signOutHere(ports())
+  await vi.waitFor(() => expect(service.signOut).toHaveBeenCalled())
+
+  await start()
+  service.signOut.mockRejectedValueOnce(offline)
+  await settleOwedSignOut(ports())
+  expect(auth.getPerson()).toBeNull()
+  expect(owed).toBe('session of ana')
+
+  await start()
+  service.signOut.mockResolvedValueOnce({})
+  await settleOwedSignOut(ports())
+  await vi.waitFor(() => expect(owed).toBeNull())
+})

@@ -1,0 +1,139 @@
+import {
+  type SessionToken,
+  type SignedInPerson,
+  type SignInAnswer,
+  signedInPersonSchema,
+} from '@fendles/core/wire/signIn'
+import { z } from 'zod'
+import { ApiError } from '../api/ApiError'
+import type { AuthService } from './authService'
+import type { ClientTokenStore } from './credential/clientTokenStore'
+
+/** Kept whole, so that the app knows without a network who is signed in. */
+const credentialSchema = z.object({
+  /** The secret that this device trades for tokens. It must not be logged. */
+  session: z.string().min(1),
+  person: signedInPersonSchema,
+})
+
+type Credential = z.infer<typeof credentialSchema>
+
+export type CompleteSignIn = Extract<SignInAnswer, { status: 'complete' }>
+
+type Ports = {
+  service: Pick<AuthService, 'token' | 'signOut'>
+  store: Pick<ClientTokenStore, 'getToken' | 'saveToken' | 'clearToken'>
+  keys: { credential: string; knownDevice: string }
+  report(error: unknown): void
+}
+
+export type Auth = ReturnType<typeof createAuth>
+
+/** Who is signed in on this device, and the tokens that prove it to the server. */
+export function createAuth({ service, store, keys, report }: Ports) {
+  const listeners = new Set<() => void>()
+  let credential: Credential | null = null
+  let currentToken = async (): Promise<string | null> => null
+
+  function publish(next: Credential | null): void {
+    if (next?.session === credential?.session) return
+    credential = next
+    currentToken = next ? tokensOf(next.session, service) : async () => null
+    for (const listener of [...listeners]) listener()
+  }
+
+  async function forget(session: string): Promise<void> {
+    if (credential?.session !== session) return
+    await store.clearToken(keys.credential)
+    publish(null)
+  }
+
+  return {
+    getPerson: (): SignedInPerson | null => credential?.person ?? null,
+    getSession: (): string | null => credential?.session ?? null,
+
+    /** Gives the way to stop listening. */
+    subscribe(listener: () => void): () => void {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+
+    /** Reads who is signed in: when the app starts, and when another window changed it. */
+    async load(): Promise<void> {
+      publish(readCredential(await store.getToken(keys.credential)))
+    },
+
+    async signIn({ session, person, knownDevice }: CompleteSignIn): Promise<void> {
+      const last = credential
+      await store.saveToken(keys.knownDevice, knownDevice)
+      await store.saveToken(keys.credential, JSON.stringify({ session, person }))
+      publish({ session, person })
+      // Left over from a switch of accounts, or from a sign-out that never reached the server.
+      if (last) service.signOut(last.session).catch(report)
+    },
+
+    /** Fails when the server can't be told, as the session would live on there. */
+    async signOut(): Promise<void> {
+      if (!credential) return
+      const { session } = credential
+      await service.signOut(session)
+      await forget(session)
+    },
+
+    /** Signs out on this device alone. */
+    forget,
+
+    /** Null when nobody is signed in, or when the server has ended the session. */
+    getToken: (): Promise<string | null> => currentToken(),
+
+    /** Goes along with the next sign-in: strangers' wrong guesses then hold nobody up here. */
+    knownDevice: async () => (await store.getToken(keys.knownDevice)) ?? undefined,
+  }
+}
+
+/** The device's clock may be wrong, so a token isn't trusted to its last minute. */
+const TOKEN_REUSE_MS = 5 * 60_000
+const TOKEN_MARGIN_MS = 30_000
+
+/** One token at a time, asked for anew when it has grown old. */
+function tokensOf(session: string, service: Ports['service']): () => Promise<string | null> {
+  let last: (SessionToken & { askedAt: number }) | null = null
+  let asking: Promise<string | null> | null = null
+  let hasEnded = false
+
+  async function ask(): Promise<string | null> {
+    const askedAt = Date.now()
+    try {
+      last = { ...(await service.token(session)), askedAt }
+      return last.token
+    } catch (error) {
+      if (!(error instanceof ApiError) || error.status !== 401) throw error
+      // The person stays signed in here until they sign out: nobody loses the page they write on.
+      hasEnded = true
+      return null
+    } finally {
+      asking = null
+    }
+  }
+
+  return async () => {
+    if (hasEnded) return null
+    const now = Date.now()
+    const isFresh =
+      last !== null &&
+      now - last.askedAt < TOKEN_REUSE_MS &&
+      now < Date.parse(last.expiresAt) - TOKEN_MARGIN_MS
+    if (last && isFresh) return last.token
+    asking ??= ask()
+    return asking
+  }
+}
+
+function readCredential(text: string | null): Credential | null {
+  if (text === null) return null
+  try {
+    return credentialSchema.parse(JSON.parse(text))
+  } catch {
+    return null
+  }
+}

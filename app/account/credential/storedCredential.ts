@@ -1,0 +1,51 @@
+import { createTurns } from '@fendles/core/values/createTurns'
+import { AppState } from 'react-native'
+import { secureStore } from '../../platform/secureStore'
+import { crashReports } from '../../reports/crashReports'
+import { createActivationSignal } from './activationSignal'
+import { createClientTokenStore, type KeyStore, type StoreEvent } from './clientTokenStore'
+import { guardStoredCredential } from './guardStoredCredential'
+
+export const CREDENTIAL_KEY = 'fendles_sign_in'
+export const KNOWN_DEVICE_KEY = 'fendles_known_device'
+const INSTANCE_KEY = 'fendles_sign_in_server'
+
+// Key stores mix up calls that overlap.
+const inTurn = createTurns()
+const keychain: KeyStore = {
+  read: (key) => inTurn(() => secureStore.read(key)),
+  write: (key, text) => inTurn(() => secureStore.write(key, text)),
+  remove: (key) => inTurn(() => secureStore.remove(key)),
+}
+
+export const clientTokenStore = createClientTokenStore({
+  keychain,
+  activation: createActivationSignal({
+    currentState: () => AppState.currentState ?? 'unknown',
+    subscribe: (listener) => void AppState.addEventListener('change', listener),
+  }),
+  report: reportStoreEvent,
+})
+
+/** Waits until the phone gives out the sign-in, if there is one for this server. */
+export async function prepareStoredCredential(server: string): Promise<void> {
+  await guardStoredCredential(server, {
+    getStoredInstance: () => clientTokenStore.readUntilAnswered(INSTANCE_KEY),
+    setStoredInstance: (instance) => keychain.write(INSTANCE_KEY, instance).catch(() => {}),
+    clearCredential: () => clientTokenStore.clearToken(CREDENTIAL_KEY),
+  })
+  await clientTokenStore.getToken(CREDENTIAL_KEY)
+}
+
+function reportStoreEvent(event: StoreEvent): void {
+  if (event.kind === 'read-failed') {
+    const { error, whileActive } = event
+    crashReports.capture(error, { where: 'reading the stored sign-in', whileActive })
+    return
+  }
+  const message =
+    event.kind === 'save-held-back'
+      ? `A sign-in is kept in memory only (${event.reason}); the stored one was left alone`
+      : 'A sign-in that could not be stored was dropped; another one was stored meanwhile'
+  crashReports.capture(new Error(message), { where: 'storing the sign-in' })
+}

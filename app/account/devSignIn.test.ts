@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { devSignInDecision } from './devSignIn'
+
+test.each([
+  ['blanks around the ticket', { ticket: ' abc ', name: 'Ana' }, { ticket: 'abc', name: 'Ana' }],
+  ['the first of several', { ticket: ['a', 'b'], name: ['Ana'] }, { ticket: 'a', name: 'Ana' }],
+  ['a blank ticket', { ticket: '  ', name: 'Ana' }, null],
+  ['no ticket', {}, null],
+  ['an empty name', { ticket: 'a', name: '\u0007 ' }, { ticket: 'a', name: null }],
+  ['a broken name', { ticket: 'a', name: 'An\na   Maria' }, { ticket: 'a', name: 'Ana Maria' }],
+  ['a long name', { ticket: 'a', name: 'x'.repeat(60) }, { ticket: 'a', name: 'x'.repeat(40) }],
+])('%s', (_what, parameters, expected) => {
+  expect(devSignInDecision(parameters)).toEqual(expected)
+})

@@ -1,0 +1,28 @@
+import { recordOf } from '@fendles/core/values/recordOf'
+
+export const DEV_SIGN_IN_FAILED = 'The one-time sign-in link didn’t work. Sign in below.'
+const NAME_MAX_LENGTH = 40
+
+export type DevSignIn = { ticket: string; name: string | null }
+
+/** Reads the parameters of a one-time address. Null: there is nothing to sign in with. */
+export function devSignInDecision(parameters: unknown): DevSignIn | null {
+  const { ticket, name } = recordOf(parameters)
+  const text = firstText(ticket)?.trim()
+  return text ? { ticket: text, name: cleanDisplayName(firstText(name)) } : null
+}
+
+export function cleanDisplayName(text: string | null): string | null {
+  const clean = (text ?? '')
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is removed
+    .replace(/[\u0000-\u001F\u007F]/g, '')
+    .replace(/\s+/g, ' ')
+    .trim()
+  return Array.from(clean).slice(0, NAME_MAX_LENGTH).join('') || null
+}
+
+/** An address may name a parameter several times. */
+function firstText(value: unknown): string | null {
+  const first = Array.isArray(value) ? value[0] : value
+  return typeof first === 'string' ? first : null
+}

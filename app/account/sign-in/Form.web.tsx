@@ -1,0 +1,30 @@
+import { createElement, type FormEvent, useRef } from 'react'
+import type { FormProps } from './Form'
+
+/** A form that the browser knows as one: it submits on Enter, and password managers offer to save. */
+export function Form({ username, onSubmit, children }: FormProps) {
+  const form = useRef<HTMLFormElement>(null)
+  const submit = () => form.current?.requestSubmit()
+  return createElement(
+    'form',
+    {
+      ref: form,
+      method: 'post',
+      // The server's words about an address are clearer than the browser's bubble.
+      noValidate: true,
+      style: { display: 'flex', flexDirection: 'column' },
+      onSubmit: (event: FormEvent) => {
+        event.preventDefault()
+        onSubmit()
+      },
+    },
+    username !== undefined &&
+      createElement('input', {
+        autoComplete: 'username',
+        value: username,
+        readOnly: true,
+        hidden: true,
+      }),
+    children(submit),
+  )
+}

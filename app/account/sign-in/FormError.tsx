@@ -1,0 +1,20 @@
+import { grid } from '@fendles/design/grid'
+import { MessageLine, RECEIPT_ROW_HEIGHT } from '@fendles/design/messages/MessageLine'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { StyleSheet, View } from 'react-native'
+
+/** The room of two lines of text, so that nothing below moves when an error comes or goes. */
+const ROOM = RECEIPT_ROW_HEIGHT + 8
+
+export function FormError({ message }: { message: string | null }) {
+  return (
+    <View style={[styles.room, { minHeight: ROOM * useFontScale() }]}>
+      {message !== null && <MessageLine kind="failure" text={message} announce />}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  // The line brings a margin of its own.
+  room: { marginHorizontal: -grid.margin + 4, marginVertical: 4 },
+})

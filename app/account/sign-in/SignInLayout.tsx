@@ -1,0 +1,25 @@
+import { Ground } from '@fendles/design/Ground'
+import { weatherForHour } from '@fendles/design/grounds'
+import { useAppearance } from '@fendles/design/theme/AppearanceProvider'
+import { ThemeProvider } from '@fendles/design/theme/useTheme'
+import { Redirect } from 'expo-router'
+import { PageStack } from '../../frame/PageStack'
+import { useAuth } from '../auth'
+import { FirstOpenIntro } from './FirstOpenIntro'
+import { SignInFlowProvider } from './signInFlow'
+
+/** The steps of signing in, on the mood of the hour until the person has chosen a ground. */
+export function SignInLayout() {
+  const person = useAuth()
+  const { ground, hour } = useAppearance()
+  if (person !== null) return <Redirect href="/" />
+  return (
+    <ThemeProvider groundTarget={ground === 'plain' ? weatherForHour(hour) : ground}>
+      <Ground />
+      <SignInFlowProvider>
+        <PageStack />
+      </SignInFlowProvider>
+      <FirstOpenIntro />
+    </ThemeProvider>
+  )
+}

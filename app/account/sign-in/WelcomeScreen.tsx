@@ -1,0 +1,78 @@
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { router } from 'expo-router'
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { ProviderButtons } from './ProviderButtons'
+import { SIGN_IN_MAX_WIDTH } from './SignInFrame'
+import { TermsLine } from './TermsLine'
+import { TextLink } from './TextLink'
+import { useSingleSignOn } from './useSingleSignOn'
+import { WelcomePicture } from './WelcomePicture'
+
+/** The first thing a person sees of Fendles. */
+export function WelcomeScreen() {
+  const insets = useSafeAreaInsets()
+  const isWide = useWindowDimensions().width > 1.5 * SIGN_IN_MAX_WIDTH
+  const { busy, error, signOn } = useSingleSignOn()
+  const isIdle = busy === null
+  return (
+    <ScrollView
+      contentContainerStyle={[
+        styles.page,
+        { paddingTop: insets.top + space.s6, paddingBottom: insets.bottom + space.s4 },
+      ]}
+    >
+      <View style={isWide ? styles.sideBySide : styles.stacked}>
+        <WelcomePicture />
+        <View style={isWide && styles.side}>
+          <AppText role="heading" type="largeTitle" style={styles.wordmark}>
+            Fendles
+          </AppText>
+          <Statement error={error} />
+          <ProviderButtons
+            disabled={!isIdle}
+            onProvider={signOn}
+            onEmail={() => router.push('/sign-in/email?create')}
+          />
+          <TextLink
+            prompt="Already have an account?"
+            label="Sign in"
+            disabled={!isIdle}
+            onPress={() => router.push('/sign-in/email')}
+          />
+          <TermsLine />
+        </View>
+      </View>
+    </ScrollView>
+  )
+}
+
+/** An error takes the place of the words, so that nothing moves under the finger. */
+function Statement({ error }: { error: string | null }) {
+  const { danger, secondary } = useTheme().color
+  return (
+    <View role={error ? 'alert' : undefined} style={styles.statement}>
+      <AppText type="body" color={error ? danger : secondary}>
+        {error ?? 'Keep what you find.\nFind what you keep.'}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flexGrow: 1, justifyContent: 'center', paddingHorizontal: layout.gutter },
+  stacked: {
+    flexGrow: 1,
+    width: '100%',
+    maxWidth: SIGN_IN_MAX_WIDTH,
+    alignSelf: 'center',
+    justifyContent: 'center',
+    gap: space.s6,
+  },
+  sideBySide: { flexDirection: 'row', justifyContent: 'center', gap: 2 * space.s10 },
+  side: { flex: 1, maxWidth: SIGN_IN_MAX_WIDTH },
+  wordmark: { fontSize: 40, lineHeight: 46 },
+  statement: { marginTop: space.s1, marginBottom: space.s6 },
+})

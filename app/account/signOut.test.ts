@@ -1,0 +1,172 @@
+import { beforeEach, expect, test } from 'vitest'
+import { ApiError } from '../api/ApiError'
+import { ClearRefusedError, ClearUnfinishedError } from '../library/removeLibrary'
+import {
+  AccountDeletionError,
+  type DeletionEvent,
+  type DeletionState,
+  runAccountDeletion,
+  transitionAccountDeletionState,
+} from './accountDeletion'
+import {
+  type ClearSteps,
+  runClearCacheAndSignOut,
+  runSignOut,
+  SignOutStoppedError,
+} from './signOut'
+import { signOutFailureWords } from './signOutFailureWords'
+
+/** Every step that ran, in order. */
+let ran: string[]
+let counts: number[]
+let isSignedIn: boolean
+beforeEach(() => {
+  ran = []
+  counts = []
+  isSignedIn = true
+})
+
+function steps(failing?: string): ClearSteps & { clearSessionState(): Promise<void> } {
+  const step = (name: string) => async () => {
+    ran.push(name)
+    if (name === failing) throw new Error(`${name} failed`)
+  }
+  return {
+    countPendingOps: async () => {
+      if (failing === 'count') throw new Error('count failed')
+      return counts.shift() ?? 0
+    },
+    pushPendingOps: async () => {
+      await step('push')()
+      return 'offline'
+    },
+    onFlushStart: (count) => void ran.push(`sending ${count}`),
+    onFlushEnd: () => void ran.push('sent'),
+    confirmDiscard: async (count, outcome) => {
+      ran.push(`discard ${count}, ${outcome}?`)
+      return failing !== 'no'
+    },
+    clearSessionState: step('close'),
+    clearLocalDatabase: step('clear'),
+    signOut: step('sign out'),
+    stillSignedIn: step('still signed in'),
+    isSignedIn: () => isSignedIn,
+  }
+}
+
+test.each([
+  ['nothing waits', [0], undefined, ['close', 'sign out']],
+  ['changes wait', [2], undefined, ['sending 2', 'push', 'sent', 'close', 'sign out']],
+  ['nobody knows', [], 'count', ['sending 0', 'push', 'sent', 'close', 'sign out']],
+  ['sending fails', [2], 'push', ['sending 2', 'push', 'sent', 'close', 'sign out']],
+])('signing out when %s', async (_case, waiting, failing, expected) => {
+  counts = waiting
+  await runSignOut(steps(failing))
+  expect(ran).toEqual(expected)
+})
+
+test.each([
+  ['close', 'library', ['close', 'still signed in']],
+  ['sign out', 'sign_in', ['close', 'sign out', 'still signed in']],
+])('a sign-out stops where "%s" fails', async (failing, step, expected) => {
+  const failure = { step, signedIn: true, message: `${failing} failed` }
+  await expect(runSignOut(steps(failing))).rejects.toMatchObject(failure)
+  expect(ran).toEqual(expected)
+})
+
+const SENT = ['sending 3', 'push', 'sent']
+test.each([
+  ['nothing is unsent', [0], undefined, ['clear', 'sign out'], { ok: true, discarded: 0 }],
+  ['all is sent', [3, 0], undefined, [...SENT, 'clear', 'sign out'], { ok: true, discarded: 0 }],
+  [
+    'the rest may go',
+    [3, 1],
+    undefined,
+    [...SENT, 'discard 1, offline?', 'clear', 'sign out'],
+    { ok: true, discarded: 1 },
+  ],
+  [
+    'the rest must stay',
+    [3, 1],
+    'no',
+    [...SENT, 'discard 1, offline?'],
+    { ok: false, reason: 'cancelled', pending: 1 },
+  ],
+  [
+    'sending breaks off',
+    [3, 3],
+    'push',
+    [...SENT, 'discard 3, null?', 'clear', 'sign out'],
+    { ok: true, discarded: 3 },
+  ],
+])('clearing the phone when %s', async (_case, unsent, failing, expected, result) => {
+  counts = [...unsent]
+  expect(await runClearCacheAndSignOut(steps(failing))).toEqual(result)
+  expect(ran).toEqual(expected)
+})
+
+test.each([
+  ['the server refuses', new ApiError('', 'http', 500), []],
+  ['its yes can’t be read', new ApiError('', 'parse', 204), ['clear', 'sign out']],
+  ['its no can’t be read', new ApiError('', 'parse', null), []],
+])('deleting an account when %s', async (_case, failure, expected) => {
+  const deleteAccount = () => Promise.reject(failure)
+  const deleting = runAccountDeletion({ ...steps(), deleteAccount })
+  if (expected.length === 0) await expect(deleting).rejects.toThrow(AccountDeletionError)
+  else await deleting
+  expect(ran).toEqual(expected)
+})
+
+test.each<[string, DeletionState, DeletionEvent[]]>([
+  ['the typed word', 'deleting', [{ type: 'submit', input: ' DELETE ' }]],
+  ['another word', 'confirming', [{ type: 'submit', input: 'delete' }]],
+  ['a full stop', 'confirming', [{ type: 'submit', input: 'DELETE.' }]],
+  ['no answer to wait for', 'confirming', [{ type: 'succeed' }]],
+  ['leaving', 'idle', [{ type: 'cancel' }, { type: 'retry' }]],
+  [
+    'a second try after a failure',
+    'deleting',
+    [
+      { type: 'submit', input: 'DELETE' },
+      { type: 'cancel' },
+      { type: 'fail' },
+      { type: 'retry' },
+      { type: 'submit', input: 'DELETE' },
+    ],
+  ],
+])('the question whether to delete, after %s: %s', (_what, expected, events) => {
+  expect(events.reduce(transitionAccountDeletionState, 'confirming')).toBe(expected)
+})
+
+const stop = (step: 'library' | 'sign_in', signedIn: boolean, cause: unknown = new Error()) =>
+  new SignOutStoppedError(step, cause, signedIn)
+
+test.each([
+  ['delete', new AccountDeletionError(null), 'Could not delete account', 'Check your connection'],
+  ['delete', stop('library', true), 'Account deleted', 'on this phone. Tap Sign out to finish.'],
+  ['delete', stop('library', false), 'Account deleted', 'everything it kept on this phone.'],
+  ['delete', stop('sign_in', true), 'Account deleted', 'still signed in to it. Tap Sign out'],
+  ['delete', stop('sign_in', false), null, null],
+  ['delete', new Error('?'), 'Could not delete account', 'Something went wrong.'],
+  ['sign_out', stop('sign_in', true), 'Could not sign out', 'You are still signed in. Check'],
+  ['sign_out', stop('sign_in', false), null, null],
+  ['sign_out', stop('library', true), 'Could not sign out', 'Something went wrong signing out.'],
+  ['sign_out', stop('library', false), null, null],
+  ['clear', stop('sign_in', true), 'Could not sign out', 'was cleared from this phone, but you'],
+  ['clear', stop('library', true, new ClearRefusedError()), 'Could not clear', 'in a moment.'],
+  ['clear', stop('library', false, new ClearRefusedError()), 'Could not clear', 'You were signed'],
+  [
+    'clear',
+    stop('library', false, new ClearUnfinishedError(true, null)),
+    'Could not finish clearing',
+    'some of its files could not be deleted.',
+  ],
+  ['clear', new Error('?'), 'Could not clear', 'You are still signed in. Try again.'],
+] as const)('%s: %s', (ending, failure, title, body) => {
+  const words = signOutFailureWords(ending, failure)
+  if (title === null) expect(words).toBeNull()
+  else {
+    expect(words?.title).toContain(title)
+    expect(words?.body).toContain(body)
+  }
+})

@@ -1,0 +1,11 @@
+import { sha256Hex } from '@fendles/core/ids/digests'
+import { paths } from '@fendles/core/wire/paths'
+import type { SsoProvider } from '@fendles/core/wire/signIn'
+import { API_URL } from '../config/buildConfig'
+
+/** The provider's page, and the secret without which the ticket it gives is worth nothing. */
+export function startSignOn(provider: SsoProvider, redirect: string) {
+  const verifier = Array.from(crypto.getRandomValues(new Uint8Array(32)), String).join('-')
+  const query = new URLSearchParams({ redirect, challenge: sha256Hex(verifier) })
+  return { verifier, address: `${API_URL}${paths.auth.singleSignOn(provider)}?${query}` }
+}

@@ -1,0 +1,29 @@
+import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
+import type { Person } from '@fendles/core/wire/person'
+import { z } from 'zod'
+
+/** Where the person allows outside AI services, or takes that back. */
+export const AI_CONSENT_SETTINGS_ROUTE = '/settings/privacy'
+
+/** "unknown" until the server has told it. Only "off" keeps features from trying. */
+export type AiConsentState = 'allowed' | 'off' | 'unknown'
+
+export function aiConsentState(person: Person | null | undefined): AiConsentState {
+  switch (person?.thirdPartyAiConsent) {
+    case 'allowed':
+      return 'allowed'
+    case 'declined':
+    case null:
+      return 'off'
+    case undefined:
+      return 'unknown'
+  }
+}
+
+const refusal = z.object({ error: z.literal(AI_CONSENT_REQUIRED_ERROR) })
+const refusedAnswer = z.object({ status: z.literal(403).optional(), body: refusal })
+
+/** Whether a failed call, an answer's body or an event of a stream says that the consent is missing. */
+export function isAiConsentRequired(value: unknown): boolean {
+  return refusal.safeParse(value).success || refusedAnswer.safeParse(value).success
+}

@@ -1,0 +1,79 @@
+import { createServer, type RequestListener, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+
+vi.mock('expo/fetch', () => ({ fetch }))
+
+let answerWith: RequestListener
+let server: Server
+let openChatSseStream: typeof import('./chatStream')['openChatSseStream']
+let heard: ChatStreamEvent[]
+
+beforeAll(async () => {
+  server = createServer((asked, given) => answerWith(asked, given))
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const { port } = server.address() as AddressInfo
+  vi.stubEnv('EXPO_PUBLIC_API_URL', `http://127.0.0.1:${port}`)
+  openChatSseStream = (await import('./chatStream')).openChatSseStream
+})
+
+beforeEach(() => {
+  heard = []
+})
+
+afterAll(() => {
+  server.closeAllConnections()
+  server.close()
+  vi.unstubAllEnvs()
+})
+
+const ask = (signal?: AbortSignal) =>
+  openChatSseStream('/v1/chat', {
+    method: 'POST',
+    body: '{}',
+    signal,
+    onEvent: (event) => heard.push(event),
+  })
+
+const words = (text: string) => `data: ${JSON.stringify({ type: 'delta', text })}`
+
+test('events arrive whole and in order, however the network cuts them', async () => {
+  const stream = [
+    `: hello\n\nevent: answer\r\n${words('Crème')}\r\n\r\n`,
+    'data: no JSON\n\ndata: {"type":"from a later version"}\n\n',
+    words(' brûlée'),
+  ].join('')
+  answerWith = async (_asked, given) => {
+    given.writeHead(200, { 'content-type': 'text/event-stream' })
+    for (const byte of Buffer.from(stream)) {
+      given.write(Buffer.of(byte))
+      await new Promise(setImmediate)
+    }
+    given.end()
+  }
+  await ask()
+  expect(heard).toEqual([
+    { type: 'delta', text: 'Crème' },
+    { type: 'delta', text: ' brûlée' },
+  ])
+})
+
+test.each([
+  ['{"error":"ai_consent_required"}', { error: 'ai_consent_required' }],
+  ['Not now', 'Not now'],
+  ['', undefined],
+])('a refusal with %j fails with what the server said', async (text, body) => {
+  answerWith = (_asked, given) => given.writeHead(403).end(text)
+  const refusal = { name: 'ApiError', kind: 'http', status: 403, body }
+  await expect(ask()).rejects.toMatchObject(refusal)
+})
+
+test('what was said stays said when the person stops the answer', async () => {
+  answerWith = (_asked, given) => void given.writeHead(200).write(`${words('Well')}\n\n`)
+  const stop = new AbortController()
+  const asked = expect(ask(stop.signal)).rejects.toMatchObject({ name: 'AbortError' })
+  await expect.poll(() => heard).toHaveLength(1)
+  stop.abort()
+  await asked
+})

@@ -1,0 +1,65 @@
+import { type ChatStreamEvent, chatStreamEventSchema } from '@fendles/core/wire/chatStream'
+import { createParser } from 'eventsource-parser'
+import { fetch } from 'expo/fetch'
+import { API_URL } from '../config/buildConfig'
+import { ApiError } from './ApiError'
+import { getAuthHeaders } from './authHeaders'
+import { refusalOf } from './request'
+
+type StreamOptions = {
+  method: string
+  /** The body as JSON text. */
+  body?: string
+  signal?: AbortSignal
+  onEvent(event: ChatStreamEvent): void
+}
+
+/**
+ * Asks for an answer of the chat, and hands on each event as it comes. It ends with the stream,
+ * and has no time limit.
+ */
+export async function openChatSseStream(path: string, options: StreamOptions): Promise<void> {
+  const { method, body, signal, onEvent } = options
+  const headers = await getAuthHeaders()
+  const answer = await fetch(API_URL + path, {
+    method,
+    body,
+    signal,
+    headers: body === undefined ? headers : { 'content-type': 'application/json', ...headers },
+  }).catch((cause) => {
+    const reason = cause instanceof Error ? cause.message : String(cause)
+    throw new ApiError(`Network error opening ${path}: ${reason}`, 'network', null)
+  })
+  if (!answer.ok || !answer.body) {
+    throw refusalOf(path, { status: answer.status, text: await answer.text().catch(() => '') })
+  }
+  await readEvents(answer.body, onEvent)
+}
+
+async function readEvents(
+  body: ReadableStream<Uint8Array>,
+  onEvent: StreamOptions['onEvent'],
+): Promise<void> {
+  const parser = createParser({
+    onEvent({ data }) {
+      const event = readEvent(data)
+      if (event) onEvent(event)
+    },
+  })
+  const decoder = new TextDecoder()
+  const reader = body.getReader()
+  for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
+    parser.feed(decoder.decode(piece.value, { stream: true }))
+  }
+  // The last event counts even if the server didn't close it with an empty line.
+  parser.feed(`${decoder.decode()}\n\n`)
+}
+
+/** Null for an event that this build doesn't know yet. */
+function readEvent(data: string): ChatStreamEvent | null {
+  try {
+    return chatStreamEventSchema.safeParse(JSON.parse(data)).data ?? null
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,12 @@
+type QueryValue = string | number | boolean | null | undefined
+
+/** A path with what was asked for. What is false, empty or missing isn't mentioned. */
+export function withQuery(path: string, asked: Record<string, QueryValue>): string {
+  const query = new URLSearchParams()
+  for (const [name, value] of Object.entries(asked)) {
+    if (value === true) query.append(name, '1')
+    else if (value || value === 0) query.append(name, String(value))
+  }
+  const text = query.toString()
+  return text === '' ? path : `${path}?${text}`
+}

@@ -1,0 +1,20 @@
+// What is fixed when the app is built. The bundler puts each value in place of its full name, so
+// every one has to be written out.
+
+/** Where the server is. In the browser it serves the app too, unless the build names another. */
+export const API_URL: string = process.env.EXPO_PUBLIC_API_URL ?? ''
+
+/** Whether an address may sign in, once. Only builds for the developer's own machine say so. */
+export const DEV_SIGN_IN_ENABLED = process.env.EXPO_PUBLIC_DEV_SIGN_IN === '1'
+
+/** Where crash reports and usage events go. Without an address none leaves the phone. */
+export const CRASH_REPORTS_URL = webAddress(process.env.EXPO_PUBLIC_CRASH_REPORTS_URL)
+export const USAGE_EVENTS_URL = webAddress(process.env.EXPO_PUBLIC_USAGE_EVENTS_URL)
+
+export const TERMS_URL = webAddress(process.env.EXPO_PUBLIC_TERMS_URL)
+export const PRIVACY_URL = webAddress(process.env.EXPO_PUBLIC_PRIVACY_URL)
+
+export function webAddress(text = ''): string | null {
+  const address = text.trim()
+  return /^https?:\/\/\S+$/i.test(address) ? address : null
+}

@@ -1,0 +1,66 @@
+import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import { pigments } from '@fendles/design/pigments'
+import { HomeMastheadTitle } from '../../../home/HomeMastheadTitle'
+import { HomeRecentSkeleton } from '../../../home/HomeRecentSkeleton'
+import { RecentNotesRow } from '../../../home/RecentNotesRow'
+import { Section } from '../Section'
+
+const NOW = new Date('2026-03-05T12:00:00Z')
+
+const note: RecentNote = {
+  id: 'packing',
+  title: 'Packing for the hut',
+  content: `Two nights, **no shop** for ten kilometres.
+- [x] Headlamps
+- [ ] Rye bread, more than last time
+## In the car
+- the small stove
+- wood, if there is room
+1. Key at the neighbour’s
+2. Turn the water on`,
+  sourceUrl: null,
+  enrichment: null,
+  createdAt: '2026-03-05T08:00:00Z',
+  isGuess: 0,
+  fendleName: 'Weekends',
+  fendleColor: pigments.ochre.fill,
+  kinds: 'task,place,recipe,book,event',
+  openTasks: 1,
+}
+
+const notes: RecentNote[] = [
+  note,
+  {
+    ...note,
+    id: 'guess',
+    title: null,
+    content: 'Ana says that the ferry has no lunch on Sundays, so eat before.',
+    isGuess: 1,
+    fendleColor: pigments.azure.fill,
+    kinds: null,
+    openTasks: 0,
+  },
+  {
+    ...note,
+    id: 'loose',
+    title: 'On no fendle',
+    fendleName: null,
+    fendleColor: null,
+  },
+]
+
+export function HomePage() {
+  return (
+    <>
+      <Section title="Masthead">
+        <HomeMastheadTitle now={NOW} tz="Europe/Berlin" />
+      </Section>
+      <Section title="Recent notes">
+        <RecentNotesRow notes={notes} now={NOW} tz="Europe/Berlin" />
+      </Section>
+      <Section title="While they are on their way">
+        <HomeRecentSkeleton line="Getting your library back from the server…" />
+      </Section>
+    </>
+  )
+}

@@ -1,0 +1,35 @@
+import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
+import { homeProfile } from '@fendles/design/header/homeProfile'
+import { router } from 'expo-router'
+import { useAuth } from '../account/auth'
+import { useActiveTimezone } from '../dates/useActiveTimezone'
+import { useNow } from '../dates/useNow'
+import { FrameScroll } from '../frame/chrome/FrameScroll'
+import { ScreenFrame } from '../frame/ScreenFrame'
+import { HomeMastheadTitle } from './HomeMastheadTitle'
+import { homeSections } from './homeSections'
+
+/** The first place of the app: today, and what is new in the library. */
+export function HomeScreen() {
+  const tz = useActiveTimezone()
+  const now = new Date(useNow([], { midnightIn: tz }))
+  const person = useAuth()
+  return (
+    <ScreenFrame
+      testID="home"
+      title={<HomeMastheadTitle now={now} tz={tz} />}
+      controls={
+        <HeaderCircles
+          profile={homeProfile(person && { ...person, email: person.emailAddress })}
+          onOpenSettings={() => router.push('/settings')}
+        />
+      }
+    >
+      <FrameScroll>
+        {Object.entries(homeSections).map(([name, Section]) => (
+          <Section key={name} now={now} tz={tz} />
+        ))}
+      </FrameScroll>
+    </ScreenFrame>
+  )
+}

@@ -1,0 +1,63 @@
+import { AppText } from '@fendles/design'
+import type { FendlePigment } from '@fendles/design/colour/fendleColour'
+import { cardSurface, tintedSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { NoteMarkRow } from './NoteMarkRow'
+import { NotePreview } from './NotePreview'
+import { NOTE_LARGE_CARD } from './noteLargeCardShape'
+import type { RecentCard } from './recentCard'
+
+type Props = {
+  card: RecentCard
+  /** Of the note's fendle. */
+  pigment: FendlePigment | null
+}
+
+/** A note with as much of its beginning as there is room for. */
+export function NoteLargeCard({ card, pigment }: Props) {
+  const theme = useTheme()
+  const { secondary, accent } = theme.color
+  const { title, preview, meta, guessMark, marks } = card
+  return (
+    <View
+      testID={`note-${card.noteId}`}
+      style={[styles.card, pigment ? tintedSurface(theme, pigment) : cardSurface(theme)]}
+    >
+      <AppText type="blockTitle" numberOfLines={preview.length > 0 ? 3 : 8}>
+        {title}
+      </AppText>
+      {preview.length > 0 && <NotePreview lines={preview} />}
+      <View style={styles.foot}>
+        <AppText type="footnote" color={secondary} numberOfLines={1} style={styles.meta}>
+          {meta}
+        </AppText>
+        {guessMark !== null && (
+          <AppText type="footnote" color={accent}>
+            {guessMark}
+          </AppText>
+        )}
+        {marks && <NoteMarkRow row={marks} color={secondary} />}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: {
+    // As high as its neighbours.
+    flexGrow: 1,
+    borderRadius: NOTE_LARGE_CARD.radius,
+    padding: NOTE_LARGE_CARD.inset,
+    gap: 6,
+  },
+  foot: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    marginTop: 'auto',
+    paddingTop: space.s2,
+  },
+  meta: { flex: 1 },
+})

@@ -1,0 +1,8 @@
+import type { ComponentType } from 'react'
+import type { HomeSectionProps } from './HomeSectionProps'
+import { RecentNotes } from './RecentNotes'
+
+/** What Home shows, from top to bottom. Each section reads for itself, and may show nothing. */
+export const homeSections: Record<string, ComponentType<HomeSectionProps>> = {
+  recentNotes: RecentNotes,
+}

@@ -1,0 +1,61 @@
+import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import { expect, test } from 'vitest'
+import { noteMarkRow, recentCardMeta, recentCardView } from './recentCard'
+
+const NOW = new Date('2026-03-05T23:30:00Z')
+const ZONE = 'Europe/Berlin'
+
+const note: RecentNote = {
+  id: 'shopping',
+  title: 'Shopping',
+  content: '- [ ] Leeks',
+  sourceUrl: null,
+  enrichment: null,
+  createdAt: '2026-03-05T23:10:00Z',
+  isGuess: 0,
+  fendleName: 'Kitchen',
+  fendleColor: null,
+  kinds: 'task,place',
+  openTasks: 1,
+}
+
+test.each([
+  ['2026-03-05T23:10:00Z', 'Kitchen', 'Today · Kitchen'],
+  ['2026-03-05T22:10:00Z', ' ', 'Yesterday'],
+  ['2026-02-01T12:00:00Z', null, '1 Feb'],
+  ['2024-02-01T12:00:00Z', null, '1 Feb 2024'],
+  ['', 'Kitchen', 'Kitchen'],
+  ['no time', null, ''],
+])('a note of "%s" on %j reads "%s"', (createdAt, fendleName, meta) => {
+  expect(recentCardMeta({ createdAt, fendleName }, NOW, ZONE)).toBe(meta)
+})
+
+test.each<[string, Partial<RecentNote>, string, string[]]>([
+  ['a title of its own', {}, 'Shopping', ['Leeks']],
+  ['its title as a heading', { content: '# Shopping\nLeeks' }, 'Shopping', ['Leeks']],
+  ['no title', { title: null, content: 'Call Ann\nabout tea' }, 'Call Ann', ['about tea']],
+  ['one line', { title: null, content: 'Call Ann' }, 'Call Ann', []],
+  ['no words', { title: null, content: ' ' }, 'Untitled', []],
+])('a note with %s', (_note, changes, title, lines) => {
+  const card = recentCardView({ ...note, ...changes }, NOW, ZONE)
+  expect(card.title).toBe(title)
+  expect(card.preview.map(({ text }) => text)).toEqual(lines)
+})
+
+test('only what the Librarian guessed is marked as a guess', () => {
+  expect(recentCardView(note, NOW, ZONE).guessMark).toBeNull()
+  expect(recentCardView({ ...note, isGuess: 1 }, NOW, ZONE).guessMark).toBe('Best guess')
+})
+
+test.each([
+  [[], 0, null],
+  [['topic', 'org'], 0, null],
+  [['task'], 0, null],
+  [['place', 'task'], 2, ['task 2', 'place']],
+  [['book', 'place', 'recipe', 'event', 'person'], 1, ['task 1', 'recipe', 'book', '+3']],
+])('things %j and %i open tasks are marked %j', (kinds, openTasks, marks) => {
+  const row = noteMarkRow({ kinds, openTasks })
+  const shown = row?.marks.map(({ name, count }) => (count === null ? name : `${name} ${count}`))
+  const hidden = row?.overflow ? [`+${row.overflow.hidden}`] : []
+  expect(row && [...(shown ?? []), ...hidden]).toEqual(marks)
+})

@@ -1,0 +1,66 @@
+import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import { capturedToken } from '@fendles/core/dates/dayWords'
+import { startWithCapital } from '@fendles/core/ids/startWithCapital'
+import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { saysTheSame } from '@fendles/core/links/titleRepeatsFirstSentence'
+import { type PreviewLine, previewLines } from '@fendles/core/note-text/previewLines'
+import { type Kind, kindPigments } from '@fendles/design/kinds'
+
+export type RecentCard = {
+  noteId: string
+  title: string
+  /** How the note goes on. */
+  preview: PreviewLine[]
+  /** When the note was written, and where it is. */
+  meta: string
+  guessMark: string | null
+  marks: MarkRow | null
+}
+
+export type MarkRow = {
+  marks: { name: Kind; count: number | null }[]
+  overflow: { hidden: number } | null
+}
+
+const MOST_MARKS = 3
+const MARKED_KINDS = (Object.keys(kindPigments) as Kind[]).filter((kind) => kind !== 'task')
+
+export function recentCardView(note: RecentNote, now: Date, zone: string): RecentCard {
+  const { text, secondary } = resolveDisplayTitle({
+    ...note,
+    enrichment: enrichmentOf(note.enrichment),
+  })
+  return {
+    noteId: note.id,
+    title: text,
+    preview: secondary === null ? [] : linesAfter(text, previewLines(note.content)),
+    meta: recentCardMeta(note, now, zone),
+    guessMark: note.isGuess === 1 ? 'Best guess' : null,
+    marks: noteMarkRow({ kinds: note.kinds?.split(',') ?? [], openTasks: note.openTasks }),
+  }
+}
+
+/** The first line can be the title itself. */
+function linesAfter(title: string, lines: PreviewLine[]): PreviewLine[] {
+  return lines[0] && saysTheSame(title, lines[0].text) ? lines.slice(1) : lines
+}
+
+type Filed = Pick<RecentNote, 'createdAt' | 'fendleName'>
+
+export function recentCardMeta({ createdAt, fendleName }: Filed, now: Date, zone: string): string {
+  const captured = startWithCapital(capturedToken(createdAt, now, zone) ?? '')
+  return [captured, fendleName?.trim()].filter(Boolean).join(' · ')
+}
+
+type Found = { kinds: readonly string[]; openTasks: number }
+
+/** What a note holds, as glyphs; null when that is only words. */
+export function noteMarkRow({ kinds, openTasks }: Found): MarkRow | null {
+  const tasks = openTasks > 0 ? [{ name: 'task' as const, count: openTasks }] : []
+  const things = MARKED_KINDS.filter((kind) => kinds.includes(kind))
+  const marks = [...tasks, ...things.map((name) => ({ name, count: null }))]
+  if (marks.length === 0) return null
+  const hidden = marks.length - MOST_MARKS
+  return { marks: marks.slice(0, MOST_MARKS), overflow: hidden > 0 ? { hidden } : null }
+}

@@ -1,0 +1,50 @@
+import { type ReactNode, useState, useSyncExternalStore } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { ScreenErrorBoundary } from '../frame/ScreenErrorBoundary'
+import type { LibraryState, PhoneRuntime } from './createPhoneRuntime'
+import { LibraryTroubleView } from './LibraryTroubleView'
+import type { WayOut } from './libraryTrouble'
+import { FendlesProvider } from './useClient'
+import { WorkingView } from './WorkingView'
+
+type Props = {
+  runtime: PhoneRuntime
+  /** Who is signed in. */
+  person: string
+  children: ReactNode
+}
+
+/** Shows the screens while the person's library is open, and else what that waits for. */
+export function PhoneLibraryGate({ runtime, person, children }: Props) {
+  const state = useSyncExternalStore(runtime.subscribe, runtime.getState)
+  const [opened, setOpened] = useState<OpenState | null>(null)
+  if (state.kind === 'open' && state !== opened) setOpened(state)
+  const isOpen = state.kind === 'open' && state.person === person
+  const take = (way: WayOut) => void runtime.take(way)
+  return (
+    <>
+      {!isOpen && <Waiting state={state} onTake={take} />}
+      {opened?.person === person && (
+        // Hidden, not gone: the person goes on where they were. The next one finds nothing of it.
+        <View key={person} style={[styles.screens, !isOpen && styles.hidden]}>
+          <FendlesProvider value={opened.client}>
+            <ScreenErrorBoundary kind="app" route="library" onSignOut={() => take('sign_out')}>
+              {children}
+            </ScreenErrorBoundary>
+          </FendlesProvider>
+        </View>
+      )}
+    </>
+  )
+}
+
+type OpenState = Extract<LibraryState, { kind: 'open' }>
+
+function Waiting({ state, onTake }: { state: LibraryState; onTake(way: WayOut): void }) {
+  if (state.kind === 'trouble')
+    return <LibraryTroubleView trouble={state.trouble} onTake={onTake} />
+  const phrase = state.kind === 'signing_out' ? 'Signing out' : 'Opening your library'
+  return <WorkingView key={phrase} phrase={phrase} />
+}
+
+const styles = StyleSheet.create({ screens: { flex: 1 }, hidden: { display: 'none' } })

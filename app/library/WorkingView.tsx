@@ -1,0 +1,35 @@
+import { AppText } from '@fendles/design'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+
+/** Says what the app is doing while there is no screen yet. Quick work shows nothing. */
+export function WorkingView({ phrase }: { phrase: string }) {
+  const { accent, secondary } = useTheme().color
+  const isSlow = useReadWait(true)
+  const breath = useSkeletonBreath(isSlow)
+  const breathing = useAnimatedStyle(() => ({ opacity: breath.get() }))
+  if (!isSlow) return null
+  return (
+    <View style={styles.screen} role="status">
+      <Animated.View style={[styles.dot, { backgroundColor: accent }, breathing]} />
+      <AppText type="callout" color={secondary}>
+        {phrase}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.s3,
+  },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+})

@@ -1,0 +1,279 @@
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { StorageUnavailableError } from '@fendles/client/database/storageErrors'
+import { testPlatform } from '@fendles/client/database/testLibrary'
+import { noteRow } from '@fendles/client/database/testRows'
+import { databaseFileName } from '@fendles/client/schema/libraryFile'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { notes } from '@fendles/core/schema/notes'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createCopyHolder } from './copyHolder'
+import { createPhoneRuntime, type PhoneRuntime, type RuntimePorts } from './createPhoneRuntime'
+import { phoneClient, phoneClientIfOpen, requireSameAccount } from './phoneClient'
+import { phoneSessionDeps } from './phoneSessionDeps'
+import { ClearRefusedError } from './removeLibrary'
+
+/** Persons and the ids of their libraries. */
+const ACCOUNTS = { ana: '0198c0de-0000-7000-8000-00000000000a', ben: 'b' }
+type Person = keyof typeof ACCOUNTS
+
+let folder: string
+let ports: RuntimePorts
+let runtime: PhoneRuntime
+/** What the server answers to the one who is signed in. */
+let askForToken: () => Promise<Response>
+let signedIn: Person
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'fendles-phone-'))
+  askForToken = online
+  const facts = new Map<string, string>()
+  ports = {
+    platform: testPlatform(folder),
+    api: {
+      baseUrl: 'http://server.test',
+      getHeaders: async () => ({}),
+      fetch: async (url) => (String(url).endsWith('/token') ? askForToken() : offline()),
+    },
+    network: { isOnline: () => true, subscribe: () => () => {} },
+    copies: createCopyHolder({
+      get: (name) => facts.get(name) ?? null,
+      set: (name, value) => facts.set(name, value),
+    }),
+    jobs: [],
+    closingSteps: [],
+    signOut: async () => {},
+    onError: () => {},
+  }
+  runtime = createPhoneRuntime(ports)
+})
+afterEach(async () => {
+  await runtime.start(null)
+  await rm(folder, { recursive: true })
+})
+
+const online = async () =>
+  Response.json({
+    token: 'test',
+    endpoint: 'http://stream.test',
+    userId: ACCOUNTS[signedIn],
+    expiresAt: new Date(Date.now() + 3_600_000).toISOString(),
+  })
+const offline = () => Promise.reject(new TypeError('fetch failed'))
+const refused = async () => Response.json({ error: 'signed_out' }, { status: 401 })
+
+function signIn(person: Person): Promise<void> {
+  signedIn = person
+  return runtime.start(person)
+}
+
+async function addNote(ctx: WriteContext, content: string): Promise<void> {
+  const id = ctx.newId()
+  await ctx.insert(notes, noteRow({ id, content, user_id: ctx.userId }))
+  await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload: { content } })
+}
+
+const write = (content: string) => phoneClient().write(addNote, content)
+const notesHere = () => phoneClient().db.getAll('SELECT content FROM items')
+const hasFile = async (person: Person) =>
+  (await readdir(folder)).includes(databaseFileName(ACCOUNTS[person]))
+const trouble = () => {
+  const state = runtime.getState()
+  return state.kind === 'trouble' ? state.trouble : null
+}
+
+test('the first sign-in needs the network, later ones do not', async () => {
+  askForToken = offline
+  await signIn('ana')
+  expect(trouble()).toMatchObject({
+    body: expect.stringContaining('needs the internet'),
+    ways: ['try_again', 'sign_out'],
+  })
+
+  askForToken = online
+  await runtime.take('try_again')
+  await write('Soup')
+  await runtime.start(null)
+  expect(phoneClientIfOpen()).toBeNull()
+
+  askForToken = offline
+  await signIn('ana')
+  expect(await notesHere()).toEqual([{ content: 'Soup' }])
+})
+
+test('a sign-in that has ended shows at the start', async () => {
+  await signIn('ana')
+  await runtime.start(null)
+  askForToken = refused
+  await signIn('ana')
+  await expect.poll(trouble).toMatchObject({ ways: ['sign_out'] })
+})
+
+test('another account’s library goes, but for what it never sent', async () => {
+  await signIn('ana')
+  const anas = phoneClient()
+  await signIn('ben')
+  expect(runtime.getState()).toMatchObject({ kind: 'open', person: 'ben' })
+  expect(() => requireSameAccount(anas)).toThrow('The account changed')
+  expect(await hasFile('ana')).toBe(false)
+
+  await write('Unsent')
+  await signIn('ana')
+  expect(trouble()).toMatchObject({
+    body: expect.stringMatching(/^1 change was made on this phone while another/),
+    ways: ['sign_out', 'delete_others'],
+  })
+  await signIn('ben')
+  expect(await notesHere()).toEqual([{ content: 'Unsent' }])
+
+  await signIn('ana')
+  await runtime.take('delete_others')
+  expect(runtime.getState()).toMatchObject({ kind: 'open', person: 'ana' })
+  expect(await hasFile('ben')).toBe(false)
+})
+
+test('of two people in a row, only the second one’s library shows', async () => {
+  const shown = vi.fn()
+  runtime.subscribe(() => shown(runtime.getState()))
+  await Promise.all([signIn('ana'), signIn('ben')])
+  expect(runtime.getState()).toMatchObject({ kind: 'open', person: 'ben' })
+  expect(phoneClient().userId).toBe(ACCOUNTS.ben)
+  expect(shown).not.toHaveBeenCalledWith(expect.objectContaining({ person: 'ana' }))
+})
+
+test('a damaged library is downloaded anew and kept aside', async () => {
+  await signIn('ana')
+  await runtime.start(null)
+  const fileName = databaseFileName(ACCOUNTS.ana)
+  await ports.platform.deleteDatabaseFile(fileName)
+  await writeFile(join(folder, fileName), 'This is no database, and was never one.'.repeat(200))
+  await signIn('ana')
+  expect(trouble()).toMatchObject({ ways: ['download_again', 'try_again', 'sign_out'] })
+  await runtime.take('download_again')
+  expect(await notesHere()).toEqual([])
+  expect(await readdir(folder)).toContain(`damaged-${fileName}`)
+})
+
+test('damage shows even where the library still opens', async () => {
+  await signIn('ana')
+  await write('Soup '.repeat(2000))
+  await phoneClient().db.execute('PRAGMA wal_checkpoint(TRUNCATE)')
+  await runtime.start(null)
+  const file = join(folder, databaseFileName(ACCOUNTS.ana))
+  const bytes = await readFile(file)
+  // A long text lies on a chain of pages, and each begins with the number of the next.
+  for (let page = 0; page < bytes.length; page += 4096) {
+    const isText = bytes.toString('latin1', page, page + 20).includes('Soup')
+    if (isText) bytes.fill(255, page, page + 4)
+  }
+  await writeFile(file, bytes)
+
+  await signIn('ana')
+  await expect.poll(trouble).toMatchObject({ ways: ['download_again', 'try_again', 'sign_out'] })
+  await runtime.take('download_again')
+  expect(await notesHere()).toEqual([])
+})
+
+test('a full disk removes nothing', async () => {
+  await signIn('ana')
+  await write('Soup')
+  await runtime.start(null)
+  const open = vi.spyOn(ports.platform, 'openDatabase')
+  open.mockRejectedValueOnce(new Error('database or disk is full'))
+  await signIn('ana')
+  expect(trouble()?.body).toMatch('not enough space')
+  await runtime.take('try_again')
+  expect(await notesHere()).toEqual([{ content: 'Soup' }])
+})
+
+test('another window takes the library, and this one takes it back', async () => {
+  const open = vi.spyOn(ports.platform, 'openDatabase')
+  await signIn('ana')
+  await write('Soup')
+  open.mock.lastCall?.[0].onWanted?.()
+  await expect.poll(trouble).toMatchObject({ ways: ['use_here'] })
+  expect(phoneClientIfOpen()).toBeNull()
+
+  const problem = { kind: 'held_by_other_tab', detail: 'It does not answer.' }
+  open.mockRejectedValueOnce(new StorageUnavailableError(problem))
+  await runtime.take('use_here')
+  expect(trouble()).toMatchObject({ ways: ['use_here'] })
+  open.mockImplementationOnce((file) => {
+    file.onWanted?.() // While it still opens.
+    return testPlatform(folder).openDatabase(file)
+  })
+  await runtime.take('use_here')
+  expect(trouble()).toMatchObject({ ways: ['use_here'] })
+  await runtime.take('use_here')
+  expect(await notesHere()).toEqual([{ content: 'Soup' }])
+})
+
+test('clearing the phone takes what the person was told of, and nothing newer', async () => {
+  await signIn('ana')
+  await write('Told of')
+  const deps = phoneSessionDeps(runtime)
+  expect(await deps.countEverythingUnsent()).toBe(1)
+  await write('Newer')
+  await expect(deps.clearLocalDatabase()).rejects.toThrow(ClearRefusedError)
+  expect(await notesHere()).toHaveLength(2)
+
+  expect(await deps.countEverythingUnsent()).toBe(2)
+  const full = new Error('database or disk is full')
+  vi.spyOn(phoneClient(), 'signOut').mockRejectedValueOnce(full)
+  await deps.clearLocalDatabase()
+  expect(await readdir(folder)).toEqual([])
+  expect(ports.copies.forPerson('ana')).toBeNull()
+})
+
+test('a clear that began for one account leaves the next one’s library alone', async () => {
+  await signIn('ana')
+  const deps = phoneSessionDeps(runtime)
+  await signIn('ben')
+  await expect(deps.clearLocalDatabase()).rejects.toThrow('Another account is open')
+  expect(await hasFile('ben')).toBe(true)
+})
+
+test('a deleted account’s library goes with its unsent work, at the second try if need be', async () => {
+  await signIn('ana')
+  await write('Nobody can send this')
+  const remove = vi.spyOn(ports.platform, 'deleteDatabaseFile')
+  remove.mockRejectedValueOnce(new Error('The file is busy.'))
+  const deps = phoneSessionDeps(runtime)
+  await expect(deps.clearLocalDatabase({ accountDeleted: true })).rejects.toThrow('emptied')
+  await deps.stillSignedIn()
+  expect(trouble()).toMatchObject({ ways: ['remove_again', 'sign_out'] })
+  await runtime.take('remove_again')
+  expect(await readdir(folder)).toEqual([])
+})
+
+test('a sign-out that fails leaves the library as it was', async () => {
+  ports.signOut = offline
+  await signIn('ana')
+  await write('Soup')
+  await runtime.take('sign_out')
+  expect(trouble()).toMatchObject({ ways: ['sign_out', 'stay_signed_in'] })
+  await runtime.take('stay_signed_in')
+  expect(await notesHere()).toEqual([{ content: 'Soup' }])
+
+  await phoneSessionDeps(runtime).clearSessionState()
+  expect(phoneClientIfOpen()).toBeNull()
+  await phoneSessionDeps(runtime).stillSignedIn()
+  expect(await notesHere()).toEqual([{ content: 'Soup' }])
+
+  await phoneSessionDeps(runtime).clearSessionState()
+  await signIn('ana')
+  expect(await notesHere()).toEqual([{ content: 'Soup' }])
+})
+
+test('jobs run while a library is open, and what they leave in memory is forgotten', async () => {
+  const events: string[] = []
+  ports.jobs.push(({ userId }) => {
+    events.push(`start ${userId}`)
+    return () => events.push('stop')
+  })
+  ports.closingSteps.push((how) => void events.push(how))
+  await signIn('ben')
+  await runtime.start(null)
+  expect(events).toEqual(['start b', 'stop', 'kept'])
+})

@@ -1,0 +1,323 @@
+import type { DatabaseFolder, DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openClient } from '@fendles/client/library/openClient'
+import { removeOtherCopies } from '@fendles/client/library/otherCopies'
+import type { UnsentApproval } from '@fendles/client/library/unsentWork'
+import { databaseFileName } from '@fendles/client/schema/libraryFile'
+import type { Api } from '@fendles/client/sync/api'
+import type { Network } from '@fendles/client/sync/network'
+import { problemOf } from '@fendles/client/sync/syncProblem'
+import { createFetchTokenApi, withTokenTimeLimit } from '@fendles/client/sync/syncTokens'
+import { withTimeLimit } from '@fendles/client/sync/withTimeLimit'
+import { createTurns } from '@fendles/core/values/createTurns'
+import type { CopyHolder } from './copyHolder'
+import {
+  fileTrouble,
+  type LibraryTrouble,
+  NOT_REMOVED,
+  otherAccountTrouble,
+  SIGN_IN_TROUBLE,
+  SIGN_OUT_FAILED,
+  storageTrouble,
+  type WayOut,
+} from './libraryTrouble'
+import { connectPhoneClient } from './phoneClient'
+import { ClearRefusedError, deleteFilesOf, emptyLibrary } from './removeLibrary'
+
+export type LibraryState =
+  | { kind: 'opening' }
+  | { kind: 'open'; client: LibraryClient; person: string }
+  | { kind: 'trouble'; trouble: LibraryTrouble }
+  | { kind: 'signing_out' }
+  /** Nobody is signed in. */
+  | { kind: 'closed' }
+
+/** What a feature does for as long as a library is open. Gives the way to stop. */
+export type UpkeepJob = (client: LibraryClient) => () => void
+
+/** Forgets what a feature still holds of a library that closed. "cleared": it left the phone. */
+export type ClosingStep = (how: 'kept' | 'cleared') => void | Promise<void>
+
+/** What the rest of the app does with each library. */
+export type LibraryDuties = {
+  jobs: UpkeepJob[]
+  closingSteps: ClosingStep[]
+  /** Ends the sign-in. The runtime then hears by `start` that nobody is signed in. */
+  signOut(): Promise<unknown>
+}
+
+export type RuntimePorts = LibraryDuties & {
+  platform: DatabasePlatform & DatabaseFolder
+  api: Api
+  network: Network
+  copies: CopyHolder
+  dropUnknownFields?: boolean
+  onError(place: string, error: unknown): void
+}
+
+export type PhoneRuntime = ReturnType<typeof createPhoneRuntime>
+
+const SIGN_OUT_LIMIT_MS = 10_000
+/** For so long after its opening, a library can go again without taking a page from anybody. */
+const JUST_OPENED_MS = 10_000
+
+/**
+ * Owns the signed-in person's library on this phone: opens, closes and removes it, one thing after
+ * the other, and tells in one state how that stands.
+ */
+export function createPhoneRuntime(ports: RuntimePorts) {
+  const { platform, api, network, copies, dropUnknownFields, onError } = ports
+  const tokens = withTokenTimeLimit(createFetchTokenApi(api))
+  const listeners = new Set<() => void>()
+  const inTurn = createTurns()
+  let state: LibraryState = { kind: 'opening' }
+  /** Undefined until the sign-in is known. */
+  let person: string | null | undefined
+  /** The one client that isn't closed, whether its library shows or not. */
+  let held: LibraryClient | null = null
+  let newest = new AbortController()
+  let stopJobs = () => {}
+  let stopFollowing = () => {}
+
+  function publish(next: LibraryState): void {
+    stopJobs()
+    state = next
+    connectPhoneClient(next.kind === 'open' ? next.client : null)
+    stopJobs = next.kind === 'open' ? startJobs(next.client) : () => {}
+    for (const listener of listeners) listener()
+  }
+
+  function startJobs(client: LibraryClient): () => void {
+    const stops = ports.jobs.flatMap((job) => {
+      try {
+        return job(client)
+      } catch (error) {
+        onError('library upkeep', error)
+        return []
+      }
+    })
+    return () => {
+      for (const stop of stops) stop()
+    }
+  }
+
+  const publishTrouble = (trouble: LibraryTrouble) => publish({ kind: 'trouble', trouble })
+
+  /** Only the newest wish counts: whatever an older one still finds is dropped. */
+  function begin(work: (signal: AbortSignal) => Promise<LibraryTrouble | null>): Promise<void> {
+    newest.abort()
+    newest = new AbortController()
+    const { signal } = newest
+    publish({ kind: 'opening' })
+    return inTurn(async () => {
+      if (signal.aborted) return
+      const trouble = await work(signal).catch((failure) => {
+        onError('opening the library', failure)
+        // Another window may have taken the file in the middle of it.
+        const problem = held?.status.getSnapshot().storageProblem
+        return problem ? storageTrouble(problem) : fileTrouble(failure)
+      })
+      if (signal.aborted) return
+      if (trouble) publishTrouble(trouble)
+      else if (held && person) {
+        publish({ kind: 'open', client: held, person })
+        follow(held)
+      } else publish({ kind: 'closed' })
+    })
+  }
+
+  /** Gives null once the person's library is open, or closed when nobody is signed in. */
+  async function open(
+    signal: AbortSignal,
+    { discard, takeOver }: { discard?: UnsentApproval; takeOver?: boolean } = {},
+  ): Promise<LibraryTrouble | null> {
+    await closeHeld('kept')
+    const owner = person
+    if (!owner) return null
+
+    const files = await platform.listDatabaseFiles()
+    let userId = copies.forPerson(owner)
+    if (userId === null || !files.includes(databaseFileName(userId))) {
+      try {
+        userId = (await tokens.fetchToken(signal)).userId
+      } catch (failure) {
+        return SIGN_IN_TROUBLE[problemOf(failure).kind]
+      }
+      copies.record(owner, userId)
+    }
+
+    const left = await removeOtherCopies({ platform, userId, approval: discard, onError })
+    if (left) return otherAccountTrouble(left.changes, left.approval)
+    held = await openClient({
+      userId,
+      platform,
+      api,
+      isSignedIn: () => person === owner,
+      network,
+      takeOver,
+      dropUnknownFields,
+      onError,
+    })
+    const { storageProblem } = held.status.getSnapshot()
+    if (storageProblem) return storageTrouble(storageProblem)
+    const signedIn = await held.signIn({ discard })
+    if (signedIn.result === 'signed_in') return null
+    return otherAccountTrouble(signedIn.unsent.total, signedIn.approval)
+  }
+
+  /** Another window may take the library, and the server may not accept the sign-in any more. */
+  function follow(client: LibraryClient): void {
+    const openedAt = performance.now()
+    function check(): void {
+      if (state.kind !== 'open' || state.client !== client) return
+      const { storageProblem, trouble } = client.status.getSnapshot()
+      const isJustOpened = performance.now() - openedAt < JUST_OPENED_MS
+      if (storageProblem) publishTrouble(storageTrouble(storageProblem))
+      // Later, the sync status tells them.
+      else if (trouble?.kind === 'refused' && isJustOpened) publishTrouble(SIGN_IN_TROUBLE.refused)
+    }
+    stopFollowing()
+    stopFollowing = client.status.subscribe(check)
+    check()
+  }
+
+  async function closeHeld(how: 'kept' | 'cleared'): Promise<void> {
+    const closing = held
+    if (!closing) return
+    held = null
+    stopFollowing()
+    await closing.close().catch((error) => onError('closing the library', error))
+    for (const forget of ports.closingSteps) {
+      try {
+        await forget(how)
+      } catch (error) {
+        onError('forgetting what was in memory', error)
+      }
+    }
+  }
+
+  async function signOutNow(): Promise<void> {
+    publish({ kind: 'signing_out' })
+    const tooLate = () => new Error('The sign-out was not answered in time.')
+    try {
+      await withTimeLimit({ ms: SIGN_OUT_LIMIT_MS, tooLate }, ports.signOut)
+    } catch (error) {
+      onError('signing out', error)
+      if (state.kind === 'signing_out') publishTrouble(SIGN_OUT_FAILED)
+    }
+  }
+
+  /** Takes the person's library off this phone. */
+  async function clear(owner: string, discard?: UnsentApproval | 'everything'): Promise<void> {
+    const userId = copies.forPerson(owner)
+    if (held) await emptyLibrary(held, discard)
+    await closeHeld('cleared')
+    if (userId !== null) await deleteFilesOf(userId, platform)
+    copies.forget(owner)
+  }
+
+  /** Puts a damaged library aside and downloads it anew. */
+  async function startOver(signal: AbortSignal): Promise<LibraryTrouble | null> {
+    await held?.send() // What can still be read isn't lost.
+    await closeHeld('kept')
+    const userId = person && copies.forPerson(person)
+    if (userId) {
+      const fileName = databaseFileName(userId)
+      await platform.renameDatabaseFile(fileName, `damaged-${fileName}`)
+    }
+    return open(signal)
+  }
+
+  /** The account is gone from the server, so nothing of its library can be sent any more. */
+  async function finishDeletion(): Promise<void> {
+    if (!person) return
+    publish({ kind: 'signing_out' })
+    try {
+      await clear(person, 'everything')
+      await signOutNow()
+    } catch (error) {
+      onError('removing a deleted account’s library', error)
+      publishTrouble(NOT_REMOVED)
+    }
+  }
+
+  return {
+    getState: () => state,
+
+    /** Gives the way to stop listening. */
+    subscribe(listener: () => void): () => void {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+
+    /**
+     * Tells who is signed in, or null. It must hear of another person before requests carry their
+     * token, or what the last one wrote could be sent in their name.
+     */
+    async start(next: string | null): Promise<void> {
+      if (next === person && state.kind !== 'signing_out') return
+      person = next
+      await begin(open)
+    },
+
+    /** What the person chose on a screen of trouble. */
+    async take(way: WayOut): Promise<void> {
+      switch (way) {
+        case 'try_again':
+        case 'stay_signed_in':
+          return begin(open)
+        case 'download_again':
+          return begin(startOver)
+        case 'use_here':
+          return begin((signal) => open(signal, { takeOver: true }))
+        case 'delete_others': {
+          const discard = state.kind === 'trouble' ? state.trouble.discard : undefined
+          return begin((signal) => open(signal, { discard }))
+        }
+        case 'remove_again':
+          return inTurn(finishDeletion)
+        case 'sign_out':
+          return signOutNow()
+      }
+    },
+
+    /** Closes the library. Its file waits on this phone for the next sign-in. */
+    async signOutKeepingCopy(): Promise<void> {
+      newest.abort()
+      publish({ kind: 'signing_out' })
+      await inTurn(() => closeHeld('kept'))
+    },
+
+    /**
+     * Takes the library of this client off the phone, unless it holds newer unsent work than
+     * `discard` gives up. Of a deleted account everything goes.
+     */
+    async clearEverything(
+      client: LibraryClient,
+      { discard, accountDeleted = false }: { discard?: UnsentApproval; accountDeleted?: boolean },
+    ): Promise<void> {
+      const shown = state
+      if (shown.kind !== 'open' || shown.client !== client) {
+        throw new Error('Another account is open on this phone now. Nothing was removed.')
+      }
+      newest.abort()
+      publish({ kind: 'signing_out' })
+      await inTurn(async () => {
+        try {
+          await clear(shown.person, accountDeleted ? 'everything' : discard)
+        } catch (error) {
+          if (accountDeleted) publishTrouble(NOT_REMOVED)
+          else if (error instanceof ClearRefusedError) publish(shown)
+          throw error
+        }
+      })
+    },
+
+    /** The sign-out stopped halfway: the person is still signed in, so their library opens again. */
+    async signOutDidNotHappen(): Promise<void> {
+      if (state.kind === 'signing_out') await begin(open)
+    },
+
+    isSignedIn: () => Boolean(person),
+  }
+}

@@ -1,0 +1,122 @@
+import { isDamage } from '@fendles/client/database/noticeDamage'
+import {
+  type StorageProblem,
+  StorageUnavailableError,
+} from '@fendles/client/database/storageErrors'
+import type { UnsentApproval } from '@fendles/client/library/unsentWork'
+import type { SyncProblem } from '@fendles/client/sync/syncProblem'
+
+/** What the person can do about it. */
+export type WayOut =
+  | 'try_again'
+  | 'download_again'
+  | 'use_here'
+  | 'delete_others'
+  | 'sign_out'
+  | 'stay_signed_in'
+  | 'remove_again'
+
+/** Why no library is open, in the words that the person reads. The first way out is the main one. */
+export type LibraryTrouble = {
+  title: string
+  body: string
+  ways: [WayOut, ...WayOut[]]
+  /** What `delete_others` gives up. */
+  discard?: UnsentApproval
+}
+
+const NOT_OPENED = 'Your library could not be opened'
+
+/** The server didn't say whose library to download, or refuses the sign-in. */
+export const SIGN_IN_TROUBLE: Record<SyncProblem['kind'], LibraryTrouble> = {
+  unreachable: {
+    title: NOT_OPENED,
+    body: 'Fendles could not reach the server. It needs the internet to open your library this time. Check your connection and try again. Nothing on this phone was removed.',
+    ways: ['try_again', 'sign_out'],
+  },
+  sync_off: {
+    title: NOT_OPENED,
+    body: 'The Fendles server is not sending libraries right now, so yours cannot open yet. Nothing on this phone was removed. Try again later.',
+    ways: ['try_again', 'sign_out'],
+  },
+  refused: {
+    title: NOT_OPENED,
+    body: 'The server did not accept this sign-in. Sign out, then sign in again.',
+    ways: ['sign_out'],
+  },
+  server: {
+    title: NOT_OPENED,
+    body: 'The server sent an answer Fendles could not read. Try again in a moment.',
+    ways: ['try_again', 'sign_out'],
+  },
+}
+
+const HELD_ELSEWHERE: LibraryTrouble = {
+  title: 'Your library is open in another window',
+  body: 'Fendles keeps it open in one window at a time. Use it here, and the other window closes it. Everything you wrote there stays.',
+  ways: ['use_here'],
+}
+
+const DAMAGED: LibraryTrouble = {
+  title: NOT_OPENED,
+  body: 'Your library on this phone is damaged and will not open. You can download it again from the server. Changes on this phone that were not sent yet cannot be read, so they will not be in it. The damaged library is kept on this phone.',
+  ways: ['download_again', 'try_again', 'sign_out'],
+}
+
+/** The device doesn't let this window have a library, or can't read it any more. */
+export function storageTrouble({ kind, detail }: StorageProblem): LibraryTrouble {
+  if (kind === 'held_by_other_tab') return HELD_ELSEWHERE
+  if (kind === 'damaged') return DAMAGED
+  return { title: NOT_OPENED, body: detail, ways: ['try_again', 'sign_out'] }
+}
+
+const IS_FULL = /disk is full|SQLITE_FULL|no space left|not enough space|QuotaExceeded/i
+
+/** The library's file doesn't open. */
+export function fileTrouble(failure: unknown): LibraryTrouble {
+  if (failure instanceof StorageUnavailableError) return storageTrouble(failure.problem)
+  const message = failure instanceof Error ? failure.message : String(failure)
+  if (IS_FULL.test(message)) {
+    return {
+      title: NOT_OPENED,
+      body: 'There is not enough space on this phone to open your library. Make some room and try again. Nothing was removed.',
+      ways: ['try_again', 'sign_out'],
+    }
+  }
+  if (isDamage(message)) return DAMAGED
+  return {
+    title: NOT_OPENED,
+    body: 'Something went wrong opening your library on this phone, and Fendles cannot tell what. Nothing was removed. Try again. If it still will not open, close Fendles and open it again.',
+    ways: ['try_again', 'sign_out'],
+  }
+}
+
+/** Others left changes here that the server never got. */
+export function otherAccountTrouble(changes: number, discard: UnsentApproval): LibraryTrouble {
+  const [count, subject, object, verb] =
+    changes === 1
+      ? ['1 change was', 'It', 'it', 'is']
+      : [`${changes} changes were`, 'They', 'them', 'are']
+  return {
+    title: 'Another account left changes on this phone',
+    body: [
+      `${count} made on this phone while another account was signed in. ${subject} never reached the server, and only that account can send ${object}.`,
+      `To keep ${object}, sign out and sign in with that account. ${subject} ${verb} sent then.`,
+      `If you continue, ${subject.toLowerCase()} ${verb} deleted from this phone for good.`,
+    ].join('\n\n'),
+    ways: ['sign_out', 'delete_others'],
+    discard,
+  }
+}
+
+export const SIGN_OUT_FAILED: LibraryTrouble = {
+  title: 'Fendles could not sign you out',
+  body: 'Signing out did not finish. Check your connection. If it is working, wait a moment, then sign out again. Nothing on this phone was removed.',
+  ways: ['sign_out', 'stay_signed_in'],
+}
+
+export const NOT_REMOVED: LibraryTrouble = {
+  title: 'Your library could not be removed',
+  body: 'Your account was deleted, but Fendles could not remove its library from this phone. Try again. If you sign out instead, the library stays on this phone.',
+  ways: ['remove_again', 'sign_out'],
+}

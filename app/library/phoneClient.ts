@@ -1,0 +1,39 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+
+let connected: LibraryClient | null = null
+
+export class PhoneClientNotOpenError extends Error {
+  override name = 'PhoneClientNotOpenError'
+
+  constructor() {
+    super('Your library is not open yet. Try again in a moment.')
+  }
+}
+
+export class AccountChangedError extends Error {
+  override name = 'AccountChangedError'
+
+  constructor() {
+    super('The account changed. Open the note again.')
+  }
+}
+
+/** For the phone runtime, when a library has opened, and with null before it closes. */
+export function connectPhoneClient(client: LibraryClient | null): void {
+  connected = client
+}
+
+/** The open library, for code outside screens. Work that waits keeps the one it began with. */
+export function phoneClient(): LibraryClient {
+  if (connected === null) throw new PhoneClientNotOpenError()
+  return connected
+}
+
+export function phoneClientIfOpen(): LibraryClient | null {
+  return connected
+}
+
+/** After a wait: fails when the library that the work began with isn't the open one any more. */
+export function requireSameAccount(client: LibraryClient): void {
+  if (client !== connected) throw new AccountChangedError()
+}

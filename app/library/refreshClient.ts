@@ -1,0 +1,35 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+
+export type RefreshResult =
+  { kind: 'updated' | 'offline' | 'not_answering' } | { kind: 'unsent_left'; count: number }
+
+const NEWS_LIMIT_MS = 8000
+
+/** Sends what waits, and asks the server for everything new. */
+export async function refreshClient(client: LibraryClient): Promise<RefreshResult> {
+  const status = client.status.getSnapshot
+  if (status().network === 'offline') return { kind: 'offline' }
+  await client.send()
+  const before = status().lastSyncedAt
+  await client.reconnect()
+  if (!(await waitForCheckpoint(client, before))) {
+    return { kind: status().network === 'offline' ? 'offline' : 'not_answering' }
+  }
+  const { total } = await client.flush()
+  return total > 0 ? { kind: 'unsent_left', count: total } : { kind: 'updated' }
+}
+
+/** Whether all that the server has arrives after `since`, in milliseconds since 1970, in time. */
+function waitForCheckpoint({ status }: LibraryClient, since: number | null): Promise<boolean> {
+  return new Promise((resolve) => {
+    const finish = (hasCome: boolean) => {
+      clearTimeout(timer)
+      stopListening()
+      resolve(hasCome)
+    }
+    const check = () => (status.getSnapshot().lastSyncedAt ?? 0) > (since ?? 0) && finish(true)
+    const timer = setTimeout(() => finish(false), NEWS_LIMIT_MS)
+    const stopListening = status.subscribe(check)
+    check()
+  })
+}

@@ -1,0 +1,18 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { LibraryStatus } from '@fendles/client/library/statusStore'
+import { createContext, useContext, useSyncExternalStore } from 'react'
+
+/** Gives the screens below it their library. */
+export const FendlesProvider = createContext<LibraryClient | null>(null)
+
+export function useClient(): LibraryClient {
+  const client = useContext(FendlesProvider)
+  if (client) return client
+  throw new Error('useClient must be used inside <FendlesProvider>.')
+}
+
+/** What the library knows of itself: how far it is, what isn't sent, what keeps it from the server. */
+export function useStatus(): LibraryStatus {
+  const { status } = useClient()
+  return useSyncExternalStore(status.subscribe, status.getSnapshot)
+}

@@ -1,0 +1,52 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { type QueryClient, QueryObserver } from '@tanstack/react-query'
+import { type AiConsentState, aiConsentState } from '../api/aiConsent'
+import { readFact, writeFact } from '../library/libraryFacts'
+import { queryClient } from '../library/queryClient'
+import { PREF_KEYS } from '../preferences/preferences'
+import { meQuery, useMe } from './personRecord'
+
+export function useAiConsent(): AiConsentState {
+  return aiConsentState(useMe().data)
+}
+
+/** What the app knows this moment, without asking the server. */
+export function aiConsentInCache(cache: QueryClient = queryClient): AiConsentState {
+  return aiConsentState(cache.getQueryData(meQuery.queryKey))
+}
+
+let remembered: AiConsentState = 'unknown'
+
+/** The last answer of the signed-in person that this phone heard of: without a network it counts. */
+export function rememberedAiConsent(): AiConsentState {
+  return remembered
+}
+
+/** Remembers the answer in the library it belongs to, for as long as that is open. */
+export function keepAiConsent(library: LibraryClient, cache = queryClient): () => void {
+  let isOver = false
+  const warn = (what: string) => (error: unknown) =>
+    console.warn(`[ai-consent] could not ${what} the AI answer:`, error)
+
+  readFact(PREF_KEYS.aiConsentLastKnown, library)
+    .then((stored) => {
+      if (!isOver && remembered === 'unknown') remembered = parseAiConsent(stored)
+    })
+    .catch(warn('read'))
+
+  const stop = new QueryObserver(cache, meQuery).subscribe(({ data }) => {
+    const state = aiConsentState(data)
+    if (state === 'unknown' || state === remembered) return
+    remembered = state
+    writeFact(PREF_KEYS.aiConsentLastKnown, state, library).catch(warn('save'))
+  })
+  return () => {
+    isOver = true
+    remembered = 'unknown'
+    stop()
+  }
+}
+
+function parseAiConsent(text: string | null): AiConsentState {
+  return text === 'allowed' || text === 'off' ? text : 'unknown'
+}

@@ -1,0 +1,15 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { router } from 'expo-router'
+import { AI_CONSENT_SETTINGS_ROUTE } from '../api/aiConsent'
+import { showMessage } from '../frame/appMessage'
+
+/** Says that something waits for AI processing, and leads to where it is turned on. */
+export function showAiOffMessage(text: string = aiOff.line): void {
+  const action = { label: ACTION.openSettings, onPress: openAiSettings }
+  showMessage({ kind: 'failure', text, action })
+}
+
+export function openAiSettings(): void {
+  router.push(AI_CONSENT_SETTINGS_ROUTE)
+}

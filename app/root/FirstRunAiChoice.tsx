@@ -1,0 +1,43 @@
+import { layout, space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useMe } from '../person/personRecord'
+import { ThirdPartyAiChoice } from '../person/ThirdPartyAiChoice'
+
+/** Asks a new person about AI before anything of theirs could be sent to it. */
+export function FirstRunAiChoice({ children }: { children: ReactNode }) {
+  const insets = useSafeAreaInsets()
+  const isAsking = useMe().data?.thirdPartyAiConsent === null
+  return (
+    <>
+      {/* The pages wait out of sight, out of reach of the keyboard and of screen readers too. */}
+      <View style={isAsking ? styles.hidden : styles.shown}>{children}</View>
+      {isAsking && (
+        <ScrollView
+          contentContainerStyle={[
+            styles.column,
+            { paddingTop: insets.top + space.s8, paddingBottom: insets.bottom + space.s6 },
+          ]}
+        >
+          <ThirdPartyAiChoice firstRun />
+        </ScrollView>
+      )}
+    </>
+  )
+}
+
+const AI_CHOICE_MAX_WIDTH = 520
+
+const styles = StyleSheet.create({
+  shown: { flex: 1 },
+  hidden: { display: 'none' },
+  column: {
+    flexGrow: 1,
+    justifyContent: 'center',
+    width: '100%',
+    maxWidth: AI_CHOICE_MAX_WIDTH,
+    alignSelf: 'center',
+    paddingHorizontal: layout.gutter,
+  },
+})

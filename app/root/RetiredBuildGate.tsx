@@ -1,0 +1,38 @@
+import { type ReactNode, useState, useSyncExternalStore } from 'react'
+import { signOut, useAuth } from '../account/auth'
+import { endSession } from '../account/endSession'
+import { runSignOut } from '../account/signOut'
+import { getRetiredBuildSnapshot, subscribeRetiredBuild } from '../api/retiredBuild'
+import { GateView } from '../frame/GateView'
+import { phoneSessionDeps } from '../library/phoneSessionDeps'
+import { phoneRuntime } from './startApp'
+
+/** Takes the place of the app once the server has turned this build away. */
+export function RetiredBuildGate({ children }: { children: ReactNode }) {
+  const isRetired = useSyncExternalStore(
+    subscribeRetiredBuild,
+    getRetiredBuildSnapshot,
+    getRetiredBuildSnapshot,
+  )
+  return isRetired ? <RetiredBuildView /> : children
+}
+
+function RetiredBuildView() {
+  const isSignedIn = useAuth() !== null
+  const [isBusy, setBusy] = useState(false)
+
+  async function leave(): Promise<void> {
+    setBusy(true)
+    await endSession('sign_out', () => runSignOut({ ...phoneSessionDeps(phoneRuntime), signOut }))
+    setBusy(false)
+  }
+
+  const leaving = { label: isBusy ? 'Signing out…' : 'Sign out', isBusy, onPress: leave }
+  return (
+    <GateView
+      headline="This build is retired"
+      line="Fendles has moved to a new build. Sign out here — anything you wrote that hasn't sent yet will send first — then install Fendles from TestFlight."
+      actions={isSignedIn ? [leaving] : []}
+    />
+  )
+}

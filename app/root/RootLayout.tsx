@@ -1,0 +1,55 @@
+import '../platform/phoneCrypto'
+import { Ground } from '@fendles/design/Ground'
+import { ChoiceMenuHost } from '@fendles/design/menus/ChoiceMenuHost'
+import { AppearanceProvider } from '@fendles/design/theme/AppearanceProvider'
+import { useDesignFonts } from '@fendles/design/type/designFonts'
+import { QueryClientProvider } from '@tanstack/react-query'
+import { DefaultTheme, ThemeProvider } from 'expo-router'
+import { StyleSheet } from 'react-native'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { KeyboardProvider } from 'react-native-keyboard-controller'
+import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { PageStack } from '../frame/PageStack'
+import { ToastHost } from '../frame/ToastHost'
+import { queryClient } from '../library/queryClient'
+import { appearanceStorage } from '../preferences/appearanceStorage'
+import { RetiredBuildGate } from './RetiredBuildGate'
+import { SignInRoot } from './SignInRoot'
+
+/** What stands around every page. */
+export function RootLayout() {
+  const fontsReady = useDesignFonts()
+  return (
+    <GestureHandlerRootView style={styles.root}>
+      <KeyboardProvider>
+        <SafeAreaProvider>
+          <QueryClientProvider client={queryClient}>
+            <AppearanceProvider storage={appearanceStorage}>
+              <Ground />
+              {fontsReady && (
+                <ThemeProvider value={clearTheme}>
+                  <ChoiceMenuHost>
+                    <SignInRoot>
+                      <RetiredBuildGate>
+                        <PageStack />
+                      </RetiredBuildGate>
+                    </SignInRoot>
+                  </ChoiceMenuHost>
+                  <ToastHost />
+                </ThemeProvider>
+              )}
+            </AppearanceProvider>
+          </QueryClientProvider>
+        </SafeAreaProvider>
+      </KeyboardProvider>
+    </GestureHandlerRootView>
+  )
+}
+
+// Screens paint no background of their own: the one ground lies behind them all.
+const clearTheme = {
+  ...DefaultTheme,
+  colors: { ...DefaultTheme.colors, background: 'transparent' },
+}
+
+const styles = StyleSheet.create({ root: { flex: 1 } })

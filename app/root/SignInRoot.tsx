@@ -1,0 +1,29 @@
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
+import { clientTokenStore } from '../account/credential/storedCredential'
+import { GateView } from '../frame/GateView'
+import { crashReports } from '../reports/crashReports'
+import { startApp } from './startApp'
+
+/** Shows the app once it is known who is signed in. */
+export function SignInRoot({ children }: { children: ReactNode }) {
+  const [isKnown, setKnown] = useState(false)
+  const isBlocked = useSyncExternalStore(
+    clientTokenStore.subscribe,
+    clientTokenStore.isBlocked,
+    clientTokenStore.isBlocked,
+  )
+  useEffect(() => {
+    startApp()
+      .catch((error) => crashReports.capture(error, { where: 'reading the stored sign-in' }))
+      .finally(() => setKnown(true))
+  }, [])
+  if (isKnown) return children
+  if (!isBlocked) return null
+  return (
+    <GateView
+      headline="Can’t open your sign-in yet"
+      line="Your phone didn’t let Fendles read it. You are still signed in."
+      actions={[{ label: 'Try again', onPress: clientTokenStore.retryNow }]}
+    />
+  )
+}

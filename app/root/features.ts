@@ -1,0 +1,17 @@
+import { reportTimezone } from '../dates/reportTimezone'
+import type { ClosingStep, UpkeepJob } from '../library/createPhoneRuntime'
+import { keepAiConsent } from '../person/aiConsent'
+import { tellRefusals } from '../sync/tellRefusals'
+import { keepAppForOffline } from './keepAppForOffline'
+
+// What each feature does while a library is open, and what it forgets when one closes. Features
+// never import each other for this: they are named here alone.
+
+export const upkeepJobs: UpkeepJob[] = [
+  reportTimezone,
+  keepAiConsent,
+  tellRefusals,
+  keepAppForOffline,
+]
+
+export const closingSteps: ClosingStep[] = []

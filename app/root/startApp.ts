@@ -1,0 +1,29 @@
+import { auth, signOut, startAuth } from '../account/auth'
+import { setTokenSource } from '../api/authHeaders'
+import { API_URL } from '../config/buildConfig'
+import { startPhoneRuntime } from '../library/phoneRuntime'
+import { crashReports } from '../reports/crashReports'
+import { usageEvents } from '../reports/usageEvents'
+import { closingSteps, upkeepJobs } from './features'
+
+export const phoneRuntime = startPhoneRuntime({ jobs: upkeepJobs, closingSteps, signOut })
+
+let starting: Promise<void> | null = null
+
+/** Finds out who is signed in, and opens their library. */
+export function startApp(): Promise<void> {
+  starting ??= startAuth(API_URL).then(() => {
+    followSignIn()
+    auth.subscribe(followSignIn)
+  })
+  return starting
+}
+
+function followSignIn(): void {
+  const person = auth.getPerson()?.id ?? null
+  // The library first: what one person wrote must not be sent with the next one's token.
+  void phoneRuntime.start(person)
+  setTokenSource(person === null ? null : auth.getToken)
+  crashReports.identify(person)
+  usageEvents.identify(person)
+}

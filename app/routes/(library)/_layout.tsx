@@ -1,0 +1,3 @@
+import { LibraryLayout } from '../../root/LibraryLayout'
+
+export default LibraryLayout

@@ -1,0 +1,7 @@
+import { Redirect } from 'expo-router'
+import { DEV_PAGES } from '../../../dev/devPages'
+import { WritesPage } from '../../../dev/WritesPage'
+
+export default function WritesRoute() {
+  return DEV_PAGES ? <WritesPage /> : <Redirect href="/" />
+}

@@ -1,0 +1,3 @@
+import { AppearanceScreen } from '../../../settings/appearance/AppearanceScreen'
+
+export default AppearanceScreen

@@ -1,0 +1,3 @@
+import { PrivacyScreen } from '../../../person/PrivacyScreen'
+
+export default PrivacyScreen

@@ -1,0 +1,3 @@
+import { SyncScreen } from '../../../sync/SyncScreen'
+
+export default SyncScreen

@@ -1,0 +1,3 @@
+import { DevSignInScreen } from '../account/DevSignInScreen'
+
+export default DevSignInScreen

@@ -1,0 +1,3 @@
+import { SampleTabs } from '../../../dev/frame/SampleTabs'
+
+export default SampleTabs

@@ -1,0 +1,5 @@
+import { SampleScreen } from '../../../dev/frame/SampleScreen'
+
+export default function SampleCalendar() {
+  return <SampleScreen title="Calendar" />
+}

@@ -1,0 +1,5 @@
+import { SampleScreen } from '../../../dev/frame/SampleScreen'
+
+export default function SampleHome() {
+  return <SampleScreen title="Home" />
+}

@@ -1,3 +1,0 @@
-import { LibraryPage } from '../../dev/LibraryPage'
-
-export default LibraryPage

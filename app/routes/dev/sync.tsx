@@ -1,0 +1,3 @@
+import { SyncPage } from '../../dev/SyncPage'
+
+export default SyncPage

@@ -1,3 +1,0 @@
-import { DesignV2Gallery } from '../dev/gallery/DesignV2Gallery'
-
-export default DesignV2Gallery

@@ -1,0 +1,3 @@
+import { SignInLayout } from '../../account/sign-in/SignInLayout'
+
+export default SignInLayout

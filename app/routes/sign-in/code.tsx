@@ -1,0 +1,3 @@
+import { CodeScreen } from '../../account/sign-in/CodeScreen'
+
+export default CodeScreen

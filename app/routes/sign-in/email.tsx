@@ -1,0 +1,3 @@
+import { EmailScreen } from '../../account/sign-in/EmailScreen'
+
+export default EmailScreen

@@ -1,0 +1,3 @@
+import { WelcomeScreen } from '../../account/sign-in/WelcomeScreen'
+
+export default WelcomeScreen

@@ -1,0 +1,3 @@
+import { ResetScreen } from '../../account/sign-in/ResetScreen'
+
+export default ResetScreen

@@ -1,0 +1,47 @@
+import { AppText, Row } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import type { SettingsRowProps } from './SettingsRowProps'
+
+export type JobAction =
+  | { kind: 'rest'; label: string; disabled?: boolean; onPress(): void }
+  | { kind: 'working'; label: string }
+
+type Props = SettingsRowProps & { title: string; detail?: string; action: JobAction }
+
+/** Something the person can set going, and how far it is. */
+export function SettingsJobRow({ title, detail, action, last }: Props) {
+  return (
+    <Row
+      title={title}
+      fact={detail}
+      trailingSlot={action.kind === 'rest' ? <Start {...action} /> : <Working {...action} />}
+      last={last}
+    />
+  )
+}
+
+function Start({ label, disabled, onPress }: Extract<JobAction, { kind: 'rest' }>) {
+  const { accent, tertiary } = useTheme().color
+  return (
+    <PlainPressable target="chip" disabled={disabled} onPress={onPress}>
+      <AppText type="subhead" color={disabled ? tertiary : accent}>
+        {label}
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+function Working({ label }: Extract<JobAction, { kind: 'working' }>) {
+  const breath = useSkeletonBreath()
+  const breathing = useAnimatedStyle(() => ({ opacity: breath.get() }))
+  return (
+    <Animated.View aria-busy style={breathing}>
+      <AppText type="footnote" color={useTheme().color.secondary}>
+        {label}
+      </AppText>
+    </Animated.View>
+  )
+}

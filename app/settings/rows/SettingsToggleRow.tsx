@@ -1,0 +1,40 @@
+import { Row } from '@fendles/design'
+import { SettingsSwitch } from '@fendles/design/controls/SettingsSwitch'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import type { SettingsRowProps } from './SettingsRowProps'
+
+type Props = SettingsRowProps & {
+  title: string
+  detail?: string
+  warning?: string
+  /** Why the true value isn't known yet. Until then there is nothing to switch. */
+  statusNote?: string
+  value: boolean
+  onValueChange(value: boolean): void
+  disabled?: boolean
+}
+
+/** A setting that is on or off. */
+export function SettingsToggleRow({ title, detail, warning, statusNote, ...props }: Props) {
+  const { value, onValueChange, disabled = false, last } = props
+  const { ink, tertiary } = useTheme().color
+  const isUnsettled = statusNote !== undefined
+  return (
+    <Row
+      title={title}
+      titleColor={disabled ? tertiary : ink}
+      fact={statusNote ?? detail}
+      warning={isUnsettled ? undefined : warning}
+      trailingSlot={
+        <SettingsSwitch
+          value={value}
+          onValueChange={onValueChange}
+          accessibilityLabel={title}
+          disabled={disabled}
+          indeterminate={isUnsettled}
+        />
+      }
+      last={last}
+    />
+  )
+}

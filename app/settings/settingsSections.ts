@@ -1,0 +1,17 @@
+import type { ComponentType } from 'react'
+import { PrivacyRow } from '../person/PrivacyRow'
+import { SyncRow } from '../sync/SyncRow'
+import { BackgroundRow } from './appearance/BackgroundRow'
+import { ThemeChoice } from './appearance/ThemeChoice'
+import { DeleteAccountRow } from './DeleteAccountRow'
+import type { SettingsRowProps } from './rows/SettingsRowProps'
+import { SignOutRow } from './SignOutRow'
+
+type SettingsSection = { title: string; rows: ComponentType<SettingsRowProps>[] }
+
+/** What the Settings page holds, in its order. A feature adds its row here once there is a page behind it. */
+export const settingsSections: SettingsSection[] = [
+  { title: 'Appearance', rows: [ThemeChoice, BackgroundRow] },
+  { title: 'Your library', rows: [SyncRow, PrivacyRow] },
+  { title: 'Account', rows: [SignOutRow, DeleteAccountRow] },
+]

@@ -1,0 +1,24 @@
+import { AppText } from '@fendles/design'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import type { NotTakenRow } from './notTaken'
+
+/** A change that the server refused, with the whole of its reason. */
+export function NotTakenLine({ row: { title, message } }: { row: NotTakenRow }) {
+  const { secondary, hairline } = useTheme().color
+  return (
+    <View style={styles.row}>
+      <AppText type="subhead" numberOfLines={2}>
+        {title}
+      </AppText>
+      <AppText type="footnote" color={secondary}>
+        {message}
+      </AppText>
+      <RowSeparator color={hairline} left={0} right={0} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ row: { gap: space.s1, paddingVertical: space.s3 } })

@@ -1,0 +1,39 @@
+import { useFocusEffect } from 'expo-router'
+import { useState } from 'react'
+import { useNow } from '../dates/useNow'
+import { useClient, useStatus } from '../library/useClient'
+import { SettingsChassis } from '../settings/SettingsChassis'
+import { lastSyncedChanges } from './lastSynced'
+import { SyncScreenView } from './SyncScreenView'
+import { syncActions } from './syncActions'
+import { useNotTaken } from './syncReads'
+import { syncScreenState } from './syncScreenState'
+import { enterRefusalScreen } from './tellRefusals'
+
+/** Whether everything reached the server, and what to do about what didn't. */
+export function SyncScreen() {
+  const library = useStatus()
+  const { lastSyncedAt } = library
+  const now = useNow(lastSyncedAt === null ? [] : lastSyncedChanges(lastSyncedAt))
+  const { refused, notes } = useNotTaken()
+  const actions = syncActions(useClient())
+  const [isRefreshing, setRefreshing] = useState(false)
+  useFocusEffect(enterRefusalScreen)
+
+  async function refresh(): Promise<void> {
+    setRefreshing(true)
+    await actions.refresh()
+    setRefreshing(false)
+  }
+
+  return (
+    <SettingsChassis title="Sync">
+      <SyncScreenView
+        state={syncScreenState({ library, refused, unsentNotes: notes.length, now })}
+        notes={notes}
+        isRefreshing={isRefreshing}
+        actions={{ ...actions, refresh }}
+      />
+    </SettingsChassis>
+  )
+}

@@ -1,0 +1,41 @@
+import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
+import { AppText, Button } from '@fendles/design'
+import { Card } from '@fendles/design/cards/Card'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import type { SyncActions } from './syncActions'
+import { shownWords } from './unsentNoteWords'
+
+type Props = { note: UnsentNote; actions: SyncActions }
+
+/** A note that the server refused, with the ways to keep its words. */
+export function UnsentNoteCard({ note, actions }: Props) {
+  const { danger, secondary } = useTheme().color
+  const { name, preview } = shownWords(note)
+  return (
+    <Card extra={styles.card}>
+      <AppText type="headline" numberOfLines={2}>
+        {name}
+      </AppText>
+      {preview !== '' && (
+        <AppText type="footnote" color={secondary} numberOfLines={2}>
+          {preview}
+        </AppText>
+      )}
+      <AppText type="footnote" color={danger}>
+        {note.reason?.trim() || 'The server gave no reason.'}
+      </AppText>
+      <View style={styles.ways}>
+        <Button kind="secondary" label="Try again" onPress={() => void actions.sendAgain(note)} />
+        <Button kind="tertiary" label="Copy words" onPress={() => void actions.copyWords(note)} />
+        <Button kind="tertiary" label="Remove" onPress={() => actions.remove(note)} />
+      </View>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: space.s2, marginBottom: space.s3 },
+  ways: { flexDirection: 'row', flexWrap: 'wrap', marginTop: space.s1 },
+})

@@ -1,0 +1,24 @@
+const MINUTE_MS = 60_000
+
+/** "Last synced 5 min ago". The times are milliseconds since 1970. */
+export function lastSyncedLine(lastSyncedAt: number | null, now: number): string {
+  if (lastSyncedAt === null) return 'Never synced on this device'
+  return `Last synced ${syncedAgoPhrase(now - lastSyncedAt)}`
+}
+
+function syncedAgoPhrase(elapsedMs: number): string {
+  const seconds = Math.round(elapsedMs / 1000)
+  if (seconds < 45) return 'just now'
+  const minutes = Math.round(seconds / 60)
+  if (minutes < 60) return `${Math.max(1, minutes)} min ago`
+  const hours = Math.round(minutes / 60)
+  if (hours < 24) return `${hours} hr ago`
+  const days = Math.round(hours / 24)
+  return days === 1 ? '1 day ago' : `${days} days ago`
+}
+
+/** When the words change, for as long as somebody may watch them. */
+export function lastSyncedChanges(lastSyncedAt: number): number[] {
+  const nextMinutes = Array.from({ length: 60 }, (_, minute) => minute + 1.5)
+  return [0.75, ...nextMinutes].map((minutes) => lastSyncedAt + minutes * MINUTE_MS)
+}

@@ -1,0 +1,119 @@
+import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
+import {
+  fendleAddRefusalSentence,
+  isFendleAddRefusal,
+} from '@fendles/core/fendles/fendleAddRefusal'
+import { markdownFirstMeaningfulLine } from '@fendles/core/note-text/preview'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+
+/** A refused change in the words that the person reads. */
+export type NotTakenRow = {
+  opId: string
+  title: string
+  message: string
+  /** The server's own version is back on this device, so there is nothing left to wait for. */
+  isUndone: boolean
+}
+
+type Subject = { label: string; isNamed?: boolean }
+
+const REVIEW: Subject = { label: 'Review decision' }
+const FILING: Subject = { label: 'Filing' }
+const THING: Subject = { label: 'Thing', isNamed: true }
+
+const SUBJECTS: Record<OutboxOp['entity'], Subject> = {
+  item: { label: 'Note', isNamed: true },
+  share_capture: { label: 'Shared note', isNamed: true },
+  category: { label: 'Fendle', isNamed: true },
+  entity: THING,
+  entity_kind: THING,
+  smart_fendle: { label: 'Smart fendle' },
+  account_layout: { label: 'Bottom bar or library sections' },
+  note_look: { label: 'Where you left a shared note' },
+  item_category: FILING,
+  entity_category: FILING,
+  correction: { label: 'Correction' },
+  suggestion_decision: REVIEW,
+  merge_decision: REVIEW,
+  delete_decision: REVIEW,
+  keep_offer_decision: REVIEW,
+  keep_offer_mark: { label: 'Suggestion seen' },
+  recipe_record: { label: 'Recipe' },
+  recipe_action: { label: 'Recipe changes' },
+  shopping_change: { label: 'Shopping list' },
+  task_action: { label: 'Task changes' },
+  item_entity: { label: 'Mention' },
+  named_thing_verdict: { label: 'Link' },
+  note_pair: { label: 'Linked notes' },
+  fendle_suggestion_decision: { label: 'Suggested fendle' },
+  connection: { label: 'Apple Calendar' },
+  synced_record: { label: 'Calendar event' },
+  recording: { label: 'Recording' },
+  note_text_change: { label: 'Note change' },
+}
+
+/** `checkpointAt`: when this device last had all that the server has. */
+export function notTakenRow(change: NotTakenChange, checkpointAt: number | null): NotTakenRow {
+  const undone = isUndone(change, checkpointAt)
+  const message = messageOf(change, undone)
+  return { opId: change.opId, title: titleOf(change), message, isUndone: undone }
+}
+
+export function isUndone({ refusedAt }: NotTakenChange, checkpointAt: number | null): boolean {
+  return checkpointAt !== null && checkpointAt >= Date.parse(refusedAt)
+}
+
+function subjectOf({ entity }: NotTakenChange): Subject {
+  const subjects: Partial<Record<string, Subject>> = SUBJECTS
+  return subjects[entity] ?? { label: 'Change' }
+}
+
+function titleOf(change: NotTakenChange): string {
+  const { entity, code, field } = change
+  const { label, isNamed = false } = subjectOf(change)
+  const isAboutFendlesOfNote = entity === 'correction' && field === 'categories'
+  if (isAboutFendlesOfNote || isFendleAddRefusal(code)) return nameNow(change) || 'A note'
+  const name = nameSent(change) || nameNow(change)
+  return isNamed && name ? `${label} “${name}”` : label
+}
+
+function messageOf(change: NotTakenChange, undone: boolean): string {
+  const { code } = change
+  const reason = reasonOf(change)
+  if (isFendleAddRefusal(code)) {
+    const somewhere = { code, fendleName: 'that fendle', ownerName: null }
+    return reason || (fendleAddRefusalSentence(somewhere) ?? '')
+  }
+  const outcome = outcomeOf(change, undone)
+  if (!reason) return outcome
+  return `${/[.!?]$/.test(reason) ? reason : `${reason}.`} ${outcome}`
+}
+
+/** Only the server writes for people. What this device found out by itself is for its makers. */
+function reasonOf({ reason, message }: NotTakenChange): string {
+  if (reason === 'not_understood' || reason === 'never_queued') {
+    return 'Fendles could not send this change.'
+  }
+  return message?.replace(/\s+/g, ' ').trim() ?? ''
+}
+
+function outcomeOf(change: NotTakenChange, undone: boolean): string {
+  if (change.entity === 'task_action') return 'The task change was not saved.'
+  if (!undone) return 'The server’s version comes back on the next sync.'
+  if (isGone(change)) return 'The server does not have it, so it is gone from this phone too.'
+  const [sent, now] = [nameSent(change), nameNow(change)]
+  return sent && now && sent !== now ? `Back to “${now}”.` : 'The server’s version is back.'
+}
+
+/** Only notes, things and fendles can be looked up. */
+export function isGone(change: NotTakenChange): boolean {
+  return subjectOf(change).isNamed === true && !change.isHere
+}
+
+export function nameSent({ sentName }: NotTakenChange): string {
+  return sentName?.trim() ?? ''
+}
+
+export function nameNow({ name, title, content }: NotTakenChange): string {
+  return name?.trim() || title?.trim() || markdownFirstMeaningfulLine(content ?? '')
+}

@@ -1,0 +1,41 @@
+import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
+import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
+import { expect, test } from 'vitest'
+import { notTakenToastMessage } from './notTakenToastMessage'
+
+const change: NotTakenChange = {
+  opId: 'op',
+  entity: 'category',
+  reason: 'server_refused',
+  code: null,
+  message: null,
+  refusedAt: '2026',
+  sentName: null,
+  field: null,
+  isHere: 1,
+  name: 'Food',
+  title: null,
+  content: null,
+}
+const note: UnsentNote = { id: 'n', title: null, content: 'Soup', reason: null, refusedAt: '2026' }
+
+test.each<[Partial<NotTakenChange>[], UnsentNote[], string | null]>([
+  [[], [], null],
+  [[{}], [], 'Couldn’t save a change to “Food”'],
+  [[{ sentName: 'Meals' }], [], 'Couldn’t save “Meals” · back to “Food”'],
+  [
+    [{ sentName: 'Meals', name: null, isHere: 0 }],
+    [],
+    'Couldn’t save “Meals” · gone from this phone',
+  ],
+  [[{ entity: 'account_layout', name: null, isHere: 0 }], [], 'Couldn’t save that change'],
+  [[], [note], 'Couldn’t send “Soup” · it stays on this phone'],
+  [[{}, {}], [note], 'Couldn’t save 3 changes'],
+])('%j and %j: %s', (changes, notes, message) => {
+  expect(
+    notTakenToastMessage(
+      changes.map((sample) => ({ ...change, ...sample })),
+      notes,
+    ),
+  ).toBe(message)
+})

@@ -1,0 +1,23 @@
+import type { LibraryStatus } from '@fendles/client/library/statusStore'
+import { NOTHING_UNSENT } from '@fendles/client/library/unsentWork'
+
+// Libraries for tests and for the developers' pages.
+
+export const inStep: LibraryStatus = {
+  storageProblem: null,
+  network: 'online',
+  connection: 'online',
+  trouble: null,
+  serverSilentMinutes: null,
+  firstLoadComplete: true,
+  firstLoadProgress: null,
+  lastSyncedAt: Date.parse('2026-05-04T09:55:00Z'),
+  searchIndex: 'ready',
+  unsent: NOTHING_UNSENT,
+}
+
+export const offline = { network: 'offline', connection: 'offline' } as const
+
+export const waiting = (changes: number) => ({
+  unsent: { ...NOTHING_UNSENT, changes, total: changes, sendable: changes },
+})

@@ -1,0 +1,24 @@
+import { makeRead } from '@fendles/client/reads/makeRead'
+import { type NotTakenChange, notTakenRead } from '@fendles/client/reads/notTakenChanges'
+import { UNSENT_NOTES_SQL, type UnsentNote } from '@fendles/client/upload/unsentNotes'
+import { useStatus } from '../library/useClient'
+import { useRead } from '../library/useRead'
+import { type SyncRowMeta, syncRowMeta } from './syncRowMeta'
+import { deriveSyncStatus, type SyncStatus } from './syncStatus'
+
+export function useSyncStatus(): SyncStatus {
+  return deriveSyncStatus(useStatus())
+}
+
+/** What the server refused: changes, which are undone, and new notes, which stay. */
+export function useNotTaken(): { refused: NotTakenChange[]; notes: UnsentNote[] } {
+  const { data: refused } = useRead(notTakenRead())
+  const { data: notes } = useRead(makeRead<UnsentNote>(UNSENT_NOTES_SQL))
+  return { refused, notes }
+}
+
+/** What the row that opens the sync screen says at its end. */
+export function useSyncRowMeta(): SyncRowMeta | null {
+  const { refused, notes } = useNotTaken()
+  return syncRowMeta(useStatus(), refused.length + notes.length)
+}

@@ -1,0 +1,77 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useApp } from './openApp'
+
+const openApp = useApp()
+
+/** Drags the content under the finger, which lifts only after `whileHeld`. */
+async function drag(page: Page, distance: number, whileHeld = async () => {}) {
+  const phone = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove', y: number) =>
+    phone.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 200, y }] })
+  await touch('touchStart', 600)
+  for (let step = 1; step <= 10; step += 1) {
+    await touch('touchMove', 600 - (distance * step) / 10)
+    await page.waitForTimeout(20)
+  }
+  await whileHeld()
+  // A finger that has come to rest leaves the content where it is.
+  await page.waitForTimeout(150)
+  await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
+
+test('title and tabs follow the finger away, and come back', async () => {
+  const { page, expectNoErrors } = await openApp('/dev/frame')
+  const title = page.getByRole('heading', { name: 'Home', level: 1 })
+  const tab = page.getByRole('tab', { name: 'Fendles' })
+  const top = async () => (await title.boundingBox())?.y ?? 0
+  await tab.waitFor()
+  const shown = await top()
+
+  await drag(page, 110, () => expect.poll(top).toBeLessThan(shown))
+  // Partly hidden, they go to the nearer end once the finger has lifted.
+  await expect.poll(top).toBe(shown)
+  await drag(page, 400)
+  await expect.poll(top).toBeLessThan(-30)
+  await drag(page, -80)
+  await expect.poll(top).toBe(shown)
+
+  await drag(page, 400)
+  await expect.poll(top).toBeLessThan(-30)
+  // On a busy machine the content may still be catching up with the finger.
+  await page.waitForTimeout(300)
+  await page.getByRole('button', { name: 'Search' }).focus()
+  await expect.poll(top).toBe(shown)
+  expectNoErrors()
+})
+
+test('a tab that cannot be drawn leaves the others, and can be tried again', async () => {
+  const { page } = await openApp('/dev/frame')
+  await page.getByText('Fail to draw').tap()
+  await page.getByText('Home could not be drawn.').waitFor()
+  await page.getByRole('tab', { name: 'Calendar' }).tap()
+  await page.getByRole('heading', { name: 'Calendar' }).waitFor()
+  await page.getByRole('tab', { name: 'Home' }).tap()
+  await page.getByRole('button', { name: 'Try again' }).tap()
+  await page.getByRole('heading', { name: 'Home' }).waitFor()
+})
+
+test('the capture doors open, close and lead on', async () => {
+  const { page, expectNoErrors } = await openApp('/dev/frame')
+  const door = page.getByRole('button', { name: 'New event' })
+  await page.getByRole('button', { name: 'Add' }).tap()
+  await door.waitFor()
+  await page.keyboard.press('Escape')
+  await door.waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: 'Add' }).tap()
+  await door.tap()
+  await page.getByTestId('app-message').getByText('New event').waitFor()
+  expectNoErrors()
+})
+
+test('a page opened by its address goes back to where it belongs', async () => {
+  const { page, expectNoErrors } = await openApp('/dev/frame-page')
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await page.getByRole('heading', { name: 'Home' }).waitFor()
+  expectNoErrors()
+})

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { makeNote, useDevices } from './openDevice'
+
+const { openDevice } = useDevices()
+
+test('a note shows on Home as it was written, and the avatar leads to the settings', async () => {
+  const page = await openDevice('nora')
+  await page.goto('/')
+  await page.getByText('Nothing saved yet').waitFor()
+
+  await page.goto('/dev/writes')
+  await makeNote(page, 'Call the plumber')
+  await page.goto('/')
+  await page.getByTestId('recent-notes').getByText('Call the plumber').waitFor()
+  await page.getByTestId('recent-notes').getByText('Today').waitFor()
+
+  await page.getByLabel('Open settings and profile').tap()
+  await page.getByText('nora@example.test').waitFor()
+  expect(new URL(page.url()).pathname).toBe('/settings')
+})

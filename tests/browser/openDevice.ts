@@ -1,0 +1,47 @@
+import { paths } from '@fendles/core/wire/paths'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll } from 'vitest'
+import { TEST_BUILD } from '../../scripts/buildWeb'
+import { startTestServer, type TestServer } from '../../server/testServer'
+import { useApp } from './openApp'
+
+/** Gives a test file a server of its own, with people who sign in at once. */
+export function useDevices() {
+  const openApp = useApp()
+  let server: TestServer
+  beforeAll(async () => {
+    server = await startTestServer({ appFolder: TEST_BUILD.folder })
+  })
+  afterAll(() => server.stop())
+
+  /** Signs the person in where nobody is. */
+  async function signInAddress(name: string): Promise<string> {
+    const { userId, ask } = await server.person(name)
+    // Nobody is new here: the app asks new people about AI first.
+    await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
+    const personId = server.context.people.ownerOf(userId)?.id ?? ''
+    const ticket = server.context.tickets.make({ personId, lifeMs: 60_000 })
+    return `${server.url}/dev-sign-in?ticket=${ticket}`
+  }
+
+  /** A browser of that person, on the page that writes into their library. */
+  async function openDevice(name: string): Promise<Page> {
+    const { page } = await openApp(await signInAddress(name), { baseURL: server.url })
+    await page.waitForURL(`${server.url}/`)
+    await page.goto('/dev/writes')
+    await page.getByLabel('Words').waitFor()
+    return page
+  }
+
+  return { openDevice, signInAddress, restartServer: () => server.restart() }
+}
+
+export const noteOf = (page: Page, words: string) =>
+  page.getByTestId('note').filter({ hasText: words })
+
+/** Until the device has saved it. */
+export async function makeNote(page: Page, words: string): Promise<void> {
+  await page.getByLabel('Words').fill(words)
+  await page.getByText('Make note').tap()
+  await noteOf(page, words).waitFor()
+}

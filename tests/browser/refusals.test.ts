@@ -1,0 +1,50 @@
+import { pushRequestSchema } from '@fendles/core/wire/push'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { makeNote, noteOf, useDevices } from './openDevice'
+
+const { openDevice } = useDevices()
+
+/** The server refuses every change until the returned function is called. */
+async function refuseChanges(page: Page, message: string): Promise<() => Promise<void>> {
+  const push = '**/v1/sync/push'
+  await page.route(push, (route) => {
+    const { ops } = pushRequestSchema.parse(route.request().postDataJSON())
+    const refusal = { result: 'error', code: 'not_allowed', message }
+    return route.fulfill({ json: { results: ops.map(({ opId }) => ({ opId, ...refusal })) } })
+  })
+  return () => page.unroute(push)
+}
+
+test('a refused change is undone, and a refused new note stays until it is sent', async () => {
+  const page = await openDevice('cleo')
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const sent = page.waitForResponse('**/v1/sync/push')
+  await makeNote(page, 'Milk')
+  await sent
+  const takeChanges = await refuseChanges(page, 'Your library is full.')
+
+  await noteOf(page, 'Milk').getByText('Pin', { exact: true }).tap()
+  await page.getByText('Couldn’t save a change to “Milk”').waitFor()
+  await noteOf(page, 'Milk').getByText('Pin', { exact: true }).waitFor()
+
+  await makeNote(page, 'Soup')
+  await page.getByText('Couldn’t send “Soup”').waitFor()
+  await button('See why').tap()
+  await page.getByText('Your library is full. The server’s version is back.').waitFor()
+  await button('Dismiss').tap()
+  await button('Dismiss').waitFor({ state: 'detached' })
+
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await button('Copy words').tap()
+  await page.getByText('Copied').waitFor()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('Soup')
+
+  await button('Try again').tap()
+  await page.getByText('Couldn’t send that note').waitFor()
+  await page.getByText('Your library is full.', { exact: true }).waitFor()
+  await takeChanges()
+  await button('Try again').tap()
+  await button('Try again').waitFor({ state: 'detached' })
+  await page.getByText('Every change on this device has reached the server.').waitFor()
+})

@@ -1,0 +1,98 @@
+import { paths } from '@fendles/core/wire/paths'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { makeNote, useDevices } from './openDevice'
+
+const { openDevice } = useDevices()
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const row = (page: Page, title: string) => page.getByRole('button', { name: title })
+const alert = (page: Page) => page.getByRole('alertdialog')
+
+async function openSettings(name: string): Promise<Page> {
+  const page = await openDevice(name)
+  await page.goto('/settings')
+  await button(page, 'Sign out').waitFor()
+  return page
+}
+
+test('a chosen look shows at once and stays', async () => {
+  const page = await openSettings('ada')
+  const ground = () =>
+    page
+      .getByTestId('ground')
+      .first()
+      .evaluate((view) => getComputedStyle(view).backgroundColor)
+  const light = await ground()
+  await page.getByRole('radio', { name: 'Dark' }).tap()
+  await expect.poll(ground).not.toBe(light)
+  await page.getByRole('radio', { name: 'Light' }).tap()
+  await expect.poll(ground).toBe(light)
+
+  await row(page, 'Background').tap()
+  await page.getByRole('radio', { name: 'Meadow' }).tap()
+  await expect.poll(ground).not.toBe(light)
+  const meadow = await ground()
+  const strip = await page.getByRole('slider', { name: 'Hue' }).boundingBox()
+  if (!strip) throw new Error('The strip of hues has no place.')
+  await page.mouse.move(strip.x + 2, strip.y + 10)
+  await page.mouse.down()
+  await page.mouse.move(strip.x + strip.width / 2, strip.y + 40, { steps: 5 })
+  await page.mouse.up()
+  expect(await ground()).toBe(meadow)
+  await button(page, 'Use this colour').tap()
+  await page.getByText('This is what you picked.').waitFor()
+  const hue = () => page.getByRole('slider').getAttribute('aria-valuenow')
+  const chosen = await hue()
+  expect(Number(chosen)).toBeCloseTo(180, -1)
+  await page.reload()
+  expect(await hue()).toBe(chosen)
+})
+
+test('the choice about AI is saved, or says that it is not', async () => {
+  const page = await openSettings('bea')
+  await row(page, 'Privacy').getByText('AI off').waitFor()
+  await row(page, 'Privacy').tap()
+  const allow = button(page, 'Allow AI processing')
+  await page.context().setOffline(true)
+  await allow.tap()
+  await page.getByText('Couldn’t save your choice').waitFor()
+  expect(await allow.getAttribute('aria-pressed')).toBe('false')
+  await page.context().setOffline(false)
+  await allow.tap()
+  await expect.poll(() => allow.getAttribute('aria-pressed')).toBe('true')
+  await button(page, 'Back').last().tap()
+  await row(page, 'Privacy').getByText('AI on').waitFor()
+})
+
+test('clearing the phone asks before unsent work is lost', async () => {
+  const page = await openDevice('cleo')
+  await page.route(`**${paths.sync.push}`, (request) => request.abort())
+  await makeNote(page, 'Oat milk')
+  await page.goto('/settings')
+  const clear = async () => {
+    await button(page, 'Sign out').tap()
+    await alert(page).getByRole('button', { name: 'Clear cache and sign out' }).tap()
+  }
+  await clear()
+  await alert(page).getByText('the server saved 1 change').waitFor()
+  await alert(page).getByRole('button', { name: 'Cancel' }).tap()
+  await page.unrouteAll()
+  await clear()
+  await page.waitForURL('**/sign-in')
+  const again = await openDevice('cleo')
+  await again.getByText('Oat milk').waitFor()
+})
+
+test('an account is deleted only once its word is typed', async () => {
+  const page = await openSettings('dora')
+  await button(page, 'Delete account').tap()
+  const confirm = button(page, 'Delete Everything')
+  const word = page.getByRole('textbox', { name: 'Type DELETE to go on' })
+  await word.fill('delete')
+  expect(await confirm.isDisabled()).toBe(true)
+  await word.fill('DELETE')
+  await confirm.tap()
+  await page.waitForURL('**/sign-in')
+  await page.getByText('Account deleted').waitFor()
+})

@@ -1,0 +1,142 @@
+import { paths } from '@fendles/core/wire/paths'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { TEST_BUILD } from '../../scripts/buildWeb'
+import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
+import { startTestServer } from '../../server/testServer'
+import { useApp } from './openApp'
+import { makeNote, noteOf } from './openDevice'
+
+const openApp = useApp()
+
+const HOME = (url: URL) => url.pathname === '/'
+const PASSWORD = 'seven blue herons'
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const link = (page: Page, name: string) => page.getByRole('link', { name })
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+
+async function signUp(page: Page, address: string) {
+  await button(page, 'Continue with e-mail').click()
+  await field(page, 'E-mail').fill(address)
+  await field(page, 'Password').fill(PASSWORD)
+  await page.keyboard.press('Enter')
+  await page.getByText('Fill in').click()
+  await button(page, 'Create account').click()
+  await button(page, 'Keep AI processing off').click()
+  await page.waitForURL(HOME)
+}
+
+async function signOut(page: Page) {
+  await page.goto('/settings')
+  await button(page, 'Sign out').click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out', exact: true }).click()
+}
+
+async function signIn(page: Page, address: string, password = PASSWORD) {
+  await link(page, 'Sign in').click()
+  await field(page, 'E-mail').fill(address)
+  await field(page, 'Password').fill(password)
+  await page.keyboard.press('Enter')
+}
+
+test('signs up with the code on screen, and stays signed in', async () => {
+  const { page, expectNoErrors } = await openApp()
+  await signUp(page, 'ana@example.test')
+  await page.reload()
+  await page.getByTestId('home').waitFor()
+  expect(await page.context().cookies()).toEqual([])
+  expectNoErrors()
+})
+
+test('a wrong password says so, and the right one opens the library', async () => {
+  const { page: first } = await openApp()
+  await signUp(first, 'cleo@example.test')
+
+  const { page } = await openApp()
+  await signIn(page, 'cleo@example.test', 'eight blue herons')
+  await page.getByRole('alert').getByText('That address and password don’t match.').waitFor()
+  const below = await link(page, 'Create an account').boundingBox()
+  await field(page, 'Password').fill(PASSWORD)
+  expect(await page.getByRole('alert').count()).toBe(0)
+  expect(await link(page, 'Create an account').boundingBox()).toEqual(below)
+  await page.keyboard.press('Enter')
+  await page.waitForURL(HOME)
+})
+
+test('without a network the app opens, takes notes and stays signed in', async () => {
+  const { page } = await openApp('/', { serviceWorkers: 'allow' })
+  await signUp(page, 'ben@example.test')
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await page.context().setOffline(true)
+  await page.goto('/dev/writes')
+  await makeNote(page, 'Oat milk')
+  await signOut(page)
+  await page.getByRole('alertdialog').getByText('You are still signed in.').waitFor()
+
+  await page.context().setOffline(false)
+  await signOut(page)
+  await page.waitForURL('**/sign-in')
+  const isOfBuild = (path: string) => /^\/($|_expo|assets|@powersync)/.test(path)
+  expect((await keptForOffline(page)).every(isOfBuild)).toBe(true)
+
+  const { page: other } = await openApp()
+  await signIn(other, 'ben@example.test')
+  await other.waitForURL(HOME)
+  await other.goto('/dev/writes')
+  await noteOf(other, 'Oat milk').waitFor()
+}, 120_000)
+
+/** The paths of everything that the browser keeps outside the library. */
+function keptForOffline(page: Page): Promise<string[]> {
+  return page.evaluate(async () => {
+    const builds = await Promise.all((await caches.keys()).map((name) => caches.open(name)))
+    const requests = await Promise.all(builds.map((build) => build.keys()))
+    return requests.flat().map(({ url }) => new URL(url).pathname)
+  })
+}
+
+test('a session that ended elsewhere leads back to the sign-in, and loses nothing', async () => {
+  const { page } = await openApp()
+  await signUp(page, 'dora@example.test')
+  await page.goto('/dev/writes')
+  await makeNote(page, 'Rye bread')
+  await page.evaluate(async (signOut) => {
+    const { session } = JSON.parse(localStorage.getItem('fendles_sign_in') ?? '')
+    const headers = { 'content-type': 'application/json' }
+    await fetch(signOut, { method: 'POST', headers, body: JSON.stringify({ session }) })
+  }, paths.auth.signOut)
+
+  await page.reload()
+  await page.getByText('The server did not accept this sign-in.').waitFor()
+  await button(page, 'Sign out').click()
+  await signIn(page, 'dora@example.test')
+  await page.waitForURL(HOME)
+  await page.goto('/dev/writes')
+  await noteOf(page, 'Rye bread').waitFor()
+})
+
+test('a one-time address signs in once, and asks before it signs anybody out', async () => {
+  const server = await startTestServer({ appFolder: TEST_BUILD.folder })
+  try {
+    const nora = await makeSampleLibrary(server)
+    const elias = server.context.people.byEmail('elias@example.org')
+    const addressFor = (person: typeof elias) => {
+      const personId = person?.id ?? 'nobody'
+      const ticket = server.context.tickets.make({ personId, lifeMs: 60_000 })
+      return `${server.url}/dev-sign-in?ticket=${ticket}`
+    }
+    const once = addressFor(nora)
+    const { page } = await openApp(once)
+    await page.getByTestId('home').waitFor()
+    for (const address of [addressFor(elias), addressFor(elias), once]) {
+      await page.goto(address)
+      await button(page, 'Switch').click()
+      await page.getByTestId('home').waitFor()
+      expect(page.url()).toBe(`${server.url}/`)
+    }
+    await page.getByText('The one-time sign-in link didn’t work.').waitFor()
+    expect(await page.evaluate(() => localStorage.getItem('fendles_sign_in'))).toContain(elias?.id)
+  } finally {
+    await server.stop()
+  }
+})

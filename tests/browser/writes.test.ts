@@ -1,0 +1,65 @@
+import type { Page } from 'playwright-core'
+import { expect, test, vi } from 'vitest'
+import { makeNote, noteOf, useDevices } from './openDevice'
+
+/** How long things go wrong. */
+const TROUBLE_MS = 8000
+
+// On a busy machine each page takes half a minute to load.
+vi.setConfig({ testTimeout: 240_000 })
+
+const { openDevice, restartServer } = useDevices()
+
+const press = (page: Page, words: string, verb: string) =>
+  noteOf(page, words).getByText(verb, { exact: true }).tap()
+
+/** The words of every note, with its fendles and pin. */
+async function notesOn(page: Page): Promise<string[]> {
+  const rows = await page.getByTestId('note').allInnerTexts()
+  return rows.map((row) => row.replace(/\s*(Unpin|Pin)\s+File\s+Delete\s*$/, '')).sort()
+}
+
+test('what one browser writes shows on the other', async () => {
+  const phone = await openDevice('anna')
+  const laptop = await openDevice('anna')
+  await phone.context().setOffline(true)
+  await makeNote(phone, 'Milk')
+  await makeNote(laptop, 'Bread')
+  await press(laptop, 'Bread', 'Pin')
+  await phone.context().setOffline(false)
+  for (const page of [phone, laptop]) {
+    await expect.poll(() => notesOn(page)).toEqual(['Bread\npinned', 'Milk'])
+  }
+  await press(phone, 'Milk', 'File')
+  await noteOf(laptop, 'Milk').getByText('Inbox').waitFor()
+  await phone.getByRole('button', { name: 'Undo' }).tap()
+  await noteOf(laptop, 'Milk').getByText('Inbox').waitFor({ state: 'detached' })
+  await press(laptop, 'Bread', 'Delete')
+  await expect.poll(() => notesOn(phone)).toEqual(['Milk'])
+})
+
+test('browsers that are cut off and closed while they write end equal', async () => {
+  const pages = [await openDevice('ben'), await openDevice('ben')]
+  const troubles = [
+    (page: Page) => page.context().setOffline(true),
+    (page: Page) => page.context().setOffline(false),
+    restartServer,
+    async (page: Page) => {
+      await page.context().setOffline(false)
+      await page.reload()
+      await page.getByLabel('Words').waitFor()
+    },
+  ]
+  const written: string[] = []
+  const end = Date.now() + TROUBLE_MS
+  for (let round = 0; Date.now() < end; round++) {
+    for (const [device, page] of pages.entries()) {
+      const words = `Note ${round} of device ${device}`
+      await makeNote(page, words)
+      written.push(words)
+      await troubles[Math.floor(Math.random() * troubles.length)]?.(page)
+    }
+  }
+  for (const page of pages) await page.context().setOffline(false)
+  for (const page of pages) await expect.poll(() => notesOn(page)).toEqual(written.sort())
+})
