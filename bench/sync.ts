@@ -4,13 +4,11 @@ import { join } from 'node:path'
 import { prepareDatabase } from '../client/database/prepareDatabase'
 import { openLibraryFile } from '../client/database/testLibrary'
 import { newId } from '../core/ids/recordId'
-import { quoteIdent } from '../core/schema/quoteIdent'
-import { syncedTableList } from '../core/schema/syncedTables'
 import { paths } from '../core/wire/paths'
 import { openTestDevice } from '../server/testDevice'
-import { startTestServer } from '../server/testServer'
-import { generatedLibrary, insertRows, LIBRARY_FILE, type LibrarySize } from './generateLibrary'
+import { insertRows, type LibrarySize } from './generateLibrary'
 import { mediansInTurn } from './mediansInTurn'
+import { serverWithLibrary } from './serverWithLibrary'
 
 const full = await syncedLibrary('full')
 const inserting = await timeToInsertRows()
@@ -22,19 +20,7 @@ for (const { close } of [full, tenth]) await close()
 
 /** A server with a generated library, and a device that has just downloaded all of it. */
 async function syncedLibrary(size: LibrarySize) {
-  const file = join(await generatedLibrary(size), LIBRARY_FILE)
-  const server = await startTestServer()
-  const person = await server.person('anna')
-  const { db } = server.context
-  db.exec(`ATTACH '${file}' AS library; BEGIN`)
-  for (const { name, columns } of syncedTableList) {
-    const names = Object.keys(columns).map(quoteIdent).join(', ')
-    const table = quoteIdent(name)
-    db.prepare(`INSERT INTO main.${table} ("account", ${names})
-      SELECT ?, ${names} FROM library.${table}`).run(person.userId)
-  }
-  db.exec('COMMIT; DETACH library')
-
+  const { server, person } = await serverWithLibrary(size)
   const device = await openTestDevice(server, person, size)
   const started = performance.now()
   device.connect()

@@ -3,6 +3,7 @@ import { settleTaskAction, taskActionOrder } from '../client/tasks/taskActionUpl
 import { createUploader } from '../client/upload/createUploader'
 import { createFetchPushApi } from '../client/upload/pushApi'
 import { shareCaptureOrder } from '../client/upload/shareCaptureOrder'
+import { makeNote } from '../client/writes/notes/makeNote'
 import { newId } from '../core/ids/recordId'
 import { insertSql } from '../core/schema/insertSql'
 import { notes } from '../core/schema/notes'
@@ -10,7 +11,6 @@ import { storedValues } from '../core/schema/storedValues'
 import { transaction } from '../server/storage/database'
 import { openTestDevice } from '../server/testDevice'
 import { startTestServer } from '../server/testServer'
-import { saveNote } from '../server/testWrites'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
@@ -30,7 +30,7 @@ const uploader = createUploader({
 const sending: number[] = []
 const inserting: number[] = []
 for (let round = 0; round < ROUNDS; round++) {
-  for (let change = 0; change < CHANGES; change++) await device.write(saveNote, newNote())
+  for (let change = 0; change < CHANGES; change++) await device.write(makeNote, newNote())
   sending.push(await timeOf(() => uploader.uploadMain()))
   inserting.push(await timeOf(insertNotes))
 }

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, watch, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { buildSync } from 'esbuild'
 
@@ -12,13 +12,26 @@ export function buildEditorPage(): void {
   const script = bundle('main.ts').replaceAll('</script', '<\\/script')
   const hash = createHash('sha256').update(script).digest('base64')
   const page = readFileSync(join(SOURCE, 'page.html'), 'utf8')
-    .replace('{{script-hash}}', () => `sha256-${hash}`)
-    .replace('{{styles}}', () => bundle('page.css'))
-    .replace('{{script}}', () => script)
+    .replace("script-src 'none'", `script-src 'sha256-${hash}'`)
+    .replace('<style>', () => `<style>${bundle('page.css')}`)
+    .replace('<script type="module">', () => `<script type="module">${script}`)
   // A new date alone would make the app build anew.
   if (existsSync(PAGE) && readFileSync(PAGE, 'utf8') === page) return
   mkdirSync(dirname(PAGE), { recursive: true })
   writeFileSync(PAGE, page)
+}
+
+/** Builds the page now and whenever its own code changes. */
+export function watchEditorPage(): void {
+  buildEditorPage()
+  watch(SOURCE, () => {
+    try {
+      buildEditorPage()
+    } catch (error) {
+      // Half-written code; the bundler has said so already.
+      if (!(error instanceof Error)) throw error
+    }
+  })
 }
 
 function bundle(file: string): string {

@@ -11,6 +11,7 @@ import {
 } from 'node:fs'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
+import { buildEditorPage } from './buildEditorPage'
 import { listOfflineFiles } from './offlineFiles'
 
 const ROOT = join(import.meta.dirname, '..')
@@ -32,6 +33,7 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return
 
   copySyncWorker()
+  buildEditorPage()
   rmSync(folder, { recursive: true, force: true })
   const run = spawnSync('npx', ['expo', 'export', '--platform', 'web', '--output-dir', folder], {
     cwd: join(ROOT, 'app'),

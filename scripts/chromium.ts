@@ -1,5 +1,6 @@
-import { existsSync } from 'node:fs'
-import { delimiter, join } from 'node:path'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { delimiter, dirname, join } from 'node:path'
 import chromium from '@sparticuz/chromium'
 import {
   type Browser,
@@ -10,6 +11,7 @@ import {
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 const MAC_CHROME = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'
+const CACHE = join(import.meta.dirname, '../node_modules/.cache')
 
 /** The machine's own browser where it has one, else the one inside our dependencies (Linux only). */
 export async function launchChromium(): Promise<Browser> {
@@ -25,15 +27,57 @@ export async function launchProfile(folder: string): Promise<BrowserContext> {
 }
 
 async function launchOptions(): Promise<LaunchOptions> {
-  const installed = process.env.CHROMIUM_PATH ?? findInstalled()
+  const installed = findInstalled()
   if (installed) return { executablePath: installed }
   return {
-    executablePath: await chromium.executablePath(),
+    executablePath: await unpackChromium(),
     args: chromium.args.filter((flag) => !flag.startsWith('--headless')),
   }
 }
 
+/** Does once, before several start browsers, what each would otherwise do. */
+export async function prepareChromium(): Promise<void> {
+  if (!findInstalled()) await unpackChromium()
+}
+
+/**
+ * The folder gets its name only when all is in it. So nobody starts what another still unpacks, and
+ * what an interrupted run left behind is never used.
+ */
+async function unpackChromium(): Promise<string> {
+  const folder = join(CACHE, `chromium-${chromiumVersion()}`)
+  if (!existsSync(folder)) {
+    mkdirSync(CACHE, { recursive: true })
+    const unpacked = mkdtempSync(`${folder}-`)
+    await unpackInto(unpacked)
+    try {
+      renameSync(unpacked, folder)
+    } catch (error) {
+      rmSync(unpacked, { recursive: true })
+      // Another was faster.
+      if (!existsSync(folder)) throw error
+    }
+  }
+  return join(folder, 'chromium')
+}
+
+/** The package knows no folder but the system's temporary one, and asks for it right when called. */
+function unpackInto(folder: string): Promise<string> {
+  const { TMPDIR } = process.env
+  process.env.TMPDIR = folder
+  const unpacking = chromium.executablePath()
+  if (TMPDIR === undefined) delete process.env.TMPDIR
+  else process.env.TMPDIR = TMPDIR
+  return unpacking
+}
+
+function chromiumVersion(): string {
+  const entry = createRequire(import.meta.url).resolve('@sparticuz/chromium')
+  return JSON.parse(readFileSync(join(dirname(entry), '../package.json'), 'utf8')).version
+}
+
 function findInstalled(): string | undefined {
+  if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH
   const path: string = process.env.PATH ?? ''
   const candidates = path
     .split(delimiter)

@@ -2,12 +2,14 @@ import { spawn } from 'node:child_process'
 import { createRequire } from 'node:module'
 import { join } from 'node:path'
 import { readSettings } from '../server/settings'
+import { watchEditorPage } from './buildEditorPage'
 import { copySyncWorker } from './buildWeb'
 
 const ROOT = join(import.meta.dirname, '..')
 const { port } = readSettings()
 
 copySyncWorker()
+watchEditorPage()
 const env = {
   FENDLES_LOG: '1',
   FENDLES_SAMPLE: '1',

@@ -66,7 +66,7 @@ export type FendleMoveStatus = {
   unsettled: boolean
 }
 
-export function openFendleMovesRead(noteId: string): Read<MoveRow> {
+function openFendleMovesRead(noteId: string): Read<MoveRow> {
   return makeRead(
     `${MOVES} WHERE m.item_id = ? AND m.state IN ('pending', 'sent', 'failed')
     ORDER BY m.created_at DESC, m.op_id DESC`,
@@ -74,7 +74,7 @@ export function openFendleMovesRead(noteId: string): Read<MoveRow> {
   )
 }
 
-export function fendleMoveStatusOf(rows: MoveRow[]): FendleMoveStatus {
+function fendleMoveStatusOf(rows: MoveRow[]): FendleMoveStatus {
   const moves = rows.map(moveOf)
   const [newest] = moves
   const unsettled = moves.filter(({ state }) => state !== 'failed')

@@ -19,7 +19,7 @@ export function placesPredicate(note: string): string {
   return `(${note}.google_place_id IS NOT NULL OR (${note}.lat IS NOT NULL AND ${note}.lng IS NOT NULL))`
 }
 
-export function kindThingLinkPredicate(note: string, kind: string): string {
+function kindThingLinkPredicate(note: string, kind: string): string {
   return `EXISTS (SELECT 1 FROM item_entities kp_ie JOIN entities kp_e ON kp_e.id = kp_ie.entity_id
     WHERE kp_ie.item_id = ${note}.id AND kp_ie.deleted_at IS NULL AND kp_e.deleted_at IS NULL
       AND +kp_e.kind = ${quoteText(kind)})`

@@ -41,7 +41,7 @@ beforeAll(async () => {
     noteRow({ id: 'page', source_url: 'https://example.org', ...on('05') }),
   ])
   await addRows(db, fendles, [
-    fendleRow({ id: 'home' }),
+    fendleRow({ id: 'home', color: 'fern' }),
     fendleRow({ id: 'kitchen', parent_id: 'home' }),
   ])
   await addRows(db, noteFilings, [
@@ -80,11 +80,11 @@ test.each([
 test('the newest notes come with what their cards show', async () => {
   const [page, done, a, b, old] = await readOnce(db, recentNotesRead(5))
   expect([page, done, a].map((note) => note?.id)).toEqual(['page', 'done', 'a'])
-  expect(done).toMatchObject({ fendleId: 'home', fendleName: 'home', kinds: null, openTasks: 0 })
-  expect(a).toMatchObject({ fendleId: null, fendleName: null, kinds: 'task', openTasks: 0 })
+  expect(done).toMatchObject({ fendleName: 'home', kinds: null, openTasks: 0 })
+  expect(a).toMatchObject({ fendleName: null, kinds: 'task', openTasks: 0 })
   expect(b?.kinds?.split(',').toSorted()).toEqual(['product', 'task'])
   expect(b?.openTasks).toBe(1)
-  expect(old).toMatchObject({ fendleId: 'kitchen', kinds: 'product' })
+  expect(old).toMatchObject({ fendleName: 'kitchen', fendleColor: 'fern', kinds: 'product' })
 })
 
 test.each([

@@ -70,7 +70,7 @@ export function subtaskCountsRead(parentIds: readonly string[] | null): Read<Sub
   )
 }
 
-export function notePreviewsByIdsRead(noteIds: readonly string[]): Read<NotePreviewRow> {
+function notePreviewsByIdsRead(noteIds: readonly string[]): Read<NotePreviewRow> {
   return makeRead(`SELECT ${notePreviewColumns()} FROM items i WHERE i.id IN ${JSON_LIST_SQL}`, [
     JSON.stringify(noteIds),
   ])

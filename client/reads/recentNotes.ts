@@ -13,20 +13,30 @@ export type RecentNote = {
   createdAt: string
   /** 1 when the Librarian wasn't sure where it belongs. */
   isGuess: number
-  /** The fendle on which it was filed first. */
-  fendleId: string | null
+  /** Of the fendle on which it was filed first. */
   fendleName: string | null
+  /** As stored. The fendle at the top of its tree gives it to all below. */
+  fendleColor: string | null
   /** Of the things found in it, with commas between them. */
   kinds: string | null
   openTasks: number
 }
+
+/** UNION, not UNION ALL, ends the way up where parents form a loop. */
+const COLOR_OF_TREE = `WITH RECURSIVE above(parentId, color) AS (
+    SELECT fendle.parent_id, fendle.color
+    UNION SELECT c.parent_id, c.color FROM above
+      JOIN categories c ON c.id = above.parentId AND c.deleted_at IS NULL)
+  SELECT color FROM above WHERE NOT EXISTS (
+    SELECT 1 FROM categories p WHERE p.id = above.parentId AND p.deleted_at IS NULL)`
 
 /** The newest notes, each with all that its card shows. */
 export function recentNotesRead(limit: number): Read<RecentNote> {
   return makeRead(
     `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
       i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt,
-      i.classification_is_guess AS isGuess, fendle.id AS fendleId, fendle.name AS fendleName,
+      i.classification_is_guess AS isGuess, fendle.name AS fendleName,
+      (${COLOR_OF_TREE}) AS fendleColor,
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
         WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds,

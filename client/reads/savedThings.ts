@@ -71,7 +71,7 @@ function eventColumnsOf({ startsAt, endsAt, allDay, timezone, venueEntityId }: T
   return { startsAt, endsAt, allDay: allDay === 1, timezone, venueEntityId }
 }
 
-export function rawThingFromEntry(entry: LibraryEntry): ThingRow {
+function rawThingFromEntry(entry: LibraryEntry): ThingRow {
   return {
     thingId: entry.id,
     name: entry.name,

@@ -79,7 +79,7 @@ export const OPEN_LIST_ROW_SQL = `(${LIVE_TASK_SQL} AND ${openStateSqlText('enti
 const DONE_TASK_SQL = `(${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${ON_THE_LISTS_SQL})`
 
 /** A done task with a row on the done page. */
-export const DONE_LIST_ROW_SQL = `(${DONE_TASK_SQL} AND ${TOP_LEVEL_OR_DATED_SQL})`
+const DONE_LIST_ROW_SQL = `(${DONE_TASK_SQL} AND ${TOP_LEVEL_OR_DATED_SQL})`
 
 /** Takes one parameter, the fendle's id. */
 export const TASK_ON_FENDLE_SQL = `EXISTS (SELECT 1 FROM item_categories task_filing
@@ -188,7 +188,7 @@ export function doneTasksRead(limit: number, fendleId: string | null = null): Re
 }
 
 /** The head of every read of checklist lines; `subtaskFromRead` reads its rows. */
-export const SELECT_SUBTASKS_SQL = `SELECT entities.id AS id,
+const SELECT_SUBTASKS_SQL = `SELECT entities.id AS id,
     entities.parent_entity_id AS parentTaskId,
     entities.name AS text,
     entities.state AS state,
@@ -209,7 +209,7 @@ export const SELECT_SUBTASKS_SQL = `SELECT entities.id AS id,
   FROM entities`
 
 /** The order of `byChecklistOrder` under each task. Goes after ORDER BY. */
-export const SUBTASK_ORDER_SQL = `entities.parent_entity_id, entities.sort_key IS NULL,
+const SUBTASK_ORDER_SQL = `entities.parent_entity_id, entities.sort_key IS NULL,
   entities.sort_key, entities.created_at, entities.id`
 
 /** Every line, done or not, of each task that is still open. */

@@ -40,7 +40,7 @@ export function kindThingsRead(kind: ThingKind): Read<ThingRow> {
   )
 }
 
-export const LISTED_COLUMNS = `entities.id AS thingId, entities.name, entities.kind,
+const LISTED_COLUMNS = `entities.id AS thingId, entities.name, entities.kind,
   entities.state, entities.state_at AS stateAt, entities.lat, entities.lng,
   entities.google_place_id AS googlePlaceId, entities.formatted_address AS formattedAddress,
   entities.attributes, entities.created_at AS createdAt`

@@ -1,8 +1,8 @@
-import { checklistBoxesByCharOf, couldHoldBox } from '@fendles/core/tasks/checklists/checklistBoxes'
+import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
+import { checklistBoxesByCharOf } from '@fendles/core/tasks/checklists/checklistBoxes'
 import type { ChecklistBoxes } from '@fendles/core/tasks/checklists/tickChecklistLines'
-import { bytesOfBase64 } from '@fendles/core/values/base64'
-import * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
+import { documentOf, readStoredDocument } from '../note-text/storedDocument'
 
 /** The checkboxes of a note's current text by the characters of its document; null without one. */
 export async function readBoxesByChar(
@@ -11,41 +11,17 @@ export async function readBoxesByChar(
   text: string,
 ): Promise<ChecklistBoxes | null> {
   if (!couldHoldBox(text)) return null
-  const states = await tx.get<{ own: Uint8Array | null; downloaded: string | null }>(
-    `SELECT (SELECT state FROM note_text_docs WHERE item_id = ?1) AS own,
-      (SELECT state FROM note_doc_downloads WHERE note_id = ?1 AND state != '') AS downloaded`,
-    [noteId],
-  )
-  if (!states?.own && !states?.downloaded) return null
-  const updates = await tx.getAll<{ update_bytes: Uint8Array }>(
-    'SELECT update_bytes FROM note_text_updates WHERE item_id = ? ORDER BY created_at, id',
-    [noteId],
-  )
-  const document = new Y.Doc()
+  const { confirmed, updates } = await readStoredDocument(tx, noteId)
+  if (confirmed.length === 0) return null
   try {
-    if (states.own) Y.applyUpdate(document, states.own)
-    const downloaded = states.downloaded === null ? null : readableUpdate(states.downloaded)
-    if (downloaded) Y.applyUpdate(document, downloaded)
-    for (const { update_bytes } of updates) Y.applyUpdate(document, update_bytes)
-    return checklistBoxesByCharOf(text, document.getText('body'))
+    const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
+    try {
+      return checklistBoxesByCharOf(text, document.getText('body'))
+    } finally {
+      document.destroy()
+    }
   } catch {
     // Without the document, the stored places of the lines still find most boxes.
     return null
-  } finally {
-    document.destroy()
-  }
-}
-
-/** A broken update may change a document halfway before it fails, so another one tries it first. */
-function readableUpdate(base64: string): Uint8Array | null {
-  const scratch = new Y.Doc()
-  try {
-    const update = bytesOfBase64(base64)
-    Y.applyUpdate(scratch, update)
-    return update
-  } catch {
-    return null
-  } finally {
-    scratch.destroy()
   }
 }

@@ -24,6 +24,8 @@ test('the bulk lane is drained at every change, and again while something is lef
       async drainBulk() {
         drainedAt.push(Date.now() / 1000)
         if (remaining === 'offline') throw new Error('Offline.')
+        // As it counts the attempt.
+        if (remaining > 0) setTimeout(change, 10, ['bulk_ops'])
         return { sent: 1, remaining }
       },
     },

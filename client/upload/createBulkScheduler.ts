@@ -31,6 +31,7 @@ export function createBulkScheduler({ db, uploader, onError }: SchedulerOptions)
   async function drain(): Promise<void> {
     isRunning = true
     do {
+      clearRetry()
       runAgain = false
       try {
         const { remaining } = await uploader.drainBulk()
@@ -40,8 +41,18 @@ export function createBulkScheduler({ db, uploader, onError }: SchedulerOptions)
         onError(error)
         scheduleRetry()
       }
-    } while (runAgain && isStarted())
+    } while (runAgain && timer === undefined && isStarted())
     isRunning = false
+  }
+
+  /** Counting a vain attempt changes the lane too. That must not bring on the next one at once. */
+  function onChange(): void {
+    if (timer === undefined) kick()
+  }
+
+  function clearRetry(): void {
+    clearTimeout(timer)
+    timer = undefined
   }
 
   function scheduleRetry(): void {
@@ -56,7 +67,7 @@ export function createBulkScheduler({ db, uploader, onError }: SchedulerOptions)
   return {
     start(): void {
       if (isStarted()) return
-      stopListening = db.onChange(['bulk_ops'], kick)
+      stopListening = db.onChange(['bulk_ops'], onChange)
       kick()
     },
 
@@ -66,8 +77,7 @@ export function createBulkScheduler({ db, uploader, onError }: SchedulerOptions)
     stop(): void {
       stopListening?.()
       stopListening = null
-      clearTimeout(timer)
-      timer = undefined
+      clearRetry()
     },
   }
 }

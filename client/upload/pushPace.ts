@@ -1,7 +1,5 @@
 import { SYNC_PUSH_MAX_OPS, SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
 
-export type PushPace = ReturnType<typeof createPushPace>
-
 /** Learns how many operations the server can take in one request without running out of time. */
 export function createPushPace(ceiling = SYNC_PUSH_MAX_OPS, budgetMs = SYNC_PUSH_SERVER_BUDGET_MS) {
   let current = ceiling

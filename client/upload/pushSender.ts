@@ -53,6 +53,8 @@ export function createPushSender({
 
   async function push(ops: OutboxOp[], lane: Lane): Promise<PushResult[]> {
     const startedAtMs = Date.now()
+    // The clock of the day may be set meanwhile.
+    const started = performance.now()
     const tooLate = () => new PushTimeoutError(pushTimeoutMs)
     const watch = watches[lane]
     try {
@@ -60,13 +62,15 @@ export function createPushSender({
         api.push(ops, stopping),
       )
       const waiting = results.filter(({ code }) => code === SYNC_PUSH_NOT_STARTED_CODE)
-      pace.record({ ops: ops.length - waiting.length, ms: Date.now() - startedAtMs })
+      pace.record({ ops: ops.length - waiting.length, ms: performance.now() - started })
       watch.answered()
       return results
     } catch (error) {
       if (error instanceof PushTimeoutError) {
         pace.record({ ops: ops.length, ms: pushTimeoutMs, timedOut: true })
-        watch.timedOut({ ops: ops.length, startedAtMs: Math.max(startedAtMs, wokenAtMs) })
+        // A device that slept finds out much later than it was to wait.
+        const waitedSinceMs = Math.max(startedAtMs, wokenAtMs, Date.now() - pushTimeoutMs)
+        watch.timedOut({ ops: ops.length, startedAtMs: waitedSinceMs })
       } else if (error instanceof PushHttpError) watch.answered()
       else watch.offline()
       throw error

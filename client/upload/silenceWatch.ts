@@ -1,5 +1,3 @@
-export type SilenceWatch = ReturnType<typeof createSilenceWatch>
-
 /** Tells since when the server has let requests run into nothing. */
 export function createSilenceWatch() {
   let sinceMs: number | null = null

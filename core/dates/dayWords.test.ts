@@ -10,6 +10,7 @@ import {
   dayValueWords,
   dayWords,
   doneWords,
+  mastheadHeadline,
   monthAbbrev,
   spokenDayWords,
   timeWords,
@@ -75,6 +76,7 @@ test('words of instants follow the calendar of the zone', () => {
   expect(doneWords(null, now, NEW_YORK)).toBe('Done')
   expect(doneWords('soon', now, NEW_YORK)).toBe('Done')
   expect(dayMonthToken('2025-01-01T04:59:00Z', now, NEW_YORK)).toBe('31 Dec 2024')
+  expect(mastheadHeadline('2024-03-06T04:59:00Z', NEW_YORK)).toBe('Tuesday, Mar 5')
   expect(() => dayMonthToken('soon', now, NEW_YORK)).toThrow(RangeError)
 })
 

@@ -36,6 +36,7 @@ test.each([
 
 test.each([
   ['https://example.com/?utm_source=x', 'https://example.com'],
+  ['https://example.com/Rubik%27s_%c3%84', "https://example.com/Rubik's_%C3%84"],
   ['https://example.com/#/inbox', 'https://example.com#/inbox'],
   ['https://example.com/#!news', 'https://example.com#!news'],
   ['https://example.com/#!/', 'https://example.com'],
@@ -87,6 +88,7 @@ test.each([
   ],
   ['看看 https://a.example/p?utm_source=b，记得买牛奶', '看看 https://a.example/p，记得买牛奶'],
   ['https://a.example/p?utm_source=b记得买牛奶', 'https://a.example/p?utm_source=b记得买牛奶'],
+  ['https://a.example/p?utm_source=b,bring milk', 'https://a.example/p?utm_source=b,bring milk'],
   ['[soup](https://a.example/p?utm_source=b),bring milk', '[soup](https://a.example/p),bring milk'],
   ['https://münchen.example/?gclid=1#Ä', 'https://münchen.example/#Ä'],
   [

@@ -44,6 +44,7 @@ export function normalizeAddress(
     rules === 'stored' ? STORED_RULE_LISTS.keyTags.test(name) : isTag(name)
   const canonical = canonicalForm(address, {
     isKeyTag,
+    path: rules === 'current' ? plainPath(address) : address.pathname,
     fragment: rules === 'current' ? keptFragment(address) : '',
   })
   return {
@@ -112,7 +113,7 @@ function withoutParams(address: string, isUnwanted: (name: string) => boolean): 
   const separator = query.includes('&amp;') ? '&amp;' : '&'
   const params = query.split(separator)
   // Words typed right behind a link look like the end of its last tag, which has none of its own.
-  const kept = params.filter((param) => !isUnwanted(nameOf(param)) || /[^ -~]/.test(param))
+  const kept = params.filter((param) => !isUnwanted(nameOf(param)) || /[^ -~]|[,;]/.test(param))
   if (kept.length === params.length) return address
   return page + (kept.length > 0 ? `?${kept.join(separator)}` : '') + fragment
 }
@@ -124,13 +125,21 @@ function nameOf(param: string): string {
 
 function canonicalForm(
   address: URL,
-  { isKeyTag, fragment }: { isKeyTag: (name: string) => boolean; fragment: string },
+  options: { isKeyTag: (name: string) => boolean; path: string; fragment: string },
 ): string {
+  const { isKeyTag, fragment } = options
   const params = new URLSearchParams([...address.searchParams].filter(([name]) => !isKeyTag(name)))
   params.sort()
   const query = params.toString()
-  const path = withoutTrailing(address.pathname, '/')
+  const path = withoutTrailing(options.path, '/')
   return `${address.protocol}//${withoutWww(address.host)}${path}${query && `?${query}`}${fragment}`
+}
+
+/** Browsers copy "Rubik's_Cube" as "Rubik%27s_Cube", and some write "%c3" for "%C3". */
+function plainPath({ pathname }: URL): string {
+  return pathname.replace(/%[\da-f]{2}/gi, (code) =>
+    /%(?:2[1789AC]|3[AB]|40|7E)/i.test(code) ? decodeURIComponent(code) : code.toUpperCase(),
+  )
 }
 
 /** Most fragments only scroll; those that name a page of their own are part of the address. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { processorTime } from '../values/testProcessorTime'
 import { markdownFirstMeaningfulLine, markdownPreviewSplit, markdownToPreviewText } from './preview'
 
 test.each([
@@ -68,7 +69,5 @@ test.each([
   ['lists in lists', `${'- '.repeat(500_000)}a`],
   ['definitions', '[a]: b\n'.repeat(300_000)],
 ])('previews a long text of %s in good time', (_case, text) => {
-  const started = performance.now()
-  markdownPreviewSplit(text)
-  expect(performance.now() - started).toBeLessThan(2000)
+  expect(processorTime(() => markdownPreviewSplit(text))).toBeLessThan(2000)
 })

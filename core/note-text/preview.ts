@@ -21,7 +21,10 @@ const SIMPLE_LINE =
 const MAY_GO_ON = /[*`~<[]|__/
 
 /** What begins like a list item, but is a date, a place or a temperature below zero. */
-const TYPED_MARKER = /^\s*(?:\d+[.)]|[-+](?=\s+\d))\s+/
+export const TYPED_MARKER = /^\s*(?:\d+[.)]|[-+](?=\s+\d))\s+/
+
+/** The same for what begins like a quote, as in ">5 kg". */
+export const TYPED_QUOTE_SIGN = /^ {0,3}>+(?=[\d:;_=])/
 
 /** The beginning of a note as one plain line. */
 export function markdownToPreviewText(text: NoteText): string {
@@ -126,7 +129,7 @@ function linesOfBlock(token: BlockToken): string[] {
     case 'list':
       return linesOfList(token)
     case 'blockquote':
-      return withTypedStart(raw, /^ {0,3}>+(?=[\d:;_=])/, linesOfBlocks(tokens ?? []))
+      return withTypedStart(raw, TYPED_QUOTE_SIGN, linesOfBlocks(tokens ?? []))
     case 'table':
       return linesOfTable(token)
     case 'code':
@@ -152,7 +155,7 @@ function withTypedStart(raw: string, start: RegExp, [first = '', ...rest]: strin
 }
 
 /** "~~~ SALE ~~~" opens a code block as well, though nobody writes code there. */
-function holdsCode({ codeBlockStyle, lang = '', raw }: BlockToken): boolean {
+export function holdsCode({ codeBlockStyle, lang = '', raw }: BlockToken): boolean {
   return codeBlockStyle === 'indented' || (!lang.includes('~') && raw.includes('\n'))
 }
 

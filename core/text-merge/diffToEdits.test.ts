@@ -1,5 +1,6 @@
 import * as fc from 'fast-check'
 import { describe, expect, test } from 'vitest'
+import { processorTime } from '../values/testProcessorTime'
 import { type DiffOptions, diffToEdits, refineEdits } from './diffToEdits'
 import { applyTextEdits } from './textEdits'
 
@@ -76,10 +77,11 @@ describe('diffToEdits', () => {
   test('stays quick on long texts that share nothing but letters', () => {
     const letters = (seed: number) =>
       Array.from({ length: 100_000 }, (_, i) => 'ab \n'[((i * i * seed) >> 3) % 4]).join('')
-    const started = performance.now()
     const [oldText, newText] = [letters(7), letters(13)]
-    expect(applyTextEdits(oldText, diffToEdits(oldText, newText))).toBe(newText)
-    expect(performance.now() - started).toBeLessThan(5000)
+    const time = processorTime(() => {
+      expect(applyTextEdits(oldText, diffToEdits(oldText, newText))).toBe(newText)
+    })
+    expect(time).toBeLessThan(5000)
   })
 })
 

@@ -20,7 +20,7 @@ export function identityKeyAfterRename({
 }
 
 /** Equal for names that mean the same thing of that kind. */
-export function thingReuseKey(kind: ThingKind, name: string): string {
+function thingReuseKey(kind: ThingKind, name: string): string {
   // Accents stay: in Japanese "かき" and "かぎ" are a persimmon and a key.
   const composed = name.normalize('NFKC')
   // A name of signs only, as "🎂", would fold to nothing.

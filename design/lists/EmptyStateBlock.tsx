@@ -39,9 +39,12 @@ function ClearFiltersButton({ color, onPress }: { color: string; onPress?(): voi
       target="glyph"
       onPress={onPress}
       testID="empty-state-clear-filters"
-      style={[styles.clear, { borderColor: color }]}
+      style={styles.clear}
     >
-      <AppText style={[styles.small, styles.clearWords, { color }]}>Clear filters</AppText>
+      {/* The pressable has round corners, which would bend the line. */}
+      <View style={[styles.underlined, { borderColor: color }]}>
+        <AppText style={[styles.small, styles.clearWords, { color }]}>Clear filters</AppText>
+      </View>
     </PlainPressable>
   )
 }
@@ -61,6 +64,7 @@ const styles = StyleSheet.create({
     letterSpacing: trackingPx(12),
   },
   subLine: { marginTop: 6 },
-  clear: { marginTop: 14, paddingBottom: 3, borderBottomWidth: 1 },
+  clear: { marginTop: 14 },
+  underlined: { paddingBottom: 3, borderBottomWidth: 1 },
   clearWords: { fontFamily: families.sansSemiBold },
 })

@@ -21,6 +21,7 @@ export function SectionLabel({ label, color, allowWrap = false, testID }: Props)
     <View testID={testID} style={[styles.row, allowWrap ? styles.free : styles.fixed]}>
       <AppText
         role="heading"
+        aria-level={2}
         numberOfLines={allowWrap ? undefined : 1}
         style={[styles.label, { color: color ?? tertiary }]}
       >

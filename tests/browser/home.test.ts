@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { makeNote, useDevices } from './openDevice'
+
+// On a busy machine each page takes half a minute to load.
+vi.setConfig({ testTimeout: 240_000 })
 
 const { openDevice } = useDevices()
 

@@ -50,6 +50,14 @@ test('a damaged library downloads again', async () => {
   expect(await libraryFiles(page)).toHaveLength(2)
 })
 
+test('a sync engine that does not load can be tried again', async () => {
+  const page = await openDevice('frida')
+  await page.route('**/@powersync/worker.js', (route) => route.abort(), { times: 1 })
+  await page.reload()
+  await button(page, 'Try again').click()
+  await page.getByLabel('Words').waitFor()
+})
+
 test('the next person finds nothing of the one before', async () => {
   const page = await openDevice('clara')
   const [clarasFile] = await libraryFiles(page)

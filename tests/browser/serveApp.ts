@@ -1,5 +1,6 @@
 import type { TestProject } from 'vitest/node'
 import { buildWeb, TEST_BUILD } from '../../scripts/buildWeb'
+import { prepareChromium } from '../../scripts/chromium'
 import { startTestServer } from '../../server/testServer'
 
 declare module 'vitest' {
@@ -10,6 +11,7 @@ declare module 'vitest' {
 
 /** Builds the app with its developer pages and serves it, with an empty server behind it. */
 export default async function serveApp(project: TestProject) {
+  await prepareChromium()
   buildWeb(TEST_BUILD)
   const server = await startTestServer({ appFolder: TEST_BUILD.folder })
   project.provide('appUrl', server.url)

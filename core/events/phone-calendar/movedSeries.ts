@@ -64,7 +64,7 @@ export function matchMovedSeries<Link extends SeriesLink, Store extends SeriesSt
   return pairs
 }
 
-export function seriesKeyOf({ calendarId, seriesId }: SeriesLink | SeriesStoreEvent): string {
+function seriesKeyOf({ calendarId, seriesId }: SeriesLink | SeriesStoreEvent): string {
   return `${calendarId}|${seriesId}`
 }
 

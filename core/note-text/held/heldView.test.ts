@@ -1,5 +1,6 @@
 import * as fc from 'fast-check'
 import { describe, expect, test, vi } from 'vitest'
+import { processorTime } from '../../values/testProcessorTime'
 import { typedText } from '../testTexts'
 import { HeldTextUnsupportedEnvironment } from './graphemes'
 import type { HeldMap, HeldText } from './heldText'
@@ -121,9 +122,8 @@ test('says so where characters can not be told apart', () => {
 
 test('a long note is converted in good time', () => {
   const text = 'a **b** [c](d)\n\n- ++e++\n\n'.repeat(10_000)
-  const started = performance.now()
-  expect(view(text).text).toHaveLength(10 * 10_000)
-  expect(performance.now() - started).toBeLessThan(15_000)
+  const time = processorTime(() => expect(view(text).text).toHaveLength(10 * 10_000))
+  expect(time).toBeLessThan(15_000)
 })
 
 describe('for any text', () => {

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { processorTime } from '../../values/testProcessorTime'
 import type { Inline } from '../document'
 import { green, text, underline, yellow } from '../testNodes'
 import { marksThatReadBack } from './marksThatReadBack'
@@ -34,8 +35,9 @@ describe('gives up only marks that would not read back', () => {
 
   test('of thousands in good time', () => {
     const line = Array.from({ length: 2000 }, () => [yellow(lineBreak), text('a')]).flat()
-    const started = performance.now()
-    expect(marksThatReadBack(line).dropped.highlight).toBe(2000)
-    expect(performance.now() - started).toBeLessThan(20_000)
+    const time = processorTime(() => {
+      expect(marksThatReadBack(line).dropped.highlight).toBe(2000)
+    })
+    expect(time).toBeLessThan(20_000)
   })
 })

@@ -189,7 +189,7 @@ function gapsAround(anchors: Place[], end: Place): Run[] {
   return gaps
 }
 
-export function shiftRuns(runs: Run[], aBy: number, bBy: number): Run[] {
+function shiftRuns(runs: Run[], aBy: number, bBy: number): Run[] {
   return runs.map((run) => ({
     aFrom: run.aFrom + aBy,
     aTo: run.aTo + aBy,

@@ -85,10 +85,14 @@ function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
   const next = { us: 0, them: 0 }
   let removedTo = 0
   let lostBreak = ''
+  // A format whose first word was removed opens right before the next one.
+  let hasOpened = false
   const write = (text: string, lead: string, by?: Side) => {
     const ownLead = lostBreak === '' || hasBreak(lead) ? lead : lostBreak
-    merged.push({ text, lead: merged.length === 0 ? '' : ownLead, by })
+    const isFirst = merged.length === 0 || (hasOpened && !hasBreak(ownLead))
+    merged.push({ text, lead: isFirst ? '' : ownLead, by })
     lostBreak = ''
+    hasOpened = false
   }
 
   for (let spot = 0; spot <= base.length; spot++) {
@@ -123,8 +127,13 @@ function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
     if (losesTick(baseLead, ...leads)) return null
     const lead = changedLead ?? after ?? settleLead(baseLead, ...leads)
     removedTo = Math.max(removedTo, our?.to ?? 0, their?.to ?? 0)
-    if (spot >= removedTo) write(word.text, lead)
-    else if (hasBreak(lead) && !hasBreak(word.lead)) lostBreak = lead
+    if (spot >= removedTo) {
+      write(word.text, lead)
+      continue
+    }
+    if (hasBreak(lead) && !hasBreak(word.lead)) lostBreak = lead
+    const last = additions.at(-1)
+    if (last) hasOpened = placeOf(last.change) === OPENS
   }
   return merged.some((word, index) => runsOn(merged[index - 1], word)) ? null : merged
 }
@@ -158,7 +167,11 @@ function inOrder(additions: Addition[]): Addition[] | null {
   const words = new Set(one.change.put.filter(isWorded).map(({ text }) => text))
   if (other.change.put.some(({ text }) => words.has(text))) return null
   const order = placeOf(one.change) - placeOf(other.change)
-  const byText = compareTexts(oneTexts.join(' '), otherTexts.join(' '))
+  // No sign means anything within code, so that opens last.
+  const isCode = (texts: readonly string[]) => texts.some((text) => text.startsWith('`'))
+  const byText =
+    Number(isCode(oneTexts)) - Number(isCode(otherTexts)) ||
+    compareTexts(oneTexts.join(' '), otherTexts.join(' '))
   // Signs that close a format stand in the opposite order to those that open it.
   const inside = placeOf(one.change) === CLOSES ? -byText : byText
   return (order || inside) < 0 ? [one, other] : [other, one]

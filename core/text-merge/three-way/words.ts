@@ -72,12 +72,15 @@ function isLinkEnd(text: string): boolean {
   return text.startsWith('](')
 }
 
+/** A second one right before a word, while the first is open, neither opens nor closes anything. */
+const NEVER_NESTED = /^(?:==|\+\+|`+)$/
+
 /** Nobody nests formats deeper. */
 const MOST_OPEN = 20
 
 /** How many signs of format lack their partner in the same line, or cross others. */
 export function looseMarks(words: readonly Word[]): number {
-  const open: string[] = []
+  let open: string[] = []
   let loose = 0
   let isEmpty = false
   for (const word of words) {
@@ -87,8 +90,13 @@ export function looseMarks(words: readonly Word[]): number {
       continue
     }
     const place = word.text === '[' ? -1 : open.lastIndexOf(isLinkEnd(word.text) ? '[' : word.text)
-    if (place >= 0) {
+    const isInCode = place < open.length - 1 && open.at(-1)?.startsWith('`')
+    if (isInCode || (place >= 0 && NEVER_NESTED.test(word.text) && word.lead !== '')) {
+      loose++
+    } else if (place >= 0) {
       loose += open.splice(place).length - 1 + Number(isEmpty)
+      // No link holds another one, so the brackets around it are mere words.
+      if (isLinkEnd(word.text)) open = open.map((mark) => (mark === '[' ? '' : mark))
     } else if (open.length < MOST_OPEN) {
       open.push(word.text)
       isEmpty = true

@@ -18,7 +18,7 @@ const WITH_WEEKDAY = `(?:${WEEKDAY},? )?`
 
 // "Friday 3 o'clock" and "Friday 10 to 2" are hours.
 const NO_HOUR =
-  "(?! ?(?:[ap]\\.?m\\b|o['’]?clock|(?:sec|min|hour|day|week|month|year)s\\b|(?:[-–—]|to|until|till) ?\\d))"
+  "(?! ?(?:[ap]\\.?m\\b|o['’]?clock|(?:sec|min|hour|day|week|month|year)s\\b|(?:[-–—]|to|until|till) ?(?:\\d|noon|midday|midnight)))"
 const NO_NOUN = `(?! ${NOUN})`
 // By themselves "3/4" may be a share, and "3.4." the end of a sentence.
 const SAYS_WHEN =

@@ -21,7 +21,7 @@ export const MONTH_DAYS: DayReading[] = [
   [`(?:the )?${DATE} (?:of )?${THE_MONTH}`, dateOfMonth],
   [`(?<which>next|this) month (?:on )?the ${DATE}`, dateOfMonth],
   [
-    `(?:the )?(?:start|beginning|first) of ${OF_MONTH}`,
+    `(?:the )?(?:start|beginning|(?<!ty(?: |-))first) of ${OF_MONTH}`,
     (words, today) => dayOfMonth(words, today, (month) => `${month}-01`),
   ],
   [

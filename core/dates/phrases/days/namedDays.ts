@@ -1,3 +1,4 @@
+import { WEEKDAY_NAMES } from '../dateWords'
 import { wordPattern } from '../wordPattern'
 import { CALENDAR_DATES } from './calendarDates'
 import type { NamedDays } from './dayReading'
@@ -13,7 +14,7 @@ const READINGS = [...CALENDAR_DATES, ...MONTH_DAYS, ...RELATIVE_DAYS].map(([word
   meaning,
 }))
 const AWAY_FROM = wordPattern(
-  `(?<!\\bevery )(?:the day|${DISTANCE}) (?<side>after|before|from|(?<=weeks? )on)(?= [a-z\\d])`,
+  `(?<!\\bevery )(?:in )?(?:the day|${DISTANCE}) (?<side>(?:after|before|from)(?= [a-z\\d])|(?<=weeks? )on(?= ${WEEKDAY_NAMES}))`,
 )
 
 /** Reads the words that begin right at `start`. */

@@ -15,18 +15,24 @@ export type ClockWords = { first: ClockTime; second: ClockTime | null; needs: Ne
 const AT = '(?:(?<at>at|@) ?(?:about |around )?)?'
 const TO = '(?: ?[-–—] ?| (?<joiner>to|until|till|and) )'
 const HOUR = '(?<hour>1[0-2]|0?[1-9])'
+const ANY_HOUR = `(?<hour>1[0-2]|0?[1-9]|${NUMBERS.join('|')})`
 const PAST: Record<string, number> = { half: 30, quarter: 15, five: 5, ten: 10, twenty: 20 }
 
 const READINGS: [words: RegExp, meaning: (words: Groups) => ClockWords | null][] = [
   [
-    wordPattern(`(?:at )?(?:a )?(?<past>${Object.keys(PAST).join('|')}) past ${HOUR}`),
-    ({ past = '', hour }) => roughly(Number(hour) * 60 + (PAST[past.toLowerCase()] ?? 0)),
+    wordPattern(`(?:at )?(?:a )?(?<past>${Object.keys(PAST).join('|')}) past ${ANY_HOUR}`),
+    ({ past = '', hour }) => roughly(hourOf(hour) * 60 + (PAST[past.toLowerCase()] ?? 0)),
   ],
-  [wordPattern(`(?:at )?(?:a )?quarter to ${HOUR}`), ({ hour }) => roughly(Number(hour) * 60 - 15)],
-  [wordPattern(`at half ${HOUR}`), ({ hour }) => roughly(Number(hour) * 60 + 30)],
-  [wordPattern(`(?:at )?${HOUR} ?o['’]?clock`), ({ hour }) => roughly(Number(hour) * 60)],
-  [wordPattern(`(?:at )?(?<word>${NUMBERS.join('|')}) o['’]?clock`), spelled],
-  [wordPattern(`at (?<word>${NUMBERS.join('|')})(?! of\\b)`), spelled],
+  [
+    wordPattern(`(?:at )?(?:a )?quarter to ${ANY_HOUR}`),
+    ({ hour }) => roughly(hourOf(hour) * 60 - 15),
+  ],
+  [wordPattern(`at half ${ANY_HOUR}`), ({ hour }) => roughly(hourOf(hour) * 60 + 30)],
+  [wordPattern(`(?:at )?${ANY_HOUR} ?o['’]?clock`), ({ hour }) => roughly(hourOf(hour) * 60)],
+  [
+    wordPattern(`at (?<hour>${NUMBERS.join('|')})(?! of\\b)`),
+    ({ hour }) => ({ ...roughly(hourOf(hour) * 60), needs: 'no noun' }),
+  ],
   [wordPattern('eod|end of day'), () => exactly(17 * 60)],
   [wordPattern(`(?:(?<lead>at|from|between) )?${clock(1)}${TO}${clock(2)}`), range],
   [
@@ -55,8 +61,8 @@ function clock(n: number): string {
   return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<mark${n}>[:.])(?<minute${n}>[0-5]\\d))?(?: ?(?<half${n}>[ap])(?:m|\\.m\\.?)|(?<=:\\d\\d)|${NO_HOUR_NEXT}))`
 }
 
-function spelled({ word = '' }: Groups): ClockWords {
-  return { ...roughly((NUMBERS.indexOf(word.toLowerCase()) + 1) * 60), needs: 'no noun' }
+function hourOf(hour = ''): number {
+  return Number(hour) || NUMBERS.indexOf(hour.toLowerCase()) + 1
 }
 
 function single(words: Groups): ClockWords | null {

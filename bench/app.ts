@@ -1,0 +1,121 @@
+import { spawnSync } from 'node:child_process'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import type { ConsoleTools } from '../app/dev/ConsolePage'
+import type { SqlParams } from '../client/database/port'
+import { paths } from '../core/wire/paths'
+import { buildWeb, OFFLINE, TEST_BUILD } from '../scripts/buildWeb'
+import { launchProfile } from '../scripts/chromium'
+import { startTestServer } from '../server/testServer'
+import { median } from './median'
+import { mediansInTurn } from './mediansInTurn'
+import { reportRatio } from './reportRatio'
+import { serverWithLibrary } from './serverWithLibrary'
+
+const EMPTY_PAGE = join(import.meta.dirname, 'empty-page')
+const NOTE = '[data-testid^="note-"]'
+
+buildWeb(TEST_BUILD)
+const { server, person } = await serverWithLibrary('full', { appFolder: TEST_BUILD.folder })
+const empty = await startTestServer({ appFolder: buildEmptyPage() })
+const profile = await mkdtemp(join(tmpdir(), 'fendles-bench-'))
+const browser = await launchProfile(profile)
+
+const app = await browser.newPage()
+await signIn(app)
+const emptyPage = await browser.newPage()
+const starting = await mediansInTurn(15, [
+  () => start(app, server.url, NOTE),
+  () => start(emptyPage, empty.url, '[data-testid="ready"]'),
+])
+reportRatio('start to the first notes of a full library, against an empty page (goal: 2)', starting)
+
+await app.goto(`${server.url}/dev/console`)
+await app.locator(NOTE).first().waitFor()
+const untilShown: number[] = []
+const bare: number[] = []
+for (let round = 0; round < 50; round++) {
+  untilShown.push(await app.evaluate(timeUntilShown, `Change ${round}.`))
+  bare.push(await app.evaluate(timeOfBareWrite, `Bare ${round}.`))
+}
+const changing = [untilShown, bare].map(median)
+reportRatio('a change until it is on screen, against its bare statements (goal: 2)', changing)
+
+await browser.close()
+await rm(profile, { recursive: true })
+for (const { stop } of [server, empty]) await stop()
+
+/** Until the device has the library. */
+async function signIn(page: Page): Promise<void> {
+  await person.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
+  const personId = server.context.people.ownerOf(person.userId)?.id ?? ''
+  const ticket = server.context.tickets.make({ personId, lifeMs: 60_000 })
+  await page.goto(`${server.url}/dev-sign-in?ticket=${ticket}`)
+  await page.locator(NOTE).first().waitFor({ timeout: 300_000 })
+  await page.getByTestId('sync-strip').waitFor({ state: 'detached', timeout: 300_000 })
+}
+
+async function start(page: Page, url: string, ready: string): Promise<void> {
+  await page.goto(url, { waitUntil: 'commit' })
+  await page.locator(ready).first().waitFor()
+}
+
+// These two run in the page, which knows nothing that stands around them. Nor does it know the
+// helper that names their inner functions, so those have no names.
+
+async function timeUntilShown(words: string): Promise<number> {
+  const { client, makeNote } = (globalThis as unknown as { fendles: ConsoleTools }).fendles
+  const shown = new Promise<number>((resolve) => {
+    const observer = new MutationObserver(() => {
+      if (!document.body.textContent?.includes(words)) return
+      observer.disconnect()
+      resolve(performance.now())
+    })
+    observer.observe(document.body, { childList: true, subtree: true, characterData: true })
+  })
+  const started = performance.now()
+  await client.write(makeNote, { content: words })
+  return (await shown) - started
+}
+
+async function timeOfBareWrite(words: string): Promise<number> {
+  const { client, makeNote, runWriteIn } = (globalThis as unknown as { fendles: ConsoleTools })
+    .fendles
+  const statements: { sql: string; params?: SqlParams }[] = []
+  const onlyRecorded = new Error('Undone')
+  await client.db
+    .writeTransaction(async (tx) => {
+      const recording = {
+        ...tx,
+        execute(sql: string, params?: SqlParams) {
+          statements.push({ sql, params })
+          return tx.execute(sql, params)
+        },
+      }
+      const userId = client.userId ?? undefined
+      await runWriteIn(recording, makeNote, [{ content: words }], { userId })
+      throw onlyRecorded
+    })
+    .catch((error) => {
+      if (error !== onlyRecorded) throw error
+    })
+  const started = performance.now()
+  await client.db.writeTransaction(async (tx) => {
+    for (const { sql, params } of statements) await tx.execute(sql, params)
+  })
+  return performance.now() - started
+}
+
+/** The smallest app of the same toolkit, with one word on its page. */
+function buildEmptyPage(): string {
+  const folder = join(EMPTY_PAGE, 'dist')
+  const run = spawnSync('npx', ['expo', 'export', '--platform', 'web', '--output-dir', folder], {
+    cwd: EMPTY_PAGE,
+    env: { ...process.env, ...OFFLINE },
+    encoding: 'utf8',
+  })
+  if (run.status !== 0) throw new Error(`The empty page did not build.\n${run.stdout}${run.stderr}`)
+  return folder
+}

@@ -1,0 +1,75 @@
+import { EditorState } from '@codemirror/state'
+import { EditorView } from '@codemirror/view'
+import { yCollab } from 'y-codemirror.next'
+import * as Y from 'yjs'
+import { OpenedNote } from '../../app/editor/page/openedNote'
+import { bytesToBase64 } from '../../core/editor-messages/base64'
+import { initialNoteState } from '../../core/note-document/initialNoteState'
+
+/** Opening and typing in our editor and in the bare library, for `bench/editor.ts`. */
+export type EditorTimes = typeof editors
+
+type Editor = { close(): void }
+
+const editors = { ours: timesOf(openOurs), bare: timesOf(openBare) }
+Object.assign(globalThis, { editors })
+
+function timesOf(prepare: (text: string) => () => Editor) {
+  return {
+    /** Until the words are laid out. */
+    open(text: string): number {
+      const open = prepare(text)
+      const started = performance.now()
+      const editor = open()
+      layOut()
+      const time = performance.now() - started
+      editor.close()
+      return time
+    },
+    async type(text: string, keys: number): Promise<number[]> {
+      const editor = prepare(text)()
+      const content = document.querySelector<HTMLElement>('.cm-content')
+      content?.focus()
+      const times: number[] = []
+      for (let key = 0; key < keys; key++) {
+        await nextFrame()
+        const started = performance.now()
+        // The way of a real key: the browser writes, and the editor notices.
+        document.execCommand('insertText', false, 'a')
+        await Promise.resolve()
+        layOut()
+        times.push(performance.now() - started)
+      }
+      editor.close()
+      return times
+    },
+  }
+}
+
+function layOut(): number {
+  return document.body.offsetHeight + (document.querySelector('.cm-line')?.clientHeight ?? 0)
+}
+
+function nextFrame(): Promise<unknown> {
+  return new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+}
+
+function openOurs(body: string) {
+  const state = bytesToBase64(initialNoteState({ title: '', body }))
+  const message = { type: 'open', noteId: 'n', state, readOnly: false, textScale: 1 } as const
+  return () => new OpenedNote(message, () => {})
+}
+
+/** The library on the same document, without anything of ours. */
+function openBare(body: string) {
+  const state = initialNoteState({ title: '', body })
+  return () => {
+    const note = new Y.Doc()
+    Y.applyUpdate(note, state)
+    const text = note.getText('body')
+    const extensions = [EditorView.lineWrapping, yCollab(text, null)]
+    const editor = EditorState.create({ doc: text.toString(), extensions })
+    const view = new EditorView({ state: editor, parent: document.body })
+    return { close: () => view.destroy() }
+  }
+}

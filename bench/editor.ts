@@ -1,0 +1,60 @@
+import { join } from 'node:path'
+import { buildSync } from 'esbuild'
+import { launchChromium } from '../scripts/chromium'
+import type { EditorTimes } from './editor-page/editors'
+import { median } from './median'
+import { reportRatio } from './reportRatio'
+
+const ROUNDS = 15
+
+const browser = await launchChromium()
+const page = await browser.newPage({ viewport: { width: 393, height: 852 } })
+await page.setContent('<!doctype html><body style="margin:0"></body>')
+await page.addStyleTag({ content: bundle('../app/editor/page/page.css') })
+await page.addScriptTag({ content: bundle('editor-page/editors.ts') })
+
+for (const length of [100_000, 500_000]) {
+  const text = noteOf(length)
+  const opening = { ours: [] as number[], bare: [] as number[] }
+  const typing = { ours: [] as number[], bare: [] as number[] }
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const editor of ['ours', 'bare'] as const) {
+      const times = await page.evaluate(measure, { editor, text })
+      opening[editor].push(times.open)
+      typing[editor].push(...times.keys)
+    }
+  }
+  const note = `a note of ${length} characters, against the bare editor library (goal: 1.5)`
+  reportRatio(`opening ${note}`, [median(opening.ours), median(opening.bare)])
+  reportRatio(`a key press in ${note}`, [median(typing.ours), median(typing.bare)])
+}
+await browser.close()
+
+/** Runs in the page, which knows nothing that stands around it. */
+async function measure({ editor, text }: { editor: 'ours' | 'bare'; text: string }) {
+  const { editors } = globalThis as unknown as { editors: EditorTimes }
+  return { open: editors[editor].open(text), keys: await editors[editor].type(text, 10) }
+}
+
+function bundle(file: string): string {
+  const entryPoints = [join(import.meta.dirname, file)]
+  const { outputFiles } = buildSync({ entryPoints, bundle: true, write: false, minify: true })
+  return outputFiles[0]?.text ?? ''
+}
+
+/** Typed days of lists, tasks and paragraphs, no two alike. */
+function noteOf(length: number): string {
+  let note = ''
+  for (let day = 1; note.length < length; day++) {
+    note += `# Day ${day}
+Call the *garden* people about the **plum tree** and ask for Ann, number ${day}. They open at ${day}.
+- [ ] Buy milk, bread and ${day} lemons
+- [x] Send the ==signed== form ${day}
+- Ideas for trip ${day}, see https://example.com/${day}
+
+> Well begun is ${day} times half done.
+
+`
+  }
+  return note.slice(0, length)
+}

@@ -1,0 +1,5 @@
+import { Text } from 'react-native'
+
+export default function EmptyPage() {
+  return <Text testID="ready">Ready</Text>
+}

@@ -1,0 +1,60 @@
+import { z } from 'zod'
+
+/** Binary values travel as base64. */
+const bytes = z.base64()
+/** A place in the note's words that stays with them while others write. */
+const place = z.record(z.string(), z.unknown())
+const offset = z.int().nonnegative()
+
+const pastedFileSchema = z.object({ name: z.string(), type: z.string(), data: bytes })
+
+const pastedFragmentSchema = z.object({
+  markdown: z.string(),
+  images: z.array(
+    z.object({
+      from: z.number(),
+      to: z.number(),
+      fileIndex: z.number(),
+      fallback: z.string(),
+      title: z.string().optional(),
+    }),
+  ),
+  /** False when the paste holds nothing but files. */
+  hasContent: z.boolean(),
+})
+
+/** Everything that the editor page tells the app. */
+const pageMessageSchema = z.discriminatedUnion('type', [
+  z.object({ type: z.literal('ready'), version: z.number() }),
+  z.object({ type: z.literal('drawn'), noteId: z.string() }),
+  z.object({ type: z.literal('update'), update: bytes }),
+  z.object({ type: z.literal('awareness'), update: bytes }),
+  z.object({ type: z.literal('focus'), focused: z.boolean() }),
+  z.object({ type: z.literal('read-result'), requestId: z.string() }),
+  z.object({
+    type: z.literal('format'),
+    active: z.array(z.string()),
+    disabled: z.array(z.string()),
+  }),
+  /** Offsets count UTF-16 units of the note's stored text. */
+  z.object({ type: z.literal('selection'), start: offset, end: offset, text: z.string(), place }),
+  z.object({
+    type: z.literal('paste'),
+    place,
+    files: z.array(pastedFileSchema),
+    fragment: pastedFragmentSchema,
+  }),
+  z.object({ type: z.literal('link-press'), href: z.string() }),
+  z.object({ type: z.literal('chip-press'), id: z.string() }),
+  z.object({ type: z.literal('scroll'), offset: z.number() }),
+  z.object({ type: z.literal('body-measure'), height: z.number() }),
+])
+
+export type PageMessage = z.infer<typeof pageMessageSchema>
+export type PastedFragment = z.infer<typeof pastedFragmentSchema>
+export type PastedFile = z.infer<typeof pastedFileSchema>
+
+/** Null for anything that isn't one of the page's messages, whole and in form. */
+export function parsePageMessage(value: unknown): PageMessage | null {
+  return pageMessageSchema.safeParse(value).data ?? null
+}

@@ -1,0 +1,105 @@
+/** The one version of these messages that the app and its page speak. */
+export const EDITOR_PAGE_VERSION = 1
+
+/** What travels between the app and its editor page, both ways, as JSON. */
+export type Envelope<Message> = {
+  /** One opening of a note. Empty only around the page's own "ready". */
+  sessionId: string
+  message: Message
+}
+
+/** Everything that the app tells the editor page. Binary values travel as base64. */
+export type PhoneMessage =
+  | ({ type: 'open'; noteId: string; state: string; readOnly: boolean } & OpenOptions)
+  /** Somebody else's change. */
+  | { type: 'update'; update: string }
+  /** A change that the app wrote for the person, who can undo it here. */
+  | { type: 'local-update'; update: string }
+  | { type: 'awareness'; update: string }
+  | { type: 'read-only'; readOnly: boolean }
+  | { type: 'close' }
+  | { type: 'read'; requestId: string }
+  | { type: 'scroll'; offset: number }
+  | { type: 'focus' }
+  | { type: 'blur' }
+  | { type: 'select'; start: number; end: number }
+  | { type: 'command'; id: FormatCommand }
+  | { type: 'link'; href: string }
+  | { type: 'decorations'; kind: 'chip' | 'date'; specs: WordDecoration[] }
+  | Presentation
+  | EditorTheme
+
+export type OpenOptions = {
+  /** The reading font size, as a part of 17. */
+  textScale: number
+  placeholder?: string
+  /** What stands over the words, where the note has a title of its own. */
+  head?: { titlePlaceholder: string; dateLine: string }
+  /** Whom others see writing. */
+  person?: { name: string; color: string }
+}
+
+/** A mentioned thing or a date, laid over the note's words. */
+export type WordDecoration = {
+  id: string
+  from: number
+  to: number
+  value: string
+  thingKind?: string
+}
+
+/** How much of the page the screen's own parts cover, in points. */
+export type Presentation = {
+  type: 'presentation'
+  /** Room under the last words. */
+  paddingBottom: number
+  viewportTop: number
+  viewportBottom: number
+}
+
+export type EditorTheme = {
+  type: 'theme'
+  mode: 'light' | 'dark'
+  colors: Record<EditorColor, string>
+  /** Sent once: the page keeps them. */
+  fonts?: EditorFont[]
+}
+
+export type EditorColor =
+  | 'ink'
+  | 'secondary'
+  | 'tertiary'
+  | 'accent'
+  | 'accentSoft'
+  | 'onAccent'
+  | 'ground'
+  | 'well'
+  | 'hairline'
+
+export type EditorFont = {
+  family: 'text' | 'title'
+  weight: number
+  italic: boolean
+  data: string
+}
+
+export type FormatCommand =
+  | 'style.title'
+  | 'style.heading'
+  | 'style.subheading'
+  | 'style.body'
+  | 'style.monospace'
+  | 'mark.bold'
+  | 'mark.italic'
+  | 'mark.underline'
+  | 'mark.strike'
+  | 'mark.code'
+  | `highlight.${'yellow' | 'green' | 'pink' | 'blue'}`
+  | 'list.bulleted'
+  | 'list.numbered'
+  | 'list.checklist'
+  | 'list.indent'
+  | 'list.outdent'
+  | 'block.quote'
+  | 'history.undo'
+  | 'history.redo'

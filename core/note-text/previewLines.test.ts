@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { previewLines } from './previewLines'
+
+test('each line stands behind its box, dot or number', () => {
+  const note = `## Market
+Before *noon*
+
+- [x] Leeks
+- [ ] Lemons, **4**
+  - the small ones
+3. Pay
+4. Go home
+
+> by bus
+> or tram
+
+---
+| who | what |
+|---|---|
+| Ann | tea |`
+  expect(previewLines(note)).toEqual([
+    { kind: 'heading', text: 'Market' },
+    { kind: 'words', text: 'Before noon' },
+    { kind: 'task', text: 'Leeks', isDone: true },
+    { kind: 'task', text: 'Lemons, 4', isDone: false },
+    { kind: 'item', text: 'the small ones', number: null },
+    { kind: 'item', text: 'Pay', number: 3 },
+    { kind: 'item', text: 'Go home', number: 4 },
+    { kind: 'words', text: 'by bus' },
+    { kind: 'words', text: 'or tram' },
+    { kind: 'words', text: 'who · what' },
+    { kind: 'words', text: 'Ann · tea' },
+  ])
+})
+
+test('of a long note only the beginning is read, up to the end of a line', () => {
+  const lines = previewLines(`${'word '.repeat(300)}end\n${'next\n'.repeat(10_000)}`)
+  expect(lines).toHaveLength(1)
+  expect(lines[0]?.text).toMatch(/ end$/)
+})

@@ -1,0 +1,149 @@
+import type { Page } from 'playwright-core'
+import { describe, expect, test } from 'vitest'
+import type { SampleTexts } from '../../app/dev/editor/EditorPage'
+import type { SampleName } from '../../app/dev/editor/sampleNotes'
+import { useApp } from './openApp'
+
+const openApp = useApp()
+
+type Writer = keyof SampleTexts
+
+async function openEditors(note: SampleName) {
+  const app = await openApp(`/dev/editor?note=${note}`)
+  const { page } = app
+  const words = (writer: Writer) =>
+    page.frameLocator(`[data-testid=${writer}] iframe`).locator('.cm-content')
+  const texts = () =>
+    page.evaluate(() => (globalThis as unknown as { sampleTexts(): SampleTexts }).sampleTexts())
+  await words('ben').waitFor()
+  return {
+    ...app,
+    words,
+    texts,
+    text: async (writer: Writer) => (await texts())[writer],
+    /** Puts the caret behind the last words. */
+    write: async (writer: Writer, ...keys: string[]) => {
+      await words(writer).focus()
+      await page.keyboard.press('ControlOrMeta+End')
+      await press(page, keys)
+    },
+  }
+}
+
+/** Types words; a key's name in angle brackets presses that key. */
+async function press(page: Page, keys: readonly string[]) {
+  for (const key of keys) {
+    const name = /^<(.+)>$/.exec(key)?.[1]
+    await (name ? page.keyboard.press(name) : page.keyboard.type(key))
+  }
+}
+
+test.each<[string, SampleName, string[], string]>([
+  ['Enter goes on with a checklist', 'List', ['<Enter>', 'Tea'], '\n- [ ] Tea'],
+  ['Enter on an empty item ends the list', 'List', ['<Enter>', '<Enter>', 'Hi'], '\n\nHi'],
+  ['Tab puts an item under the one above', 'List', ['<Enter>', '<Tab>', 'Dark'], '\n  - [ ] Dark'],
+  ['Backspace takes the box away', 'List', ['<Enter>', 'a', '<Backspace>', '<Backspace>'], '\n\n'],
+  ['numbers count on', 'Empty', ['1. One', '<Enter>', 'Two'], '1. One\n2. Two'],
+  ['a typed box begins a checklist', 'Empty', ['[] Milk'], '- [ ] Milk'],
+  [
+    'quotes go on and end',
+    'Empty',
+    ['> a', '<Enter>', 'b', '<Enter>', '<Enter>', 'c'],
+    '> a\n> b\n\nc',
+  ],
+])('%s', async (_, note, keys, added) => {
+  const { write, text, expectNoErrors } = await openEditors(note)
+  const before = await text('ada')
+  await write('ada', ...keys)
+  await expect.poll(() => text('ada')).toBe(before + added)
+  await expect.poll(() => text('ben')).toBe(before + added)
+  expectNoErrors()
+})
+
+test('a tap ticks a box and brings up no keyboard', async () => {
+  const { words, text } = await openEditors('List')
+  const box = words('ada').getByRole('checkbox').nth(1)
+  await box.tap()
+  await expect.poll(() => text('ben')).toBe('- [ ] Milk\n- [x] Bread\n- [ ] Coffee')
+  expect(await box.getAttribute('aria-checked')).toBe('true')
+  expect(await words('ada').evaluate((content) => content.contains(document.activeElement))).toBe(
+    false,
+  )
+})
+
+test('signs show only around the caret', async () => {
+  const { words, write, page } = await openEditors('Empty')
+  await write('ada', 'See **the ==river==** at x==1 and y==2.')
+  const line = words('ada').locator('.cm-line').first()
+  await expect.poll(() => line.innerText()).toBe('See the river at x==1 and y==2.')
+  await line.getByText('river').click()
+  await expect.poll(() => line.innerText()).toBe('See **the ==river==** at x==1 and y==2.')
+  await page.keyboard.press('Home')
+  await expect.poll(() => line.innerText()).toBe('See the river at x==1 and y==2.')
+})
+
+test('undo takes back one’s own words step by step, and nobody else’s', async () => {
+  const { write, texts, page } = await openEditors('Empty')
+  await write('ada', 'One', '<Enter>', 'Two')
+  await write('ben', '<ControlOrMeta+Home>', 'Ben: ')
+  await expect.poll(texts).toEqual({ ada: 'Ben: One\nTwo', ben: 'Ben: One\nTwo' })
+  await write('ada', '<ControlOrMeta+z>')
+  await expect.poll(texts).toEqual({ ada: 'Ben: One', ben: 'Ben: One' })
+  await press(page, ['<ControlOrMeta+z>', '<ControlOrMeta+z>'])
+  await expect.poll(texts).toEqual({ ada: 'Ben: ', ben: 'Ben: ' })
+  await press(page, ['<ControlOrMeta+Shift+z>', '<ControlOrMeta+Shift+z>'])
+  await expect.poll(texts).toEqual({ ada: 'Ben: One\nTwo', ben: 'Ben: One\nTwo' })
+})
+
+test('two who type apart find all words of both when they are joined again', async () => {
+  const { page, write, texts } = await openEditors('List')
+  await page.getByRole('tab', { name: 'Apart' }).tap()
+  await write('ada', ' beans', '<Enter>', 'Tea')
+  await write('ben', '<ControlOrMeta+Home>', '<End>', ', two bottles')
+  const apart = await texts()
+  expect(apart.ada).not.toBe(apart.ben)
+  await page.getByRole('tab', { name: 'Joined' }).tap()
+  const all = '- [ ] Milk, two bottles\n- [ ] Bread\n- [ ] Coffee beans\n- [ ] Tea'
+  await expect.poll(texts).toEqual({ ada: all, ben: all })
+})
+
+describe('pasting gives clean notes', () => {
+  test.each([
+    [
+      'from a web page',
+      `<h2>Plum <a href="https://example.com/tart">tart</a></h2><style>p{}</style>
+       <p>For <b>four</b> people.</p><p>Takes an hour.</p>
+       <ul><li>500 g plums</li><li>Sugar<ul><li>brown</li></ul></li></ul>
+       <script>alert(1)</script><img src="https://example.com/spy.png" alt="The tart">`,
+      `## Plum [tart](https://example.com/tart)
+For **four** people.
+
+Takes an hour.
+- 500 g plums
+- Sugar
+  - brown
+
+[The tart](https://example.com/spy.png)`,
+    ],
+    [
+      'from a text processor',
+      `<b style="font-weight:normal"><p style="margin:0"><span style="font-weight:700">Plan</span></p>
+       <p style="margin:0"><span style="background-color:#ffff00">Soon</span> and
+       <span style="text-decoration:underline">now</span></p></b>
+       <p style="mso-list:l0 level1 lfo1"><span style="mso-list:Ignore">·<span>&nbsp; </span></span>One</p>
+       <p style="mso-list:l0 level2 lfo1"><span style="mso-list:Ignore">o<span>&nbsp; </span></span>Two</p>`,
+      '**Plan**\n==Soon== and ++now++\n- One\n  - Two',
+    ],
+    ['of plain words', '<span style="color:red">a *b* c</span>', 'a *b* c'],
+  ])('%s', async (_, html, note) => {
+    const { words, text } = await openEditors('Empty')
+    await words('ada').focus()
+    await words('ada').evaluate((content, html) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.setData('text/html', html)
+      clipboardData.setData('text/plain', 'a *b* c')
+      content.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+    }, html)
+    await expect.poll(() => text('ada')).toBe(note)
+  })
+})
