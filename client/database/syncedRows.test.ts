@@ -105,6 +105,19 @@ test('a local change goes up once, and then the server has the last word', async
   expect(await db.getAll('SELECT row_id FROM ps_updated_rows')).toEqual([])
 })
 
+test('the server has the last word in a note only once it has all words of this device', async () => {
+  server.put('items', note)
+  await db.powersync.connect(server.connector())
+  await db.powersync.waitForFirstSync()
+  await db.execute("INSERT INTO note_text_updates VALUES ('u', 'n1', x'00', ?)", [TIME])
+  server.put('items', { ...note, content: 'Older soup', title: 'Older', source: 'voice' })
+  const words = () => db.get('SELECT title, content, source FROM items')
+  await expect.poll(words).toEqual({ title: null, content: 'Tomato soup', source: 'voice' })
+  await db.execute('DELETE FROM note_text_updates')
+  server.put('items', { ...note, content: 'Newer soup', title: 'Newer' })
+  await expect.poll(words).toEqual({ title: 'Newer', content: 'Newer soup', source: 'text' })
+})
+
 test('a row asked for again gets the server copy back', async () => {
   server.put('items', note)
   await db.powersync.connect(server.connector())

@@ -27,7 +27,7 @@ export function waitForQueue(db: LibraryDatabase, opIds?: string[]): Promise<voi
 }
 
 /** How many operations of the main lane wait for their upload. */
-export async function queuedCount(db: LibraryReader, opIds?: string[]): Promise<number> {
+async function queuedCount(db: LibraryReader, opIds?: string[]): Promise<number> {
   if (opIds?.length === 0) return 0
   const chosen = opIds ? "AND json_extract(data, '$.id') IN (SELECT value FROM json_each(?))" : ''
   const row = await db.get<{ n: number }>(

@@ -1,5 +1,6 @@
 import type { LiveQuery } from '../database/liveQuery'
 import type { LibraryDatabase, SqlParams } from '../database/port'
+import type { OpenNoteText } from '../note-text/noteTexts'
 import type { Write } from '../writes/runWrite'
 import type { NoteOpenResult } from './noteOpenSender'
 import type { LibraryStatus } from './statusStore'
@@ -31,6 +32,9 @@ export type LibraryClient = {
   write<Args extends unknown[], Result>(write: Write<Args, Result>, ...args: Args): Promise<Result>
   /** Tells the server that a note was opened, which it may only now read. */
   noteOpened(noteId: string): Promise<NoteOpenResult>
+
+  /** The words of a note, to show and to change. Close them when they aren't needed any more. */
+  openNoteText(noteId: string): OpenNoteText
 
   /**
    * Makes the library the account's own and begins to keep it in step. It needs no network: whether

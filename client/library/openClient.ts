@@ -4,6 +4,7 @@ import { noticeDamage } from '../database/noticeDamage'
 import { type DatabasePlatform, openDatabaseFile } from '../database/openDatabaseFile'
 import type { LibraryDatabase } from '../database/port'
 import { StorageUnavailableError } from '../database/storageErrors'
+import { closedNoteText } from '../note-text/noteTexts'
 import { type Api, withAppBuild } from '../sync/api'
 import type { Network } from '../sync/network'
 import { createFetchTokenApi, SyncTokenError, withTokenTimeLimit } from '../sync/syncTokens'
@@ -134,6 +135,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     },
 
     noteOpened: async (noteId) => session?.noteOpened(noteId) ?? 'offline',
+    openNoteText: (noteId) => session?.openNoteText(noteId) ?? closedNoteText(noteId),
 
     signIn: ({ discard } = {}) =>
       inTurn(async () => {

@@ -1,4 +1,5 @@
 import { waitForQueue } from '../database/waitForQueue'
+import { createNoteTexts } from '../note-text/noteTexts'
 import { createConnector } from '../sync/connector'
 import { problemOf } from '../sync/syncProblem'
 import type { SyncTokens } from '../sync/syncTokens'
@@ -54,6 +55,7 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
       .catch((error) => signal.aborted || onError('connecting sync', error))
   let stopNetwork = () => {}
   const noteOpens = createNoteOpenSender(session)
+  const noteTexts = createNoteTexts(session)
 
   // Later ones may need what earlier ones do, so they also end first.
   const workers: LibraryWorker[] = [
@@ -71,6 +73,7 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
       },
     },
     noteOpens,
+    noteTexts,
   ]
   for (const worker of workers) worker.start()
 
@@ -95,6 +98,7 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
   return {
     userId,
     noteOpened: noteOpens.opened,
+    openNoteText: noteTexts.open,
     reconnect: connect,
 
     async send(opIds?: string[]): Promise<void> {

@@ -1,6 +1,5 @@
 import type { SyncStatus } from '@powersync/common'
 import { isStoreFailure } from '../database/completeness'
-import { isDamage } from '../database/noticeDamage'
 import type { LibraryDatabase } from '../database/port'
 import type { StorageProblem } from '../database/storageErrors'
 import type { Network } from '../sync/network'
@@ -78,7 +77,7 @@ export function createStatusStore(network: Network) {
     cutOffSince = isCutOff ? (cutOffSince ?? Date.now()) : null
     const cutOffMs = cutOffSince === null ? 0 : Date.now() - cutOffSince
     return {
-      storageProblem: storageProblem ?? (engine ? damageFoundBy(engine) : null),
+      storageProblem,
       network: isOnline ? 'online' : 'offline',
       connection: engine?.connected ? 'online' : engine?.connecting ? 'connecting' : 'offline',
       trouble: isOnline ? (tokenProblem ?? (engine ? troubleOf(engine, cutOffMs) : null)) : null,
@@ -145,12 +144,6 @@ export function createStatusStore(network: Network) {
       clearInterval(clock)
     },
   }
-}
-
-/** The engine reads and writes the file by itself. */
-function damageFoundBy({ downloadError }: SyncStatus): StorageProblem | null {
-  const detail = downloadError?.message ?? ''
-  return isDamage(detail) ? { kind: 'damaged', detail } : null
 }
 
 /** By name, because the classes are lost between threads. */

@@ -13,6 +13,15 @@ const NOTE_OF_ROW = new Map([
   ['item_entities', 'item_id'],
 ])
 
+/**
+ * What follows from a note's document. While the document has words that the server lacks, the
+ * server's copy is behind, and nothing of it may replace them.
+ */
+const WORDS_OF_DOCUMENTS = new Map([
+  ['items', ['title', 'content']],
+  ['shared_note_copies', ['title', 'content']],
+])
+
 /** In the sync engine's own terms: the downloaded row's id, or one of its columns. */
 export type SyncParameter = 'Id' | { Column: string }
 
@@ -36,9 +45,16 @@ export function putStatementFor(table: SyncedTable): SyncStatement {
   const columns = Object.keys(table.columns)
   const names = columns.map(quoteIdent).join(', ')
   const values = columns.map((_, index) => `?${index + 1}`).join(', ')
+  const words = WORDS_OF_DOCUMENTS.get(table.name)
   const changes = columns
     .filter((column) => column !== 'id')
-    .map((column) => `${quoteIdent(column)} = excluded.${quoteIdent(column)}`)
+    .map((column) => {
+      const name = quoteIdent(column)
+      const own = `${quoteIdent(table.name)}.${name}`
+      return words?.includes(column)
+        ? `${name} = CASE WHEN EXISTS (SELECT 1 FROM "note_text_updates" WHERE "item_id" = excluded."id") THEN ${own} ELSE excluded.${name} END`
+        : `${name} = excluded.${name}`
+    })
     .join(', ')
   return {
     sql: `INSERT INTO ${quoteIdent(table.name)} (${names}) VALUES (${values}) ON CONFLICT ("id") DO UPDATE SET ${changes}`,

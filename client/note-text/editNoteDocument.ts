@@ -1,0 +1,66 @@
+import * as Y from 'yjs'
+import type { WriteContext } from '../writes/runWrite'
+import { saveTypedUpdate } from './documentWrites'
+import { holdsQueued, readNotePlace } from './notePlace'
+import {
+  documentOf,
+  hasGaps,
+  type NoteWords,
+  readStoredDocument,
+  type StoredDocument,
+  wordsOf,
+} from './storedDocument'
+
+/**
+ * Changes the words of a note that may also be open, and gives them as they are then. Null when its
+ * document can't be changed now: it isn't here, or words are on their way that it lacks.
+ */
+export async function editNoteDocument(
+  ctx: WriteContext,
+  noteId: string,
+  edit: (document: Y.Doc) => void,
+): Promise<NoteWords | null> {
+  const note = await ctx.tx.get<{ content: string }>(
+    'SELECT content FROM items WHERE id = ? AND user_id = ? AND deleted_at IS NULL',
+    [noteId, ctx.userId],
+  )
+  if (!note) return null
+  const stored = await readStoredDocument(ctx.tx, noteId)
+  const document = wholeDocument(stored)
+  if (!document) return null
+  try {
+    const { body } = wordsOf(document)
+    const place = await readNotePlace(ctx.tx, noteId)
+    if (body !== note.content || !holdsQueued(document, place)) return null
+
+    const before = Y.encodeStateVector(document)
+    let isChanged = false
+    document.on('update', () => {
+      isChanged = true
+    })
+    document.transact(() => edit(document))
+    const words = wordsOf(document)
+    if (isChanged) {
+      await saveTypedUpdate(ctx, {
+        noteId,
+        id: ctx.newId(),
+        bytes: Y.encodeStateAsUpdate(document, before),
+        words,
+        confirmed: () => Y.mergeUpdates(stored.confirmed),
+      })
+    }
+    return words
+  } finally {
+    document.destroy()
+  }
+}
+
+function wholeDocument({ confirmed, updates }: StoredDocument): Y.Doc | null {
+  if (confirmed.length === 0) return null
+  try {
+    const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
+    return hasGaps(document) ? null : document
+  } catch {
+    return null
+  }
+}

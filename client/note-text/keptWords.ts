@@ -1,0 +1,83 @@
+import { base64OfBytes } from '@fendles/core/values/base64'
+import * as Y from 'yjs'
+import { z } from 'zod'
+import {
+  readDeviceStatesWithPrefix,
+  removeClientState,
+  writeClientState,
+} from '../database/clientState'
+import type { LibraryReader } from '../database/port'
+import { makeNote } from '../writes/notes/makeNote'
+import type { WriteContext } from '../writes/runWrite'
+import { showWords } from './documentWrites'
+import { ownWordsIn } from './ownWords'
+import { documentOf, readStoredDocument, wordsOf } from './storedDocument'
+
+const keptWordsSchema = z.object({
+  id: z.string(),
+  noteId: z.string(),
+  reason: z.enum(['access_revoked', 'read_only', 'sharing_paused']),
+  title: z.string(),
+  /** What the person had typed. */
+  body: z.string(),
+  /** The whole document with it, as base64. */
+  state: z.string(),
+  createdAt: z.string(),
+})
+
+/**
+ * Words that a person typed in a shared note and may not send any more. They are nowhere else, so
+ * they stay until the person decides.
+ */
+export type KeptWords = z.infer<typeof keptWordsSchema>
+export type KeptReason = KeptWords['reason']
+
+const prefixOf = (userId: string, noteId: string) => `note-text-recovery:${userId}:${noteId}:`
+
+/** Takes what waits for the server out of a note, and keeps it for the person. */
+export async function keepUnsendableWords(
+  ctx: WriteContext,
+  noteId: string,
+  reason: KeptReason,
+): Promise<void> {
+  const { confirmed, updates } = await readStoredDocument(ctx.tx, noteId)
+  if (updates.length === 0) return
+  const typed = updates.map(({ bytes }) => bytes)
+  const document = documentOf([...confirmed, ...typed])
+  const kept: KeptWords = {
+    id: ctx.newId(),
+    noteId,
+    reason,
+    title: wordsOf(document).title,
+    body: ownWordsIn(document.getText('body'), typed),
+    state: base64OfBytes(Y.encodeStateAsUpdate(document)),
+    createdAt: ctx.now,
+  }
+  document.destroy()
+  await writeClientState(ctx.tx, prefixOf(ctx.userId, noteId) + kept.id, JSON.stringify(kept))
+  await ctx.tx.execute('DELETE FROM note_text_updates WHERE item_id = ?', [noteId])
+  await showWords(ctx, noteId, wordsOf(documentOf(confirmed)))
+}
+
+/** The oldest first. */
+export async function readKeptWords(
+  db: LibraryReader,
+  userId: string,
+  noteId: string,
+): Promise<KeptWords[]> {
+  const records = await readDeviceStatesWithPrefix(db, prefixOf(userId, noteId))
+  return [...records.keys()]
+    .sort()
+    .map((name) => keptWordsSchema.parse(JSON.parse(records.get(name) ?? '')))
+}
+
+export function discardKeptWords(ctx: WriteContext, { noteId, id }: KeptWords): Promise<void> {
+  return removeClientState(ctx.tx, prefixOf(ctx.userId, noteId) + id)
+}
+
+/** Makes a note of the person's own from them. */
+export async function keepWordsAsOwnNote(ctx: WriteContext, words: KeptWords): Promise<string> {
+  const { id } = await makeNote(ctx, { title: words.title || null, content: words.body })
+  await discardKeptWords(ctx, words)
+  return id
+}

@@ -1,0 +1,411 @@
+import { newId } from '@fendles/core/ids/recordId'
+import * as Y from 'yjs'
+import { writeClientState } from '../database/clientState'
+import type { LibrarySession } from '../library/libraryWorker'
+import { runWrite } from '../writes/runWrite'
+import { saveConfirmedState, saveTypedUpdate } from './documentWrites'
+import { keepUnsendableWords } from './keptWords'
+import {
+  accessEndOf,
+  endedAccess,
+  grantedAccess,
+  readNoteAccess,
+  type StoredNoteAccess,
+  saveNoteAccess,
+} from './noteAccess'
+import { holdsQueued, type NotePlace, readNotePlace } from './notePlace'
+import type { ExchangeOutcome, NoteTextApi } from './noteTextApi'
+import { type NotePhase, type NoteTextStatus, noteTextStatus } from './noteTextStatus'
+import { createPacedWork } from './pacedWork'
+import {
+  documentOf,
+  hasGaps,
+  readStoredDocument,
+  type StoredUpdate,
+  wordsOf,
+} from './storedDocument'
+
+/** A fact about the note that is stored with its next words, all or nothing. */
+export type NoteFact = { name: string; value: string }
+
+export type NoteTextSnapshot = {
+  phase: NotePhase
+  status: NoteTextStatus
+  /** What the note reads while a change on its way isn't in its document yet. */
+  earlierWords: string | null
+}
+
+export type NoteSession = ReturnType<typeof createNoteSession>
+
+type Options = Pick<LibrarySession, 'db' | 'userId' | 'network' | 'signal' | 'onError'> & {
+  noteId: string
+  api: NoteTextApi
+  deviceId: string
+}
+
+/** Marks changes of the document that are stored, so that they aren't taken for typing. */
+const STORED = Symbol('stored')
+
+// Typing is to be on the device within half a second.
+const SAVE_PACE = { restMs: 100, retryFirstMs: 1000, retryMaxMs: 1000 }
+const EXCHANGE_PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
+
+/** The server can't take the words yet, which is no failure worth a report. */
+class NotYetError extends Error {
+  override name = 'NotYetError'
+}
+
+/**
+ * The words of one note while somebody needs them: first they are saved on the device, then the
+ * server gets them and gives what others wrote.
+ */
+export function createNoteSession(options: Options) {
+  const { noteId, db, userId, network, signal, api, deviceId, onError } = options
+  const listeners = new Set<{ notify: () => void }>()
+  let phase: NotePhase = 'loading'
+  let isOver = false
+  let place: NotePlace = {
+    isDeleted: false,
+    isShared: false,
+    changedAt: null,
+    isQueued: false,
+    queuedWords: null,
+  }
+  let refusal: string | null = null
+  /** What the person may do with somebody else's note. */
+  let access: StoredNoteAccess | null = null
+  let isAccessChecked = false
+
+  /** What the person sees. */
+  let document = new Y.Doc({ guid: 'note' })
+  /** What the server has, as far as this device knows. */
+  let confirmed = new Y.Doc({ guid: 'note' })
+  let isConfirmedSaved = true
+  /** The stored updates that the server lacks and the document has. */
+  let waiting = new Set<string>()
+  /** Others may have written in the note. */
+  let mayHaveNews = true
+  let earlierWords: string | null = null
+
+  let typed: Uint8Array[] = []
+  let facts: NoteFact[] = []
+  let isSaving = false
+
+  const saver = createPacedWork(saveTyping, SAVE_PACE)
+  const sender = createPacedWork(exchange, EXCHANGE_PACE)
+  let snapshot = read()
+  let loaded = load()
+
+  async function load(): Promise<void> {
+    document.off('update', onDocumentChange)
+    try {
+      const { stored, found, granted } = await db.readTransaction(async (tx) => ({
+        stored: await readStoredDocument(tx, noteId),
+        found: await readNotePlace(tx, noteId),
+        granted: await readNoteAccess(tx, userId, noteId),
+      }))
+      place = found
+      access = granted
+      confirmed = documentOf(stored.confirmed)
+      document = documentOf([...stored.confirmed, ...stored.updates.map(({ bytes }) => bytes)])
+      document.on('update', onDocumentChange)
+      waiting = new Set(stored.updates.map(({ id }) => id))
+      // The server can fill gaps as it can give a note that was never here.
+      phase = stored.confirmed.length === 0 || hasGaps(document) ? 'getting' : 'ready'
+      earlierWords = queuedWords()
+    } catch (error) {
+      phase = 'unreadable'
+      onError('reading a note from this device', error)
+    }
+    publish()
+    sender.ask()
+  }
+
+  function onDocumentChange(update: Uint8Array, origin: unknown): void {
+    if (origin === STORED) return
+    typed.push(update)
+    saver.ask()
+    publish()
+  }
+
+  async function saveTyping(): Promise<void> {
+    if (typed.length === 0) return
+    let taken = { typed, facts }
+    isSaving = true
+    try {
+      await runWrite(
+        db,
+        async (ctx) => {
+          // Only now, so that the note's row has exactly the words that are stored.
+          taken = { typed, facts }
+          typed = []
+          facts = []
+          const id = newId()
+          waiting.add(id)
+          await saveTypedUpdate(ctx, {
+            noteId,
+            id,
+            bytes: Y.mergeUpdates(taken.typed),
+            words: wordsOf(document),
+            confirmed: () => Y.encodeStateAsUpdate(confirmed),
+          })
+          for (const { name, value } of taken.facts) await writeClientState(ctx.tx, name, value)
+          place = { ...place, changedAt: ctx.now }
+        },
+        [],
+        { userId },
+      )
+      // The new words may be what the server missed in the refused ones.
+      refusal = null
+    } catch (error) {
+      if (taken.typed !== typed) typed = [...taken.typed, ...typed]
+      if (taken.facts !== facts) facts = [...taken.facts, ...facts]
+      onError('saving typing on this device', error)
+      throw error
+    } finally {
+      isSaving = false
+      queueMicrotask(publish)
+    }
+    sender.ask()
+  }
+
+  async function exchange(): Promise<void> {
+    const canAsk = phase === 'getting' || phase === 'ready'
+    if (!canAsk || refusal || place.isDeleted || place.isQueued) return
+    if (!network.isOnline() || signal.aborted) return
+    try {
+      if (place.isShared && !isAccessChecked) await checkAccess()
+      if (access?.state === 'revoked') return
+      const updates = await takeInStoredUpdates()
+      if (updates.length === 0 && !mayHaveNews && isConfirmedSaved) return
+      mayHaveNews = false
+      const outcome = await send(updates)
+      if (outcome.kind === 'ok') await takeAnswer(outcome.update, updates)
+      else if (outcome.kind === 'refused') await takeRefusal(outcome)
+      else refusal = 'Fendles could not line this note up with the server.'
+    } catch (error) {
+      mayHaveNews = true
+      const isExpected = error instanceof TypeError || error instanceof NotYetError
+      if (!isExpected && !signal.aborted) onError('sending the words of a note', error)
+      throw error
+    } finally {
+      queueMicrotask(publish)
+    }
+  }
+
+  async function checkAccess(): Promise<void> {
+    const answer = await api.access(noteId)
+    await setAccess(answer.kind === 'ok' ? grantedAccess(answer.access) : endedAccess(access))
+    isAccessChecked = true
+  }
+
+  async function setAccess(next: StoredNoteAccess): Promise<void> {
+    await saveAll()
+    access = await runWrite(db, saveNoteAccess, [noteId, next], { userId })
+    await leaveOutKeptWords()
+  }
+
+  /** Words that may not be sent have left the note, so the document has to begin without them. */
+  async function leaveOutKeptWords(): Promise<void> {
+    const { updates } = await db.readTransaction((tx) => readStoredDocument(tx, noteId))
+    if (updates.length < waiting.size) await load()
+  }
+
+  /** Also other parts of the app write in notes, and store that themselves. */
+  async function takeInStoredUpdates(): Promise<StoredUpdate[]> {
+    const { updates } = await db.readTransaction((tx) => readStoredDocument(tx, noteId))
+    for (const { id, bytes } of updates) {
+      if (!waiting.has(id)) Y.applyUpdate(document, bytes, STORED)
+    }
+    waiting = new Set(updates.map(({ id }) => id))
+    return updates
+  }
+
+  async function send(updates: readonly StoredUpdate[]): Promise<ExchangeOutcome> {
+    const bytes = updates.map((update) => update.bytes)
+    const stateVector = Y.encodeStateVector(confirmed)
+    const knownTaskActions: string[] = []
+    const exchangeWith = async (update?: Uint8Array): Promise<ExchangeOutcome> => {
+      const request = { knownTaskActions, update, stateVector, deviceId }
+      const outcome = await api.exchange(noteId, request)
+      if (outcome.kind !== 'task_actions') return outcome
+      // Their ticks come with the next answer, like everything else in the document.
+      knownTaskActions.push(...outcome.actions.map(({ actionId }) => actionId))
+      return exchangeWith(update)
+    }
+
+    const outcome = await exchangeWith(bytes.length > 0 ? Y.mergeUpdates(bytes) : undefined)
+    const isBehind =
+      outcome.kind === 'needs_earlier_updates' ||
+      (outcome.kind === 'ok' && lacksWordsOf(confirmed, outcome.stateVector))
+    if (!isBehind) return outcome
+    // A server that was put back to an older state gets everything again.
+    const again = await exchangeWith(Y.mergeUpdates([Y.encodeStateAsUpdate(confirmed), ...bytes]))
+    return again.kind === 'refused' && outcome.kind === 'ok' ? outcome : again
+  }
+
+  async function takeAnswer(update: Uint8Array, sent: readonly StoredUpdate[]): Promise<void> {
+    if (changes(confirmed, update)) isConfirmedSaved = false
+    if (sent.some(({ bytes }) => changes(confirmed, bytes)) || hasGaps(confirmed)) {
+      const { confirmed: stored } = await db.readTransaction((tx) => readStoredDocument(tx, noteId))
+      confirmed = documentOf(stored)
+      throw new Error('The server did not keep all the words that it was sent.')
+    }
+    Y.applyUpdate(document, update, STORED)
+    if (phase === 'getting' && !hasGaps(document)) phase = 'ready'
+    earlierWords = queuedWords()
+    if (sent.length === 0 && isConfirmedSaved) return
+    const updateIds = sent.map(({ id }) => id)
+    await runWrite(
+      db,
+      async (ctx) => {
+        const words = typed.length > 0 ? null : wordsOf(document)
+        const state = Y.encodeStateAsUpdate(confirmed)
+        await saveConfirmedState(ctx, { noteId, state, updateIds, words })
+        if (words) place = { ...place, changedAt: ctx.now }
+      },
+      [],
+      { userId },
+    )
+    isConfirmedSaved = true
+    for (const id of updateIds) waiting.delete(id)
+  }
+
+  async function takeRefusal({ code, message }: { code: string; message: string }) {
+    if (place.isShared && code === 'read_only') {
+      await saveAll()
+      await runWrite(db, keepUnsendableWords, [noteId, 'read_only'], { userId })
+      await leaveOutKeptWords()
+      await checkAccess()
+    } else if (place.isShared && (code === 'access_revoked' || code === 'not_found')) {
+      await setAccess(endedAccess(access))
+    } else if (code === 'not_found') throw new NotYetError(message)
+    else if (code === 'note_deleted') place = { ...place, isDeleted: true }
+    else refusal = message
+  }
+
+  function read(): NoteTextSnapshot {
+    const status = noteTextStatus({
+      phase,
+      isClosed: isOver,
+      isDeleted: place.isDeleted,
+      accessEnd: place.isShared ? accessEndOf(access) : null,
+      isOnline: network.isOnline(),
+      couldNotSave: saver.isFailing(),
+      isWaiting: hasUnsaved() || waiting.size > 0,
+      isBehind: earlierWords !== null,
+      refusal,
+    })
+    return { phase, status, earlierWords }
+  }
+
+  /** Those that go as an operation, while the document lacks them. */
+  function queuedWords(): string | null {
+    if (holdsQueued(document, place)) return null
+    return place.queuedWords?.body ?? wordsOf(document).body
+  }
+
+  function publish(): void {
+    const next = read()
+    if (JSON.stringify(next) === JSON.stringify(snapshot)) return
+    snapshot = next
+    for (const { notify } of [...listeners]) notify()
+  }
+
+  function hasUnsaved(): boolean {
+    return typed.length > 0 || isSaving
+  }
+
+  /** Fails when the words can't be kept on this device. */
+  async function saveAll(): Promise<void> {
+    while (hasUnsaved()) await saver.now()
+  }
+
+  return {
+    noteId,
+    hasUnsaved,
+    get document() {
+      return phase === 'ready' ? document : null
+    },
+    isRefused: () => refusal !== null,
+    getSnapshot: () => snapshot,
+    subscribe(listener: () => void): () => void {
+      const entry = { notify: listener }
+      listeners.add(entry)
+      return () => listeners.delete(entry)
+    },
+
+    keepWithNextSave(fact: NoteFact): void {
+      facts.push(fact)
+    },
+
+    saveAll,
+
+    /** Sends what waits, and fails with what keeps it from going. */
+    async sendAll(): Promise<void> {
+      await loaded
+      await sender.now()
+    },
+
+    /** The note may have changed here, by a download or by another part of the app. */
+    async lookAgain(): Promise<void> {
+      const found = await readNotePlace(db, noteId)
+      const isSame = JSON.stringify(found) === JSON.stringify(place)
+      place = found
+      if (isSame) return
+      earlierWords = queuedWords() ?? earlierWords
+      mayHaveNews = true
+      isAccessChecked = false
+      publish()
+      sender.ask()
+    },
+
+    /** Somebody else wrote in the note. */
+    hearNews(): void {
+      mayHaveNews = true
+      sender.ask()
+    },
+
+    networkChanged(): void {
+      publish()
+      sender.tryAgain()
+      sender.ask()
+    },
+
+    /** After a failure that the person saw. */
+    retry(): void {
+      refusal = null
+      if (phase === 'unreadable') loaded = load()
+      sender.tryAgain()
+      sender.ask()
+    },
+
+    /** Saves what is left. */
+    async end(): Promise<void> {
+      isOver = true
+      publish()
+      await loaded
+      await sender.stop()
+      await saver.stop()
+      while (typed.length > 0) await saveTyping()
+    },
+  }
+}
+
+/** Applies an update, and says whether there was anything new in it. */
+function changes(document: Y.Doc, update: Uint8Array): boolean {
+  let isNew = false
+  const notice = () => {
+    isNew = true
+  }
+  document.on('update', notice)
+  Y.applyUpdate(document, update)
+  document.off('update', notice)
+  return isNew
+}
+
+function lacksWordsOf(document: Y.Doc, stateVector: Uint8Array): boolean {
+  const theirs = Y.decodeStateVector(stateVector)
+  const ours = Y.decodeStateVector(Y.encodeStateVector(document))
+  return [...ours].some(([client, clock]) => (theirs.get(client) ?? 0) < clock)
+}

@@ -1,0 +1,78 @@
+import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
+import { type NoteAccessAnswer, noteAccessAnswerSchema } from '@fendles/core/wire/noteAccess'
+import {
+  type NoteTextExchangeAnswer,
+  noteTextExchangeAnswerSchema,
+} from '@fendles/core/wire/noteTextExchange'
+import { paths } from '@fendles/core/wire/paths'
+import type { Api } from '../sync/api'
+import { withTimeLimit } from '../sync/withTimeLimit'
+
+type ExchangeRequest = {
+  knownTaskActions: string[]
+  /** What the server may lack. */
+  update?: Uint8Array
+  /** Says what the device knows the server to have. */
+  stateVector: Uint8Array
+  deviceId: string
+}
+
+export type ExchangeOutcome =
+  | Exclude<NoteTextExchangeAnswer, { kind: 'ok' }>
+  /** `update` is everything of the server's that the request's vector lacks. */
+  | { kind: 'ok'; update: Uint8Array; stateVector: Uint8Array }
+
+export type NoteTextApi = ReturnType<typeof createNoteTextApi>
+
+const PATIENCE_MS = 30_000
+
+/** Fails with a `TypeError` when the server can't be reached. */
+export function createNoteTextApi(api: Api, signal: AbortSignal) {
+  async function ask(path: string, request?: object): Promise<unknown> {
+    const limit = {
+      ms: PATIENCE_MS,
+      tooLate: () => new TypeError('The server did not answer in time.'),
+      signal,
+    }
+    return withTimeLimit(limit, async (stopping) => {
+      const headers = await api.getHeaders()
+      const response = await (api.fetch ?? fetch)(api.baseUrl + path, {
+        signal: stopping,
+        ...(request
+          ? {
+              method: 'POST',
+              headers: { ...headers, 'content-type': 'application/json' },
+              body: JSON.stringify(request),
+            }
+          : { headers }),
+      })
+      if (response.ok) return response.json()
+      throw new Error(`The server answered ${response.status}.`)
+    })
+  }
+
+  return {
+    async exchange(
+      noteId: string,
+      { update, stateVector, ...rest }: ExchangeRequest,
+    ): Promise<ExchangeOutcome> {
+      const answer = noteTextExchangeAnswerSchema.parse(
+        await ask(paths.note.text(noteId), {
+          ...rest,
+          update: update && base64OfBytes(update),
+          stateVector: base64OfBytes(stateVector),
+        }),
+      )
+      return answer.kind === 'ok'
+        ? {
+            kind: 'ok',
+            update: bytesOfBase64(answer.update),
+            stateVector: bytesOfBase64(answer.stateVector),
+          }
+        : answer
+    },
+
+    access: async (noteId: string): Promise<NoteAccessAnswer> =>
+      noteAccessAnswerSchema.parse(await ask(paths.note.access(noteId))),
+  }
+}

@@ -1,0 +1,188 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { shared_note_copies } from '@fendles/core/schema/sharingTables'
+import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
+import type { NoteAccessSummary } from '@fendles/core/wire/noteAccess'
+import type { NoteTextExchangeAnswer } from '@fendles/core/wire/noteTextExchange'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { addRows, rowTimes } from '../database/testRows'
+import { makeNote } from '../writes/notes/makeNote'
+import { runWrite } from '../writes/runWrite'
+import { keepWordsAsOwnNote, readKeptWords } from './keptWords'
+import { createNoteTexts, type NoteTexts, type OpenNoteText } from './noteTexts'
+import { documentOf, hasGaps, readStoredDocument } from './storedDocument'
+
+let db: TestLibrary
+let id: string
+let texts: NoteTexts
+let ending: AbortController
+let isOnline: boolean
+let networkChanges: Set<() => void>
+let errors: string[]
+
+/** The note on a server that does nothing but merge. */
+let server: Y.Doc
+let access: NoteAccessSummary
+/** Instead of merging. */
+let refusal: NoteTextExchangeAnswer | null
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+  id = (await runWrite(db, makeNote, [{ content: 'Milk' }], { userId: TEST_USER })).id
+  await db.execute('DELETE FROM ps_crud')
+  const { confirmed } = await readStoredDocument(db, id)
+  server = documentOf(confirmed)
+  isOnline = true
+  networkChanges = new Set()
+  errors = []
+  refusal = null
+  start()
+})
+afterEach(async () => {
+  await stop()
+  await db.close()
+})
+
+function start(): void {
+  ending = new AbortController()
+  texts = createNoteTexts({
+    userId: TEST_USER,
+    db,
+    api: { baseUrl: 'http://server.test', getHeaders: async () => ({}), fetch: answer },
+    network: {
+      isOnline: () => isOnline,
+      subscribe(listener) {
+        networkChanges.add(listener)
+        return () => networkChanges.delete(listener)
+      },
+    },
+    status: { set() {} },
+    signal: ending.signal,
+    onError: (context) => errors.push(context),
+  })
+  texts.start()
+}
+
+async function stop(): Promise<void> {
+  ending.abort()
+  await texts.stop()
+}
+
+const answer: typeof fetch = async (url, options) => {
+  if (String(url).endsWith('/access')) return Response.json({ kind: 'ok', access })
+  if (refusal) return Response.json(refusal)
+  const { update, stateVector } = JSON.parse(String(options?.body))
+  if (update) {
+    const merged = documentOf([Y.encodeStateAsUpdate(server), bytesOfBase64(update)])
+    if (hasGaps(merged)) return Response.json({ kind: 'needs_earlier_updates' })
+    server = merged
+  }
+  return Response.json({
+    kind: 'ok',
+    stateVector: base64OfBytes(Y.encodeStateVector(server)),
+    update: base64OfBytes(Y.encodeStateAsUpdate(server, bytesOfBase64(stateVector))),
+  })
+}
+
+function setOnline(next: boolean): void {
+  isOnline = next
+  for (const notify of networkChanges) notify()
+}
+
+async function open(noteId = id): Promise<OpenNoteText> {
+  const note = texts.open(noteId)
+  await expect.poll(() => note.doc).not.toBeNull()
+  return note
+}
+
+const write = (note: OpenNoteText, words: string) => note.doc?.getText('body').insert(0, words)
+const textOf = (document: Y.Doc | null) => document?.getText('body').toString()
+const unsent = async () => (await db.getAll('SELECT id FROM note_text_updates')).length
+const content = async () =>
+  (await db.get<{ content: string }>('SELECT content FROM items'))?.content
+const badge = (note: OpenNoteText) => note.getSnapshot().status.badge
+
+test('words typed without a network are kept here and go once there is one', async () => {
+  setOnline(false)
+  const note = await open()
+  write(note, 'Oat ')
+  expect(badge(note)).toBe('offline')
+  await note.flushLocal()
+  expect(await content()).toBe('Oat Milk')
+  write(note, 'Much ')
+  await stop()
+  expect(await content()).toBe('Much Oat Milk')
+
+  start()
+  setOnline(true)
+  await expect.poll(unsent).toBe(0)
+  expect(textOf(server)).toBe('Much Oat Milk')
+})
+
+test('refused words stay here, and go with the next ones', async () => {
+  const note = await open()
+  refusal = { kind: 'refused', code: 'too_long', message: 'Too long.' }
+  write(note, 'Oat ')
+  await expect
+    .poll(() => note.getSnapshot().status)
+    .toMatchObject({
+      badge: 'not_taken',
+      band: 'Too long.',
+      editable: true,
+      canRetry: true,
+    })
+  expect(await unsent()).toBe(1)
+  refusal = null
+  write(note, 'No ')
+  await expect.poll(() => textOf(server)).toBe('No Oat Milk')
+  await expect.poll(() => badge(note)).toBeNull()
+})
+
+test.each([
+  ['more is typed', 'Much '],
+  ['the note is opened', ''],
+])('a server that was put back to an older state gets all words again when %s', async (_, more) => {
+  const note = await open()
+  write(note, 'Oat ')
+  await expect.poll(unsent).toBe(0)
+  note.close()
+  server = new Y.Doc()
+  write(await open(), more)
+  await expect.poll(() => textOf(server)).toBe(`${more}Oat Milk`)
+  await expect.poll(unsent).toBe(0)
+})
+
+test('words that a shared note can’t take any more become a note of one’s own', async () => {
+  const shared = newId()
+  await addRows(db, shared_note_copies, [{ id: shared, content: 'Milk', ...rowTimes }])
+  access = {
+    noteId: shared,
+    ownerId: newId(),
+    role: 'editor',
+    accessRevision: 1,
+    capabilities: {
+      editText: true,
+      manageMembers: false,
+      invite: false,
+      leave: true,
+      readSource: true,
+    },
+  }
+  const note = await open(shared)
+  await expect.poll(() => note.getSnapshot().status.editable).toBe(true)
+  setOnline(false)
+  write(note, 'Oat ')
+  await note.flushLocal()
+  refusal = { kind: 'refused', code: 'access_revoked', message: 'Over.' }
+  setOnline(true)
+  await expect.poll(() => badge(note)).toBe('read_only')
+  expect(textOf(note.doc)).toBe('Milk')
+  expect(await unsent()).toBe(0)
+
+  const [kept] = await readKeptWords(db, TEST_USER, shared)
+  expect(kept).toMatchObject({ reason: 'access_revoked', body: 'Oat' })
+  if (kept) await runWrite(db, keepWordsAsOwnNote, [kept], { userId: TEST_USER })
+  expect(await readKeptWords(db, TEST_USER, shared)).toEqual([])
+  expect(await db.getAll("SELECT 1 FROM items WHERE content = 'Oat'")).toHaveLength(1)
+})

@@ -1,0 +1,95 @@
+type Pace = {
+  /** The shortest rest between two runs. */
+  restMs: number
+  /** The rest after a failure. It doubles with every further one, up to the longest. */
+  retryFirstMs: number
+  retryMaxMs: number
+}
+
+export type PacedWork = ReturnType<typeof createPacedWork>
+
+/** Long runs are followed by longer rests, so that work on a huge note leaves time for others. */
+const REST_FOR_EACH_MS = 2
+
+/**
+ * Work that is asked for at every key press, but done one at a time and with rests. What fails is
+ * tried again until it succeeds. `work` reports its own failures.
+ */
+export function createPacedWork(work: () => Promise<void>, pace: Pace) {
+  let running: Promise<void> | null = null
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let isAsked = false
+  let isOver = false
+  let failures = 0
+  let restUntil = 0
+
+  function begin(): Promise<void> {
+    clearTimeout(timer)
+    timer = undefined
+    isAsked = false
+    const startedAt = Date.now()
+    running = work()
+      .then(
+        () => {
+          failures = 0
+          return Math.max(pace.restMs, REST_FOR_EACH_MS * (Date.now() - startedAt))
+        },
+        (error) => {
+          failures++
+          isAsked = true
+          restUntil = Date.now() + retryDelay(failures, pace)
+          throw error
+        },
+      )
+      .then((restMs) => {
+        restUntil = Date.now() + restMs
+      })
+      .finally(() => {
+        running = null
+        if (isAsked) ask()
+      })
+    return running
+  }
+
+  /** Soon, together with whatever else is asked for by then. */
+  function ask(): void {
+    isAsked = true
+    if (isOver || running || timer !== undefined) return
+    timer = setTimeout(() => void begin().catch(() => {}), Math.max(0, restUntil - Date.now()))
+  }
+
+  return {
+    ask,
+    isRunning: () => running !== null,
+    isFailing: () => failures > 0,
+
+    /** At once. Resolves, or fails, with a run that began after the call. */
+    async now(): Promise<void> {
+      while (running) await running.catch(() => {})
+      await begin()
+    },
+
+    /** What kept the work from succeeding may be over. */
+    tryAgain(): void {
+      restUntil = 0
+      clearTimeout(timer)
+      timer = undefined
+      if (isAsked) ask()
+    },
+
+    /** Resolves once nothing runs any more. `now` still works. */
+    async stop(): Promise<void> {
+      isOver = true
+      clearTimeout(timer)
+      timer = undefined
+      while (running) await running.catch(() => {})
+    },
+  }
+}
+
+export function retryDelay(
+  failures: number,
+  { retryFirstMs, retryMaxMs }: Pick<Pace, 'retryFirstMs' | 'retryMaxMs'>,
+): number {
+  return Math.min(retryFirstMs * 2 ** (failures - 1), retryMaxMs)
+}
