@@ -10,6 +10,7 @@ import { ZodError } from 'zod'
 import type { ServerContext } from './context'
 import { fileRoutes } from './files/fileRoutes'
 import { storageRoutes } from './files/storageRoutes'
+import { noteTextRoutes } from './notes/noteTextRoutes'
 import { pushRoute } from './operations/pushRoute'
 import { authRoutes } from './people/authRoutes'
 import { deviceTokenRoutes } from './people/deviceTokenRoutes'
@@ -61,6 +62,7 @@ export function createApi(context: ServerContext): Hono {
   api.route('/', personRoutes(context))
   api.route('/', deviceTokenRoutes(context))
   api.route('/', fileRoutes(context))
+  api.route('/', noteTextRoutes(context))
   api.all('/v1/*', (c) =>
     c.json({ error: 'not_built', message: 'This server can’t do that yet.' }, 501),
   )

@@ -2,6 +2,7 @@ import { rmSync } from 'node:fs'
 import type { DatabaseSync } from 'node:sqlite'
 import { incomingFolder } from './files/filePlaces'
 import { createStoredFiles, type StoredFiles } from './files/storedFiles'
+import { createLiveNotes, type LiveNotes } from './notes/liveNotes'
 import { type Attempts, createAttempts } from './people/attempts'
 import { createDeviceTokens, type DeviceTokens } from './people/deviceTokens'
 import { createGuesses, type Guesses } from './people/guesses'
@@ -29,6 +30,7 @@ export type ServerContext = {
   log: SyncLog
   files: StoredFiles
   wakeUps: WakeUps
+  liveNotes: LiveNotes
 }
 
 export function openContext(settings: Settings): ServerContext {
@@ -37,18 +39,21 @@ export function openContext(settings: Settings): ServerContext {
   const log = createSyncLog(db)
   createLibraryTables(db)
   const tokens = createTokens(settings.dataFolder)
+  const sessions = createSessions(db, tokens)
+  const wakeUps = createWakeUps()
   return {
     settings,
     db,
     tokens,
     people: createPeople(db),
-    sessions: createSessions(db, tokens),
+    sessions,
     tickets: createTickets(),
     deviceTokens: createDeviceTokens(db),
     attempts: createAttempts(db),
     guesses: createGuesses(db),
     log,
     files: createStoredFiles(db),
-    wakeUps: createWakeUps(),
+    wakeUps,
+    liveNotes: createLiveNotes(db, sessions, wakeUps),
   }
 }

@@ -1,14 +1,14 @@
 import { fendleRow } from '@fendles/client/database/testRows'
+import { makeNote, type NewNote } from '@fendles/client/writes/notes/makeNote'
+import { deleteNote } from '@fendles/client/writes/notes/noteChanges'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { newId } from '@fendles/core/ids/recordId'
-import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
-import { notes } from '@fendles/core/schema/notes'
-import { pairId } from '@fendles/core/schema/pairId'
+import { fendles } from '@fendles/core/schema/fendleTables'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { isSame, openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
-import { appendLine, changeText, type NewNote, saveNote } from './testWrites'
+import { appendLine, changeText } from './testWrites'
 
 let server: TestServer
 let anna: TestPerson
@@ -29,13 +29,13 @@ test('two devices write apart and end with one library, which nobody else sees',
   const phone = await device(anna, 'phone')
   const tablet = await device(anna, 'tablet')
   const [shopping, soup, tea] = [newId(), newId(), newId()]
-  await phone.write(saveNote, { id: shopping, content: 'Milk\n\nBread' })
+  await phone.write(makeNote, { id: shopping, content: 'Milk\n\nBread' })
   await phone.write(saveOnFendle, { id: soup, content: 'Tomato soup', fendle: 'Recipes' })
   await tablet.write(saveOnFendle, { id: tea, content: 'Mint tea', fendle: 'Recipes' })
   phone.connect()
   tablet.connect()
   await expect.poll(() => contents(phone)).toEqual(['Milk\n\nBread', 'Mint tea', 'Tomato soup'])
-  await expect.poll(() => isSame(phone, tablet), { timeout: 4000 }).toBe(true)
+  await expect.poll(() => isSame(phone, tablet)).toBe(true)
   const fendles = [{ name: 'Recipes', notes: 'Mint tea, Tomato soup' }]
   expect(await fendlesWithNotes(tablet)).toEqual(fendles)
 
@@ -46,13 +46,13 @@ test('two devices write apart and end with one library, which nobody else sees',
   tablet.connect()
   phone.connect()
   await expect.poll(() => contents(phone)).toEqual(['Oat milk\n\nRye bread', 'Tomato soup'])
-  await expect.poll(() => isSame(phone, tablet), { timeout: 4000 }).toBe(true)
+  await expect.poll(() => isSame(phone, tablet)).toBe(true)
 
   const stranger = await device(await server.person('ben'), 'stranger')
   stranger.connect()
   await stranger.db.powersync.waitForFirstSync()
   expect(await contents(stranger)).toEqual([])
-}, 20_000)
+})
 
 test('a server that goes down again and again loses nothing and doubles nothing', async () => {
   // The sync engine tells of every lost connection.
@@ -60,24 +60,24 @@ test('a server that goes down again and again loses nothing and doubles nothing'
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const phone = await device(anna, 'phone')
   const log = newId()
-  await phone.write(saveNote, { id: log, content: 'Log' })
+  await phone.write(makeNote, { id: log, content: 'Log' })
   phone.connect()
   const lines: string[] = []
   for (let round = 1; round <= 4; round++) {
     for (const part of ['a', 'b', 'c']) {
       lines.push(`Line ${round}${part}`)
       await phone.write(appendLine, { id: log, line: lines.at(-1) ?? '' })
-      await phone.write(saveNote, { id: newId(), content: `Note ${round}${part}` })
+      await phone.write(makeNote, { id: newId(), content: `Note ${round}${part}` })
     }
     await server.restart()
   }
   const tablet = await device(anna, 'tablet')
   tablet.connect()
   const text = ['Log', ...lines].join('\n\n')
-  await expect.poll(() => contentOf(tablet, log), { timeout: 10_000 }).toBe(text)
-  await expect.poll(() => isSame(phone, tablet), { timeout: 4000 }).toBe(true)
+  await expect.poll(() => contentOf(tablet, log)).toBe(text)
+  await expect.poll(() => isSame(phone, tablet)).toBe(true)
   expect(await contents(tablet)).toHaveLength(13)
-}, 20_000)
+})
 
 test('answers that get lost on their way make nothing happen twice', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
@@ -90,10 +90,10 @@ test('answers that get lost on their way make nothing happen twice', async () =>
   })
   const phone = await device(anna, 'phone')
   const log = newId()
-  await phone.write(saveNote, { id: log, content: 'Log' })
+  await phone.write(makeNote, { id: log, content: 'Log' })
   for (const line of ['One', 'Two', 'Three']) await phone.write(appendLine, { id: log, line })
   phone.connect()
-  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud'), { timeout: 4000 }).toEqual([])
+  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
   expect(pushes).toBe(3)
   const tablet = await device(anna, 'tablet')
   tablet.connect()
@@ -110,21 +110,11 @@ async function saveOnFendle(ctx: WriteContext, note: NewNote & { fendle: string 
   const [fendleId, name] = [ctx.newId(), note.fendle]
   await ctx.insert(fendles, fendleRow({ id: fendleId, name, user_id: ctx.userId }))
   await ctx.queue({ entity: 'category', entityId: fendleId, op: 'upsert', payload: { name } })
-  await saveNote(ctx, note)
-  const times = { created_at: ctx.now, updated_at: ctx.now }
-  const link = { item_id: note.id, category_id: fendleId }
-  await ctx.insert(noteFilings, { id: pairId(note.id, fendleId), ...link, ...times })
-  const payload = { categoryId: fendleId }
-  await ctx.queue({ entity: 'item_category', entityId: note.id, op: 'upsert', payload })
+  await makeNote(ctx, { ...note, fendles: [fendleId] })
 }
 
 async function editNote(ctx: WriteContext, edit: { id: string; from: string; to: string }) {
   await changeText(ctx, edit.id, (text) => text.replace(edit.from, edit.to))
-}
-
-async function deleteNote(ctx: WriteContext, id: string): Promise<void> {
-  await ctx.update(notes, id, { deleted_at: ctx.now, updated_at: ctx.now })
-  await ctx.queue({ entity: 'item', entityId: id, op: 'delete', payload: {} })
 }
 
 async function contents({ db }: TestDevice): Promise<string[]> {

@@ -1,7 +1,7 @@
 import { networkInterfaces } from 'node:os'
 import { makeSampleLibrary } from './sample/sampleLibrary'
 import { readSettings } from './settings'
-import { CannotListenError, type RunningServer, startServer } from './startServer'
+import { CannotStartError, type RunningServer, startServer } from './startServer'
 
 const SAMPLE_TICKET_LIFE_MS = 24 * 3600_000
 
@@ -24,7 +24,7 @@ try {
     })
   }
 } catch (error) {
-  if (!(error instanceof CannotListenError)) throw error
+  if (!(error instanceof CannotStartError)) throw error
   console.error(error.message)
   process.exit(1)
 }

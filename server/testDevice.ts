@@ -4,6 +4,7 @@ import { openLibraryFile } from '@fendles/client/database/testLibrary'
 import { type RunningSession, startSession } from '@fendles/client/library/startSession'
 import { createFetchTokenApi, withTokenTimeLimit } from '@fendles/client/sync/syncTokens'
 import { runWrite, type Write } from '@fendles/client/writes/runWrite'
+import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import type { TestPerson, TestServer } from './testServer'
 
@@ -43,6 +44,10 @@ export async function openTestDevice(
       })
     },
     disconnect: stop,
+    openNoteText(noteId: string) {
+      if (session) return session.openNoteText(noteId)
+      throw new Error('Connect the device first.')
+    },
     rows: () => rowsOf(db),
     async close() {
       await stop()
@@ -55,10 +60,10 @@ export async function isSame(one: TestDevice, other: TestDevice): Promise<boolea
   return JSON.stringify(await one.rows()) === JSON.stringify(await other.rows())
 }
 
-/** All rows of a library, by table. */
+/** All rows of a library, by table, but for the copies of documents: those follow much later. */
 export async function rowsOf(db: LibraryDatabase) {
   const tables: Record<string, SqlRow[]> = {}
-  for (const { name } of syncedTableList) {
+  for (const { name } of syncedTableList.filter((table) => table !== note_doc_downloads)) {
     tables[name] = await db.getAll(`SELECT * FROM "${name}" ORDER BY "id"`)
   }
   return tables

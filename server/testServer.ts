@@ -9,7 +9,7 @@ import { type RunningServer, startServer } from './startServer'
 export type TestServer = RunningServer & {
   folder: string
   /** Stops it as a power cut would leave it, and starts it again on the same data. */
-  restart(): Promise<void>
+  restart(whileStopped?: () => void): Promise<void>
   /** A signed-in person, made at the first call. */
   person(name: string): Promise<TestPerson>
 }
@@ -37,9 +37,10 @@ export async function startTestServer(changes: Partial<Settings> = {}): Promise<
     get context() {
       return running.context
     },
-    async restart() {
+    async restart(whileStopped) {
       const port = Number(new URL(running.url).port)
       await running.stop()
+      whileStopped?.()
       running = await startServer({ ...settings, port })
     },
     async stop() {

@@ -1,16 +1,7 @@
-import { noteRow } from '@fendles/client/database/testRows'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { notes } from '@fendles/core/schema/notes'
 
 // What a person does to notes, for tests with devices.
-
-export type NewNote = { id: string; content: string }
-
-export async function saveNote(ctx: WriteContext, { id, content }: NewNote): Promise<void> {
-  await ctx.insert(notes, noteRow({ id, content, user_id: ctx.userId }))
-  const payload = { content, source: 'text' }
-  await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload })
-}
 
 export async function changeText(
   ctx: WriteContext,

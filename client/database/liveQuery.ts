@@ -2,6 +2,7 @@ import type { Completeness } from './completeness'
 import type { LibraryDatabase, SqlParams, SqlRow } from './port'
 import type { ResultCache } from './resultCache'
 import { rowsEqual } from './rowsEqual'
+import { tablesRead } from './tablesRead'
 
 export type LiveSnapshot = {
   state: 'loading' | 'ready' | 'error'
@@ -45,15 +46,16 @@ export function liveQueryKey(sql: string, params: SqlParams = []): string {
 export class LiveQuery {
   readonly #options: LiveQueryOptions
   readonly #key: string
+  readonly #tables: string[]
   readonly #listeners = new Set<{ notify: () => void }>()
   /** Dropped with the last listener, so that only the cache decides how long rows stay in memory. */
   #snapshot: LiveSnapshot | null = null
-  #tables: string[] | null = null
   #watch: Watch | null = null
 
   constructor(options: LiveQueryOptions) {
     this.#options = options
     this.#key = liveQueryKey(options.sql, options.params)
+    this.#tables = tablesRead(options.sql)
   }
 
   getSnapshot = (): LiveSnapshot => {
@@ -79,8 +81,14 @@ export class LiveQuery {
   }
 
   #startWatch(): Watch {
+    const { db, completeness } = this.#options
     const watch: Watch = { ended: false, reading: false, changed: false, stops: [] }
-    void this.#begin(watch)
+    // Listening starts before the read, or a change between the two would never show.
+    watch.stops.push(
+      db.onChange(this.#tables, () => void this.#read(watch)),
+      completeness.subscribe(() => this.#checkComplete(watch)),
+    )
+    void this.#read(watch)
     return watch
   }
 
@@ -90,23 +98,6 @@ export class LiveQuery {
     for (const stop of this.#watch.stops) stop()
     this.#watch = null
     this.#snapshot = null
-  }
-
-  async #begin(watch: Watch): Promise<void> {
-    const { db, completeness, sql, params } = this.#options
-    try {
-      this.#tables ??= await db.tablesRead(sql, params)
-    } catch (error) {
-      if (!watch.ended) this.#fail(error)
-      return
-    }
-    if (watch.ended) return
-    // Listening starts before the read, or a change between the two would never show.
-    watch.stops.push(
-      db.onChange(this.#tables, () => void this.#read(watch)),
-      completeness.subscribe(() => this.#checkComplete(watch)),
-    )
-    await this.#read(watch)
   }
 
   /** Rows from before the end of the download are read again, instead of being called complete. */
@@ -147,7 +138,7 @@ export class LiveQuery {
   }
 
   #hasDownloaded(): boolean {
-    return this.#tables !== null && this.#options.completeness.isComplete(this.#tables)
+    return this.#options.completeness.isComplete(this.#tables)
   }
 
   #isComplete(rows: SqlRow[]): boolean {

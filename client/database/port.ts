@@ -24,7 +24,6 @@ export type LibraryDatabase = LibraryTransaction & {
   /** All or nothing: a failure of `work` undoes everything and reaches the caller. */
   writeTransaction<Result>(work: (tx: LibraryTransaction) => Promise<Result>): Promise<Result>
   readTransaction<Result>(work: (tx: LibraryTransaction) => Promise<Result>): Promise<Result>
-  tablesRead(sql: string, params?: SqlParams): Promise<string[]>
   /** Gives the way to stop listening. */
   onChange(tables: string[], listener: (changedTables: string[]) => void): () => void
   /** The rows at once where the platform can, or null when that fails. */

@@ -19,10 +19,6 @@ export function wrapPowerSyncDatabase(
     readNow: readNow && ((sql, params) => viewBytes(readNow(sql, copyOf(params)))),
     writeTransaction: (work) => powersync.writeTransaction((tx) => runInside(tx, work)),
     readTransaction: (work) => powersync.readTransaction((tx) => runInside(tx, work)),
-    tablesRead: async (sql, params) => [
-      ...(await powersync.resolveTables(sql, copyOf(params))),
-      ...searchIndexesIn(sql),
-    ],
     onChange(tables, listener) {
       // The engine's own way to stop would still let a change through that it has already noticed.
       const listening = new AbortController()
@@ -40,14 +36,6 @@ export function wrapPowerSyncDatabase(
       }
     },
   }
-}
-
-/**
- * SQLite's plan, from which the engine learns the tables, doesn't name a full-text one. Each keeps
- * its index in a table of its own, whose changes do get known.
- */
-function searchIndexesIn(sql: string): string[] {
-  return [...sql.matchAll(/\b(\w+_fts)(?:_vocab)?\b/g)].map(([, name]) => `${name}_data`)
 }
 
 type Engine = Pick<LockContext, 'execute' | 'getAll' | 'getOptional'>

@@ -10,6 +10,7 @@ import { StorageUnavailableError } from '../database/storageErrors'
 import { openLibraryFile } from '../database/testLibrary'
 import { noteRow } from '../database/testRows'
 import { startTestSyncServer, type TestSyncServer } from '../database/testSyncServer'
+import { makeNote } from '../writes/notes/makeNote'
 import type { WriteContext } from '../writes/runWrite'
 import { writeStamp } from './accountStamp'
 import type { LibraryClient } from './libraryClient'
@@ -143,6 +144,22 @@ test('signing out keeps unsent work until the person gives it up', async () => {
   expect(client.userId).toBeNull()
   expect(await notesHere()).toEqual([])
   expect(await client.signIn()).toMatchObject({ newCopy: true })
+})
+
+test('signing out asks about words that were typed just now, and leaves their note open', async () => {
+  await open({ network: { isOnline: () => false, subscribe: () => () => {} } })
+  await client.signIn()
+  const { id } = await client.write(makeNote, { content: 'Soup' })
+  const note = client.openNoteText(id)
+  await expect.poll(() => note.doc).not.toBeNull()
+  note.doc?.getText('body').insert(0, 'Tomato ')
+  expect(await client.signOut()).toMatchObject({ result: 'unsent', unsent: { textUpdates: 1 } })
+  note.doc?.getText('body').insert(0, 'Hot ')
+  await note.flushLocal()
+  expect(await notesHere()).toEqual([{ content: 'Hot Tomato Soup' }])
+  expect(note.getSnapshot().status.editable).toBe(true)
+  await client.close()
+  expect(note.getSnapshot().status.editable).toBe(false)
 })
 
 test('nothing is sent in the name of somebody who signed in since', async () => {

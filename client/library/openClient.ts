@@ -149,6 +149,8 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     signOut: ({ discard } = {}) =>
       inTurn(async () => {
         const { db, live } = requireLibrary()
+        // Otherwise nobody would be asked about the last words.
+        await session?.saveTyping()
         const unsentWork = await findUnsentWork(db, discard)
         if (unsentWork) return { result: 'unsent', ...unsentWork }
         await endSession()

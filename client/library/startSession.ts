@@ -1,3 +1,4 @@
+import { firstReads } from '../database/firstReads'
 import { waitForQueue } from '../database/waitForQueue'
 import { createNoteTexts } from '../note-text/noteTexts'
 import { createConnector } from '../sync/connector'
@@ -75,7 +76,10 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
     noteOpens,
     noteTexts,
   ]
-  for (const worker of workers) worker.start()
+  const started = firstReads(session).then(() => {
+    if (signal.aborted) return
+    for (const worker of workers) worker.start()
+  })
 
   /** By themselves, both lanes would wait for a while, and call the time without a network silence. */
   function reconnect(): void {
@@ -99,6 +103,7 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
     userId,
     noteOpened: noteOpens.opened,
     openNoteText: noteTexts.open,
+    saveTyping: noteTexts.saveTyping,
     reconnect: connect,
 
     async send(opIds?: string[]): Promise<void> {
@@ -107,6 +112,7 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
 
     async stop(): Promise<void> {
       ending.abort()
+      await started
       for (const worker of workers.toReversed()) await worker.stop()
       status.set({ tokenProblem: null, silentSince: null, searchIndex: 'not_built' })
     },

@@ -18,8 +18,12 @@ const UNSENT = {
   changes: { id: queuedId, rows: queuedOps },
   /** Changes of bulk writes. */
   bulk: { id: 'op_id', rows: 'bulk_ops' },
-  /** Typing in notes. */
-  textUpdates: { id: 'id', rows: 'note_text_updates' },
+  /** Typing in notes. The server takes none for a deleted note. */
+  textUpdates: {
+    id: 'id',
+    rows: `note_text_updates u
+      WHERE NOT EXISTS (SELECT 1 FROM items WHERE id = u.item_id AND deleted_at IS NOT NULL)`,
+  },
   /** Files and recordings on their way. */
   files: {
     id: 'id',
@@ -40,8 +44,8 @@ const UNSENT = {
   /** New notes that the person hasn't saved yet. They can still grow. */
   unfinishedNotes: {
     id: "name || ' ' || value",
-    rows: `client_state WHERE name GLOB 'phone-new-note:*'
-      AND name NOT GLOB 'phone-new-note:waiting:*'`,
+    rows: `client_state WHERE name GLOB 'new-note-draft:*' OR (name GLOB 'phone-new-note:*'
+      AND name NOT GLOB 'phone-new-note:waiting:*')`,
   },
   /** What was written in notes and the server refused. These words are nowhere but here. */
   refusedWords: {

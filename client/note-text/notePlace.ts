@@ -45,9 +45,9 @@ export async function readNotePlace(db: LibraryReader, noteId: string): Promise<
   )
   const changes = queued
     .map(({ entity, payload }) => ({ entity, ...JSON.parse(payload) }))
-    .filter(({ entity, ...words }) => entity === 'share_capture' || hasWords(words))
+    .filter(({ entity, ...change }) => entity === 'share_capture' || changesWords(change))
   const queuedWords = changes
-    .filter(({ source }) => source === undefined)
+    .filter(({ entity, source }) => entity === 'item' && source === undefined)
     .map(({ title, content }) => ({
       ...(title !== undefined && { title: title ?? '' }),
       ...(content !== undefined && { body: content }),
@@ -61,8 +61,11 @@ export async function readNotePlace(db: LibraryReader, noteId: string): Promise<
   }
 }
 
-function hasWords({ title, content }: { title?: unknown; content?: unknown }): boolean {
-  return title !== undefined || content !== undefined
+type Change = { title?: unknown; content?: unknown; contentBase?: unknown }
+
+/** A request to file a note again carries its words, but no new ones. */
+function changesWords({ title, content, contentBase }: Change): boolean {
+  return title !== undefined || (content !== undefined && content !== contentBase)
 }
 
 /** Whether the document has the words that are on their way. */

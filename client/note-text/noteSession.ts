@@ -21,6 +21,7 @@ import {
   documentOf,
   hasGaps,
   readStoredDocument,
+  readStoredUpdates,
   type StoredUpdate,
   wordsOf,
 } from './storedDocument'
@@ -91,8 +92,8 @@ export function createNoteSession(options: Options) {
   let facts: NoteFact[] = []
   let isSaving = false
 
-  const saver = createPacedWork(saveTyping, SAVE_PACE)
-  const sender = createPacedWork(exchange, EXCHANGE_PACE)
+  const saver = createPacedWork(saveTyping, { ...SAVE_PACE, onEnd: publish })
+  const sender = createPacedWork(exchange, { ...EXCHANGE_PACE, onEnd: publish })
   let snapshot = read()
   let loaded = load()
 
@@ -130,6 +131,7 @@ export function createNoteSession(options: Options) {
 
   async function saveTyping(): Promise<void> {
     if (typed.length === 0) return
+    const id = newId()
     let taken = { typed, facts }
     isSaving = true
     try {
@@ -140,8 +142,6 @@ export function createNoteSession(options: Options) {
           taken = { typed, facts }
           typed = []
           facts = []
-          const id = newId()
-          waiting.add(id)
           await saveTypedUpdate(ctx, {
             noteId,
             id,
@@ -155,16 +155,16 @@ export function createNoteSession(options: Options) {
         [],
         { userId },
       )
+      waiting.add(id)
       // The new words may be what the server missed in the refused ones.
       refusal = null
     } catch (error) {
       if (taken.typed !== typed) typed = [...taken.typed, ...typed]
       if (taken.facts !== facts) facts = [...taken.facts, ...facts]
-      onError('saving typing on this device', error)
+      if (!saver.isFailing()) onError('saving typing on this device', error)
       throw error
     } finally {
       isSaving = false
-      queueMicrotask(publish)
     }
     sender.ask()
   }
@@ -174,7 +174,7 @@ export function createNoteSession(options: Options) {
     if (!canAsk || refusal || place.isDeleted || place.isQueued) return
     if (!network.isOnline() || signal.aborted) return
     try {
-      if (place.isShared && !isAccessChecked) await checkAccess()
+      if (isShared() && !isAccessChecked) await checkAccess()
       if (access?.state === 'revoked') return
       const updates = await takeInStoredUpdates()
       if (updates.length === 0 && !mayHaveNews && isConfirmedSaved) return
@@ -186,10 +186,9 @@ export function createNoteSession(options: Options) {
     } catch (error) {
       mayHaveNews = true
       const isExpected = error instanceof TypeError || error instanceof NotYetError
-      if (!isExpected && !signal.aborted) onError('sending the words of a note', error)
+      const isNew = !isExpected && !signal.aborted && !sender.isFailing()
+      if (isNew) onError('sending the words of a note', error)
       throw error
-    } finally {
-      queueMicrotask(publish)
     }
   }
 
@@ -207,13 +206,13 @@ export function createNoteSession(options: Options) {
 
   /** Words that may not be sent have left the note, so the document has to begin without them. */
   async function leaveOutKeptWords(): Promise<void> {
-    const { updates } = await db.readTransaction((tx) => readStoredDocument(tx, noteId))
+    const updates = await readStoredUpdates(db, noteId)
     if (updates.length < waiting.size) await load()
   }
 
   /** Also other parts of the app write in notes, and store that themselves. */
   async function takeInStoredUpdates(): Promise<StoredUpdate[]> {
-    const { updates } = await db.readTransaction((tx) => readStoredDocument(tx, noteId))
+    const updates = await readStoredUpdates(db, noteId)
     for (const { id, bytes } of updates) {
       if (!waiting.has(id)) Y.applyUpdate(document, bytes, STORED)
     }
@@ -272,16 +271,21 @@ export function createNoteSession(options: Options) {
   }
 
   async function takeRefusal({ code, message }: { code: string; message: string }) {
-    if (place.isShared && code === 'read_only') {
+    if (isShared() && code === 'read_only') {
       await saveAll()
       await runWrite(db, keepUnsendableWords, [noteId, 'read_only'], { userId })
       await leaveOutKeptWords()
       await checkAccess()
-    } else if (place.isShared && (code === 'access_revoked' || code === 'not_found')) {
+    } else if (isShared() && (code === 'access_revoked' || code === 'not_found')) {
       await setAccess(endedAccess(access))
-    } else if (code === 'not_found') throw new NotYetError(message)
+    } else if (code === 'not_found' && place.changedAt !== null) throw new NotYetError(message)
     else if (code === 'note_deleted') place = { ...place, isDeleted: true }
     else refusal = message
+  }
+
+  /** When the access ends, the note's row goes, and only what was known of the access is left. */
+  function isShared(): boolean {
+    return place.isShared || access !== null
   }
 
   function read(): NoteTextSnapshot {
@@ -289,7 +293,7 @@ export function createNoteSession(options: Options) {
       phase,
       isClosed: isOver,
       isDeleted: place.isDeleted,
-      accessEnd: place.isShared ? accessEndOf(access) : null,
+      accessEnd: isShared() ? accessEndOf(access) : null,
       isOnline: network.isOnline(),
       couldNotSave: saver.isFailing(),
       isWaiting: hasUnsaved() || waiting.size > 0,
@@ -327,7 +331,8 @@ export function createNoteSession(options: Options) {
     get document() {
       return phase === 'ready' ? document : null
     },
-    isRefused: () => refusal !== null,
+    /** Another try would end like the last one. */
+    isStuck: () => refusal !== null || phase === 'unreadable',
     getSnapshot: () => snapshot,
     subscribe(listener: () => void): () => void {
       const entry = { notify: listener }
@@ -378,6 +383,12 @@ export function createNoteSession(options: Options) {
       if (phase === 'unreadable') loaded = load()
       sender.tryAgain()
       sender.ask()
+    },
+
+    /** Resolves once nothing of the note is on its way, neither to the device nor to the server. */
+    async settle(): Promise<void> {
+      await saveAll()
+      await sender.rest()
     },
 
     /** Saves what is left. */

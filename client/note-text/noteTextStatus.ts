@@ -25,7 +25,6 @@ type Badge =
   | 'not_taken'
   | 'saving'
   | 'offline'
-  | 'waiting'
 
 /** "unknown": the server has yet to say what the person may do. */
 export type AccessEnd = 'removed' | 'reader' | 'paused' | 'unknown'
@@ -47,6 +46,18 @@ export type NoteTextFacts = {
   refusal: string | null
 }
 
+export const NOTHING_SPECIAL: NoteTextFacts = {
+  phase: 'ready',
+  isClosed: false,
+  isDeleted: false,
+  accessEnd: null,
+  isOnline: true,
+  couldNotSave: false,
+  isWaiting: false,
+  isBehind: false,
+  refusal: null,
+}
+
 const ACCESS_BANDS: Record<AccessEnd, string | null> = {
   removed: 'This note is no longer shared with you.',
   reader: 'You can read this note but not change it.',
@@ -63,7 +74,6 @@ const BADGE_TEXTS: Record<Badge, string> = {
   not_taken: 'Not sent',
   saving: 'Sending',
   offline: 'Saved here',
-  waiting: 'Saved here',
 }
 
 export function noteTextStatus(facts: NoteTextFacts): NoteTextStatus {
@@ -83,8 +93,8 @@ function badgeOf(facts: NoteTextFacts): Badge | null {
   if (facts.isDeleted) return 'deleted'
   if (facts.couldNotSave) return 'cannot_save'
   if (facts.accessEnd) return 'read_only'
-  if (facts.phase !== 'ready' || facts.isBehind) return 'getting_ready'
   if (facts.refusal) return 'not_taken'
+  if (facts.phase !== 'ready' || facts.isBehind) return 'getting_ready'
   if (!facts.isWaiting) return null
   return facts.isOnline ? 'saving' : 'offline'
 }

@@ -10,7 +10,7 @@ import {
   type NoteTextSnapshot,
 } from './noteSession'
 import { createNoteTextApi } from './noteTextApi'
-import { noteTextStatus } from './noteTextStatus'
+import { NOTHING_SPECIAL, noteTextStatus } from './noteTextStatus'
 import { createPacedWork } from './pacedWork'
 
 /** The words of one note, for as long as a screen or a service needs them. */
@@ -33,14 +33,18 @@ export type OpenNoteText = {
   close(): void
 }
 
-export type NoteTexts = LibraryWorker & { open(noteId: string): OpenNoteText }
+export type NoteTexts = LibraryWorker & {
+  open(noteId: string): OpenNoteText
+  /** Resolves once all that was typed in any note is saved on this device. */
+  saveTyping(): Promise<void>
+}
 
 const SEND_PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
 /** Notes with words that the server lacks and would take. */
-const WAITING_NOTES_SQL = `SELECT DISTINCT u.item_id AS noteId FROM note_text_updates u
+const WAITING_NOTES_SQL = `SELECT item_id AS noteId, count(*) AS updates FROM note_text_updates u
   WHERE NOT EXISTS (SELECT 1 FROM items WHERE id = u.item_id AND deleted_at IS NOT NULL)
-  ORDER BY noteId`
+  GROUP BY item_id`
 
 /** Keeps the words of notes in step with the server: of those that are open, and of all others. */
 export function createNoteTexts(session: LibrarySession): NoteTexts {
@@ -50,8 +54,8 @@ export function createNoteTexts(session: LibrarySession): NoteTexts {
   const live = createLiveNotes(session.api, deviceId)
   /** By note, with the number of those who need it. */
   const sessions = new Map<string, { note: NoteSession; users: number }>()
-  /** Closed notes whose words the server refused. They go again with newer words. */
-  const refused = new Set<string>()
+  /** Closed notes that can't go, and with how many updates. With more of them they are tried again. */
+  const stuck = new Map<string, number>()
   const sender = createPacedWork(sendClosedNotes, SEND_PACE)
   let stops: (() => void)[] = []
 
@@ -71,28 +75,32 @@ export function createNoteTexts(session: LibrarySession): NoteTexts {
     if (!held) return
     held.users--
     // If this fails, the note stays and goes on trying.
-    await held.note.saveAll()
+    await held.note.settle()
     if (held.users > 0 || sessions.get(noteId) !== held || held.note.hasUnsaved()) return
     sessions.delete(noteId)
     await held.note.end()
-    sender.ask()
   }
 
   async function sendClosedNotes(): Promise<void> {
     if (!network.isOnline()) return
     let failure: unknown
-    for (const { noteId } of await db.getAll<{ noteId: string }>(WAITING_NOTES_SQL)) {
+    const notes = await db.getAll<{ noteId: string; updates: number }>(WAITING_NOTES_SQL)
+    for (const { noteId, updates } of notes) {
       if (signal.aborted) return
-      if (sessions.has(noteId) || refused.has(noteId)) continue
+      if (sessions.has(noteId) || stuck.get(noteId) === updates) continue
       const note = hold(noteId)
       // One note that can't go must not keep the others.
       await note.sendAll().catch((error) => {
         failure = error
       })
-      if (note.isRefused()) refused.add(noteId)
+      if (note.isStuck()) stuck.set(noteId, updates)
       await release(noteId)
     }
     if (failure) throw failure
+  }
+
+  async function saveTyping(): Promise<void> {
+    for (const { note } of sessions.values()) await note.saveAll()
   }
 
   return {
@@ -117,7 +125,7 @@ export function createNoteTexts(session: LibrarySession): NoteTexts {
     },
 
     open(noteId) {
-      refused.delete(noteId)
+      stuck.delete(noteId)
       const note = hold(noteId)
       const room = live.join(noteId, note.hearNews)
       let isOpen = true
@@ -137,16 +145,16 @@ export function createNoteTexts(session: LibrarySession): NoteTexts {
           isOpen = false
           room.leave()
           // What can't be saved was reported, and is tried again.
-          void release(noteId).catch(() => {})
+          void release(noteId).then(sender.ask, () => {})
         },
       }
     },
 
+    saveTyping,
+
     async flush() {
-      for (const { note } of sessions.values()) {
-        await note.saveAll()
-        await note.sendAll()
-      }
+      await saveTyping()
+      for (const { note } of sessions.values()) await note.sendAll()
       await sender.now()
     },
 
@@ -162,17 +170,7 @@ export function createNoteTexts(session: LibrarySession): NoteTexts {
 
 /** For a screen that shows a note while no account is signed in to the library. */
 export function closedNoteText(noteId: string): OpenNoteText {
-  const status = noteTextStatus({
-    phase: 'unreadable',
-    isClosed: true,
-    isDeleted: false,
-    accessEnd: null,
-    isOnline: true,
-    couldNotSave: false,
-    isWaiting: false,
-    isBehind: false,
-    refusal: null,
-  })
+  const status = noteTextStatus({ ...NOTHING_SPECIAL, isClosed: true })
   const snapshot: NoteTextSnapshot = { phase: 'unreadable', status, earlierWords: null }
   return {
     noteId,

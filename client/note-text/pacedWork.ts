@@ -4,6 +4,8 @@ type Pace = {
   /** The rest after a failure. It doubles with every further one, up to the longest. */
   retryFirstMs: number
   retryMaxMs: number
+  /** Runs after each run. */
+  onEnd?: () => void
 }
 
 export type PacedWork = ReturnType<typeof createPacedWork>
@@ -47,6 +49,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
       .finally(() => {
         running = null
         if (isAsked) ask()
+        pace.onEnd?.()
       })
     return running
   }
@@ -58,14 +61,20 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
     timer = setTimeout(() => void begin().catch(() => {}), Math.max(0, restUntil - Date.now()))
   }
 
+  /** Resolves once nothing runs. */
+  async function rest(): Promise<void> {
+    while (running) await running.catch(() => {})
+  }
+
   return {
     ask,
+    rest,
     isRunning: () => running !== null,
     isFailing: () => failures > 0,
 
     /** At once. Resolves, or fails, with a run that began after the call. */
     async now(): Promise<void> {
-      while (running) await running.catch(() => {})
+      await rest()
       await begin()
     },
 
@@ -77,12 +86,12 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
       if (isAsked) ask()
     },
 
-    /** Resolves once nothing runs any more. `now` still works. */
+    /** Resolves once nothing runs any more. */
     async stop(): Promise<void> {
       isOver = true
       clearTimeout(timer)
       timer = undefined
-      while (running) await running.catch(() => {})
+      await rest()
     },
   }
 }

@@ -22,13 +22,17 @@ export async function readStoredDocument(
       (SELECT state FROM note_doc_downloads WHERE note_id = ?1 AND state != '') AS downloaded`,
     [noteId],
   )
-  const updates = await tx.getAll<StoredUpdate>(
+  const updates = await readStoredUpdates(tx, noteId)
+  const downloaded = states?.downloaded ? readableUpdate(states.downloaded) : null
+  return { confirmed: [states?.own, downloaded].filter((state) => state != null), updates }
+}
+
+export function readStoredUpdates(db: LibraryReader, noteId: string): Promise<StoredUpdate[]> {
+  return db.getAll<StoredUpdate>(
     `SELECT id, update_bytes AS bytes FROM note_text_updates
     WHERE item_id = ? ORDER BY created_at, id`,
     [noteId],
   )
-  const downloaded = states?.downloaded ? readableUpdate(states.downloaded) : null
-  return { confirmed: [states?.own, downloaded].filter((state) => state != null), updates }
 }
 
 export function documentOf(updates: readonly Uint8Array[]): Y.Doc {

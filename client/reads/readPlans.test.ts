@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { tablesRead } from '../database/tablesRead'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { eventDateRowsRead, eventSeriesInWindowRead, eventsInWindowRead } from './eventReads'
 import { fendleMemberIdsRead, noteFendleIdsRead } from './filings'
@@ -40,5 +41,5 @@ test.each<[string, Read<object>, string]>([
 ])('%s are found by their index', async (_rows, { sql, params }, step) => {
   const plan = await db.getAll<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`, params)
   expect(plan.map(({ detail }) => detail).join('\n')).toContain(step)
-  expect(await db.tablesRead(sql, params)).not.toEqual([])
+  expect(tablesRead(sql)).not.toEqual([])
 })

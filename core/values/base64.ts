@@ -1,7 +1,10 @@
 /** Reads base64 and its form for addresses, with or without the closing "=". */
 export function bytesOfBase64(text: string): Uint8Array<ArrayBuffer> {
   const characters = atob(text.replaceAll('-', '+').replaceAll('_', '/'))
-  return Uint8Array.from(characters, (character) => character.charCodeAt(0))
+  // Whole notes are read here, for which `Uint8Array.from` takes many times as long.
+  const bytes = new Uint8Array(characters.length)
+  for (let at = 0; at < bytes.length; at++) bytes[at] = characters.charCodeAt(at)
+  return bytes
 }
 
 /** A call can't have more arguments than this everywhere. */

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
 import type { NoteAttachment } from '@fendles/core/wire/attachments'
@@ -14,6 +15,7 @@ import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
 import { type FileUse, fileAddress } from './fileAddresses'
+import { filePath } from './filePlaces'
 import { linkRecordingSound } from './storageRoutes'
 import type { StoredFile } from './storedFiles'
 
@@ -24,7 +26,7 @@ const pageQuery = z.object({
 
 /** The files of a person's notes and recordings. */
 export function fileRoutes(context: ServerContext) {
-  const { db, files, wakeUps } = context
+  const { db, files, settings, wakeUps } = context
   const routes = new Hono<SignedInEnv>()
 
   const liveNote = (account: string, id: string) => {
@@ -70,18 +72,20 @@ export function fileRoutes(context: ServerContext) {
     if (known && (known.noteId !== noteId || known.belongsTo !== 'attachment')) {
       return c.json({ error: 'not_found', message: 'This file belongs to another note.' }, 404)
     }
+    // One that was lost from the disk is taken again.
+    const stored =
+      known?.received && existsSync(filePath(settings.dataFolder, account, known)) ? known : null
     const changed =
-      known?.received && announced.original && known.received.sha256 !== announced.original.sha256
+      announced.original && stored && stored.received?.sha256 !== announced.original.sha256
     if (changed) {
       const message = 'Another original is already stored for this file.'
       return c.json({ error: 'attachment_original_conflict', message }, 409)
     }
     const { id, mime } = announced
-    const file = known?.received
-      ? known
-      : files.announce(account, { id, noteId, belongsTo: 'attachment', announced, mime })
+    const file =
+      stored ?? files.announce(account, { id, noteId, belongsTo: 'attachment', announced, mime })
     const attachment = await attachmentOf(c, file)
-    if (file.received) return c.json({ enabled: true, attachment })
+    if (stored) return c.json({ enabled: true, attachment })
     return c.json({
       enabled: true,
       attachment,

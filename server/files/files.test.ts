@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
-import { readdir } from 'node:fs/promises'
+import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
 import { connect } from 'node:net'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
@@ -18,12 +19,15 @@ const original = {
   byteSize: BYTES.length,
 }
 
+let appFolder: string
 let server: TestServer
 let anna: TestPerson
 let noteId: string
 
 beforeEach(async () => {
-  server = await startTestServer()
+  appFolder = await mkdtemp(join(tmpdir(), 'fendles-app-'))
+  await writeFile(join(appFolder, 'index.html'), 'The app, for every address without a file.')
+  server = await startTestServer({ appFolder })
   anna = await server.person('anna')
   noteId = newId()
   const now = '2026-05-01T10:00:00.000000Z'
@@ -38,7 +42,10 @@ beforeEach(async () => {
   })
 })
 
-afterEach(() => server.stop())
+afterEach(async () => {
+  await server.stop()
+  await rm(appFolder, { recursive: true })
+})
 
 test('a file is announced, sent, listed and read back, also in parts', async () => {
   const { attachment, upload } = await announce({ original })
@@ -118,6 +125,17 @@ test('a stored original is never replaced', async () => {
   const other = Buffer.from('other bytes')
   expect((await send({ url: '', contentType: '', ...upload, headers: {} }, other)).status).toBe(412)
   expect((await list()).attachments).toHaveLength(1)
+})
+
+test('a file that is missing on the disk is not found, and taken again', async () => {
+  const { attachment, upload } = await announce({ original })
+  await send(upload, BYTES)
+  const [listed] = (await list()).attachments
+  await rm(join(server.folder, 'files'), { recursive: true })
+  expect((await fetch(listed?.url ?? '')).status).toBe(404)
+  const again = await announce({ id: attachment?.id, original })
+  expect((await send(again.upload, BYTES)).status).toBe(200)
+  expect(await (await fetch(listed?.url ?? '')).text()).toBe(BYTES.toString())
 })
 
 test('files keep their place in the note, and leave the library with it', async () => {

@@ -62,11 +62,11 @@ export function storageRoutes(context: ServerContext) {
     return c.json({})
   })
 
-  routes.get('/:id', async (c, next) => {
+  routes.get('/:id', async (c) => {
     const access = await permitted(c, 'read')
     if (!access?.file.received) return c.notFound()
     const { account, file } = access
-    return serveStatic({
+    const serve = serveStatic({
       path: filePath(settings.dataFolder, account, file),
       onFound: () => {
         c.header('content-type', file.mime)
@@ -74,7 +74,9 @@ export function storageRoutes(context: ServerContext) {
         c.header('x-content-type-options', 'nosniff')
         c.header('cache-control', 'private, max-age=3600')
       },
-    })(c, next)
+    })
+    const answer = await serve(c, async () => {})
+    return answer ?? c.notFound()
   })
   return routes
 }

@@ -15,11 +15,12 @@ import {
   applyNoteFiling,
   applyThingFiling,
 } from './filingOperations'
+import { applyNoteLook } from './noteLooks'
 import { applyMergeDecision } from './noteMerges'
 import { applyNote } from './noteOperations'
 import { applyNotePair } from './notePairs'
 import { applyNoteTextChange } from './noteTextChanges'
-import { type OperationContext, type Outcome, Postponed } from './outcome'
+import type { OperationContext, Outcome } from './outcome'
 import { applyRecipeAction, applyRecipeRecord } from './recipeOperations'
 import { applyRecording } from './recordingOperations'
 import { applyShareCapture } from './shareCaptures'
@@ -46,8 +47,7 @@ export function applyOperation(context: OperationContext, op: OutboxOp): Outcome
     case 'fendle_suggestion_decision':
       return applyFendleSuggestionDecision(context, op)
     case 'note_look':
-      // Looks are note documents, which only the store of note texts can merge.
-      throw new Postponed()
+      return applyNoteLook(context, op)
     case 'entity':
       return applyThing(context, op)
     case 'entity_category':

@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { notes } from '@fendles/core/schema/notes'
 import {
+  note_looks,
   note_pairs,
   note_text_changes,
   recordings,
@@ -10,6 +11,7 @@ import {
 import { pairId } from '@fendles/core/schema/pairId'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import * as Y from 'yjs'
 import { note_documents } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
 import { minutesFromNow, noteOp, openTestAccount, type TestAccount, thingOp } from './testAccount'
@@ -115,7 +117,7 @@ test.each([
   expect(anna.rows.find(notes, id)?.content).toBe('Milk')
 })
 
-test('a note whose words come later waits, with all that is about it', async () => {
+test('a note whose words come later is there for all that is about it', async () => {
   const task = newId()
   const draft = noteOp(id, { content: '', initialDocument: true, source: 'text' })
   const ops = [
@@ -123,11 +125,11 @@ test('a note whose words come later waits, with all that is about it', async () 
     { entity: 'item_category', entityId: id, payload: { categoryId: anna.inboxId } },
     thingOp(task, { name: 'Call', kind: 'task' }),
     { entity: 'item_entity', entityId: id, payload: { entityId: task } },
-    noteOp(id, {}, { op: 'delete' }),
-    noteOp(newId(), { pinnedAt: null }),
+    noteOp(id, { content: 'Words', contentBase: '' }),
+    { ...draft, opId: newId() },
   ]
-  const waits = 'not_started'
-  expect(await anna.outcomes(...ops)).toEqual([waits, waits, 'applied', waits, waits, 'not_found'])
+  expect(new Set(await anna.outcomes(...ops))).toEqual(new Set(['applied']))
+  expect(anna.rows.find(notes, id)).toMatchObject({ content: 'Words', deleted_at: null })
 })
 
 test('a share replaces its earlier revision, but not what the person wrote', async () => {
@@ -167,6 +169,27 @@ test('an undone change of the server gives back the words and keeps later ones',
   const payload = { undoneAt: minutesFromNow(0) }
   await anna.push({ entity: 'note_text_change', entityId: changeId, payload })
   expect(anna.rows.find(notes, id)?.content).toBe('call ann\n\nThen Ben')
+})
+
+test('looks at a note from two devices count together', async () => {
+  const saw = (client: number, words: string) => {
+    const document = new Y.Doc()
+    document.clientID = client
+    document.getText('body').insert(0, words)
+    return Buffer.from(Y.encodeStateAsUpdate(document)).toString('base64')
+  }
+  const look = (state: string, minutes: number) => ({
+    entity: 'note_look',
+    entityId: id,
+    payload: { state, lookedAt: minutesFromNow(minutes) },
+  })
+  const ops = [look(saw(1, 'Milk'), 0), look(saw(2, 'Tea'), -5), look(saw(1, 'x').slice(0, 8), 5)]
+  expect(await anna.outcomes(...ops)).toEqual(['applied', 'applied', 'note_look_refused'])
+  const seen = new Y.Doc()
+  const stored = anna.rows.find(note_looks, id)
+  Y.applyUpdate(seen, Buffer.from(stored?.state ?? '', 'base64'))
+  expect(seen.getText('body').toString()).toMatch(/^(MilkTea|TeaMilk)$/)
+  expect(stored?.looked_at?.slice(0, 16)).toBe(minutesFromNow(0).slice(0, 16))
 })
 
 test('a recording is saved, renamed speakers keep its transcript', async () => {

@@ -70,7 +70,7 @@ export function createNote(
 
 /** A deleted note takes changes too, and has them when it comes back. */
 export function changeNote(context: OperationContext, note: Note, payload: NotePatch): Outcome {
-  const { rows, now, madeAt, merge } = context
+  const { rows, merge } = context
   refuseTooLong(payload)
   const { content, contentBase: base = null, title, ...fields } = payload
   const newTitle = title === undefined ? undefined : mergedTitle(context, note, payload)
@@ -79,8 +79,7 @@ export function changeNote(context: OperationContext, note: Note, payload: NoteP
   const row = {
     ...columnsOf(notes, fields),
     classification_status: isFiledAgain ? 'pending' : undefined,
-    client_updated_at: note.client_updated_at > madeAt ? undefined : madeAt,
-    updated_at: now,
+    ...changedTimes(context, note),
   }
   if (content === undefined && newTitle === undefined) {
     rows.update(notes, note.id, row)
@@ -111,7 +110,15 @@ function mergedTitle(
   return context.madeAt > note.client_updated_at ? title : undefined
 }
 
-function refuseTooLong({ content, contentBase, title, titleBase }: NotePatch): void {
+/** A device that was offline may send a change that is older than the last one. */
+export function changedTimes({ now, madeAt }: OperationContext, note: Note) {
+  return {
+    client_updated_at: note.client_updated_at > madeAt ? undefined : madeAt,
+    updated_at: now,
+  }
+}
+
+export function refuseTooLong({ content, contentBase, title, titleBase }: NotePatch): void {
   const texts = [content, contentBase, title, titleBase]
   if (texts.every((text) => (text?.length ?? 0) <= NOTE_PUSH_CONTENT_MAX_LENGTH)) return
   const limit = NOTE_PUSH_CONTENT_MAX_LENGTH.toLocaleString('en')

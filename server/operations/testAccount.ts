@@ -33,7 +33,7 @@ export async function openTestAccount(server: TestServer) {
   }
 
   return {
-    userId: person.userId,
+    ...person,
     rows,
     inboxId: rows.where(fendles, 'TRUE')[0]?.id ?? '',
     push,

@@ -107,7 +107,7 @@ export function authRoutes(context: ServerContext) {
     const code = attempts.newCode(attempt.id)
     console.log(`Code for ${attempt.email}: ${code}`)
     const answer: CodeSent = isFromThisMachine(c)
-      ? { message: 'Fendles runs on this machine and sends no e-mail. Your code:', code }
+      ? { message: 'Fendles runs on this machine and sends no mail. Your code:', code }
       : { message: 'Your code is shown in the window where the server runs.', code: null }
     return c.json(answer)
   })

@@ -5,7 +5,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/tes
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { captureNote, makeNote, type NewNote } from './makeNote'
-import { deleteNote, setNotePinned } from './noteChanges'
+import { deleteNote, restoreNote, setNotePinned } from './noteChanges'
 import { removeNoteFromFendle } from './noteFilings'
 
 const NOW = '2026-03-02T10:00:00.000000Z'
@@ -128,4 +128,8 @@ test('a note is pinned, taken off a fendle and deleted', async () => {
   expect(await db.getAll(filings)).toEqual([{ deleted_at: NOW }])
   const pin = write(setNotePinned, { noteId: id, isPinned: true })
   await expect(pin).rejects.toThrow('That note is no longer available.')
+
+  await write(restoreNote, id)
+  expect((await queued()).at(-1)).toEqual(['item', 'upsert', {}])
+  expect(await savedNote()).toMatchObject({ deleted_at: null })
 })

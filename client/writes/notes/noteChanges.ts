@@ -22,3 +22,10 @@ export async function deleteNote(ctx: WriteContext, noteId: string): Promise<voi
   await ctx.update(notes, noteId, { deleted_at: ctx.now, ...times })
   await ctx.queue({ entity: 'item', entityId: noteId, op: 'delete', payload: {} })
 }
+
+/** What was deleted with the note comes back from the server, like a note that has left the device. */
+export async function restoreNote(ctx: WriteContext, noteId: string): Promise<void> {
+  const times = { client_updated_at: ctx.now, updated_at: ctx.now }
+  await ctx.update(notes, noteId, { deleted_at: null, ...times })
+  await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload: {} })
+}

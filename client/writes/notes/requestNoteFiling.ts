@@ -1,0 +1,29 @@
+import { notes } from '@fendles/core/schema/notes'
+import type { WriteContext } from '../runWrite'
+
+export class NoteMissingError extends Error {
+  override name = 'NoteMissingError'
+
+  constructor() {
+    super('That note is no longer on this device.')
+  }
+}
+
+/** Has the server file the note again. Where the person put it themselves, it stays. */
+export async function requestNoteFiling(
+  ctx: WriteContext,
+  { noteId, sharedText }: { noteId: string; sharedText?: string },
+): Promise<void> {
+  const note = await ctx.tx.get<{ content: string; status: string }>(
+    `SELECT content, classification_status AS status FROM items
+    WHERE id = ? AND deleted_at IS NULL`,
+    [noteId],
+  )
+  if (!note) throw new NoteMissingError()
+  if (note.status !== 'corrected') {
+    await ctx.update(notes, noteId, { classification_status: 'pending' })
+  }
+  const { content } = note
+  const payload = { content, contentBase: content, classifyAfterSave: true, sharedText } as const
+  await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
+}

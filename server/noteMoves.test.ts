@@ -1,0 +1,112 @@
+import { readNoteFendleMoveStatus } from '@fendles/client/reads/fendleMoves'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { fendlesOfNote } from '@fendles/client/writes/notes/noteFilings'
+import { setNoteFendles } from '@fendles/client/writes/notes/setNoteFendles'
+import { undoFendleMove } from '@fendles/client/writes/notes/undoFendleMove'
+import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { paths } from '@fendles/core/wire/paths'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { accountRows } from './storage/accountRows'
+import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { startTestServer, type TestPerson, type TestServer } from './testServer'
+
+const [note, home, garden, trips] = [newId(), newId(), newId(), newId()]
+
+let server: TestServer
+let anna: TestPerson
+let phone: TestDevice
+let tablet: TestDevice
+
+/** Anna has a note about her home on both devices, and two more fendles. */
+beforeEach(async () => {
+  server = await startTestServer()
+  anna = await server.person('anna')
+  const rows = accountRows(server.context.db, anna.userId)
+  const times = { created_at: '2026', updated_at: '2026' }
+  for (const id of [home, garden, trips]) {
+    rows.insert(fendles, { id, name: id, user_id: anna.userId, ...times })
+  }
+  phone = await openTestDevice(server, anna, 'phone')
+  tablet = await openTestDevice(server, anna, 'tablet')
+  await phone.write(makeNote, { id: note, content: 'Paint', fendles: [home] })
+  phone.connect()
+  tablet.connect()
+  await inStep()
+})
+
+afterEach(async () => {
+  vi.restoreAllMocks()
+  await Promise.all([phone.close(), tablet.close()])
+  await server.stop()
+})
+
+const move = async (device: TestDevice, ...to: string[]) =>
+  (await device.write(setNoteFendles, { noteId: note, fendles: to }))?.opId ?? ''
+
+const waiting = ({ db }: TestDevice) => db.getAll('SELECT id FROM ps_crud')
+
+/** Until both devices have sent what they had, and show what the server has. */
+async function inStep(): Promise<void> {
+  const unsent = async () => [...(await waiting(phone)), ...(await waiting(tablet))]
+  await expect.poll(unsent).toEqual([])
+  await expect.poll(() => fendlesOfNote(tablet.db, note)).not.toEqual([])
+  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+}
+
+test('a move undone before its trip never reaches the server', async () => {
+  await phone.disconnect()
+  const before = await tablet.rows()
+  const opId = await move(phone, garden)
+  expect(await phone.write(undoFendleMove, opId)).toEqual({ outcome: 'cancelled' })
+  phone.connect()
+  await inStep()
+  expect(await phone.rows()).toEqual(before)
+
+  // Nothing that is left of it keeps the phone from hearing of others.
+  await move(tablet, trips)
+  await expect.poll(() => fendlesOfNote(phone.db, note)).toEqual([trips])
+})
+
+test('a move undone during its trip goes back once the server has it', async () => {
+  const realFetch = fetch
+  let undo: unknown
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, options) => {
+    const answer = await realFetch(url, options)
+    const { receipt } = await readNoteFendleMoveStatus(phone.db, note)
+    const isItsTrip = receipt !== null && String(url).endsWith(paths.sync.push)
+    if (isItsTrip) undo ??= await phone.write(undoFendleMove, receipt.opId)
+    return answer
+  })
+  await move(phone, garden)
+  await expect.poll(() => undo).toEqual({ outcome: 'waiting-for-answer' })
+  await inStep()
+  await expect.poll(() => fendlesOfNote(tablet.db, note)).toEqual([home])
+  expect(await fendlesOfNote(phone.db, note)).toEqual([home])
+})
+
+test('a move undone after its trip goes back on every device', async () => {
+  const opId = await move(phone, garden, trips)
+  await expect.poll(() => fendlesOfNote(tablet.db, note)).toHaveLength(2)
+  await inStep()
+  expect(await phone.write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
+  await expect.poll(() => fendlesOfNote(tablet.db, note)).toEqual([home])
+  await inStep()
+})
+
+test('of two devices that file one note, the later one hears where it is', async () => {
+  await phone.disconnect()
+  await move(tablet, garden)
+  await expect.poll(() => waiting(tablet)).toEqual([])
+  const opId = await move(phone, home, trips)
+  phone.connect()
+  await expect.poll(() => fendlesOfNote(phone.db, note)).toEqual([garden])
+  await inStep()
+  const receipt = { opId, state: 'failed', fendlesChangedTo: [garden], after: [home, trips] }
+  expect(await readNoteFendleMoveStatus(phone.db, note)).toMatchObject({ receipt })
+
+  // The person chooses again, now from what is there.
+  await move(phone, trips)
+  await expect.poll(() => fendlesOfNote(tablet.db, note)).toEqual([trips])
+  await inStep()
+})

@@ -1,0 +1,79 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { note_doc_downloads } from '@fendles/core/schema/noteTables'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { note_documents } from '../storage/serverTables'
+import type { WakeUps } from '../sync/wakeUps'
+import { currentNote } from './noteWords'
+
+/** So long after the last change. Each burst of typing would else reach every device many times. */
+const QUIET_MS = { row: 1000, download: 10_000 }
+const LOOK_EVERY_MS = 300
+/** How long others wait at most while a whole library follows. */
+const SLICE_MS = 10
+
+/**
+ * Lets the notes' rows and the copies that devices download follow the documents. What has to
+ * follow is noted in the database, so that nothing is forgotten when the server stops.
+ */
+export function followDocuments(db: DatabaseSync, wakeUps: WakeUps) {
+  for (const column of ['row_behind_since', 'download_behind_since']) {
+    db.exec(`CREATE INDEX IF NOT EXISTS note_documents_${column} ON note_documents (${column})
+      WHERE ${column} IS NOT NULL`)
+  }
+  // Those of the future count too: somebody put the clock back.
+  const quiet = (column: string) =>
+    db.prepare(`SELECT account, id FROM note_documents
+      WHERE ${column} IS NOT NULL AND ${column} NOT BETWEEN ? AND ? LIMIT 500`)
+  const quietRows = quiet('row_behind_since')
+  const quietDownloads = quiet('download_behind_since')
+
+  const startedAt = Date.now()
+
+  function followUp(): void {
+    const now = isoNow()
+    // What an earlier run of the server left has been quiet for long enough.
+    const since = (ms: number) => isoNow(new Date(Math.max(Date.now() - ms, startedAt)))
+    const followers = [
+      ...quietRows.all(since(QUIET_MS.row), now).map((place) => ({ place, write: writeRow })),
+      ...quietDownloads
+        .all(since(QUIET_MS.download), now)
+        .map((place) => ({ place, write: writeDownload })),
+    ]
+    if (followers.length === 0) return
+    const end = performance.now() + SLICE_MS
+    const accounts = new Set<string>()
+    transaction(db, () => {
+      for (const { place, write } of followers) {
+        const { account, id } = place as { account: string; id: string }
+        write(accountRows(db, account), id)
+        accounts.add(account)
+        if (performance.now() > end) break
+      }
+    })
+    for (const account of accounts) wakeUps.wake(account)
+  }
+
+  const timer = setInterval(() => {
+    try {
+      followUp()
+    } catch (error) {
+      // On a full disk, say. All of it is still noted, so the next look tries again.
+      console.error(error)
+    }
+  }, LOOK_EVERY_MS)
+  return { stop: () => clearInterval(timer) }
+}
+
+function writeRow(rows: AccountRows, id: string): void {
+  currentNote(rows, id, isoNow())
+}
+
+function writeDownload(rows: AccountRows, id: string): void {
+  const document = rows.find(note_documents, id)
+  if (!document) return
+  const state = Buffer.from(document.state).toString('base64')
+  rows.save(note_doc_downloads, { id, note_id: id, state })
+  rows.update(note_documents, id, { download_behind_since: null })
+}

@@ -1,0 +1,51 @@
+import { newId } from '@fendles/core/ids/recordId'
+import {
+  type NoteTextExchangeAnswer,
+  type NoteTextExchangeRequest,
+  noteTextExchangeAnswerSchema,
+} from '@fendles/core/wire/noteTextExchange'
+import { paths } from '@fendles/core/wire/paths'
+import * as Y from 'yjs'
+import type { Ask } from '../people/sessionClient'
+
+export type TestWriter = ReturnType<typeof openTestWriter>
+
+/** A device that has one note open: its document, and no more than the exchange of its words. */
+export function openTestWriter(ask: Ask, noteId: string) {
+  const document = new Y.Doc()
+  const deviceId = newId()
+  let serverVector: Uint8Array | undefined
+
+  async function send(
+    request: Partial<NoteTextExchangeRequest> = {},
+  ): Promise<NoteTextExchangeAnswer> {
+    const stateVector = base64(Y.encodeStateVector(document))
+    const body = { knownTaskActions: [], stateVector, deviceId, ...request }
+    const answer = await ask(paths.note.text(noteId), { method: 'POST', body })
+    if (!answer.ok) throw new Error(await answer.text())
+    return noteTextExchangeAnswerSchema.parse(await answer.json())
+  }
+
+  return {
+    document,
+    deviceId,
+    send,
+    text: () => document.getText('body').toString(),
+    write(offset: number, words: string): void {
+      document.getText('body').insert(offset, words)
+    },
+    /** Sends what the server lacks, and takes in what it has. */
+    async exchange(): Promise<NoteTextExchangeAnswer['kind']> {
+      const update = base64(Y.encodeStateAsUpdate(document, serverVector))
+      const answer = await send(serverVector && { update })
+      if (answer.kind !== 'ok') return answer.kind
+      Y.applyUpdate(document, Buffer.from(answer.update, 'base64'))
+      serverVector = Buffer.from(answer.stateVector, 'base64')
+      return 'ok'
+    },
+  }
+}
+
+export function base64(bytes: Uint8Array): string {
+  return Buffer.from(bytes).toString('base64')
+}

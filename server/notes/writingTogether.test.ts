@@ -1,0 +1,137 @@
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { notes } from '@fendles/core/schema/notes'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { accountRows } from '../storage/accountRows'
+import { openTestDevice, type TestDevice } from '../testDevice'
+import { startTestServer, type TestPerson, type TestServer } from '../testServer'
+
+let server: TestServer
+let anna: TestPerson
+let phone: TestDevice
+let tablet: TestDevice
+let phoneName: string
+let tabletName: string
+let devices = 0
+
+beforeEach(async () => {
+  server = await startTestServer()
+  anna = await server.person('anna')
+  devices++
+  phoneName = `phone-${devices}`
+  tabletName = `tablet-${devices}`
+  phone = await openTestDevice(server, anna, phoneName)
+  tablet = await openTestDevice(server, anna, tabletName)
+})
+afterEach(async () => {
+  await phone.close()
+  await tablet.close()
+  await server.stop()
+})
+
+type Words = ReturnType<TestDevice['openNoteText']>
+
+const textOf = (words: Words) => words.doc?.getText('body').toString()
+
+function write(words: Words, offset: number, text: string) {
+  words.doc?.getText('body').insert(offset, text)
+}
+
+const contentOn = async ({ db }: TestDevice, id: string) =>
+  (await db.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [id]))?.content
+
+const unsentOn = async ({ db }: TestDevice) =>
+  (await db.get<{ n: number }>('SELECT count(*) AS n FROM note_text_updates'))?.n ?? 0
+
+test('two devices type in one note, and both have all words', async () => {
+  phone.connect()
+  tablet.connect()
+  const { id } = await phone.write(makeNote, { content: 'Milk' })
+  await expect.poll(() => contentOn(tablet, id)).toBe('Milk')
+  const here = phone.openNoteText(id)
+  const there = tablet.openNoteText(id)
+  await expect.poll(() => [textOf(here), textOf(there)]).toEqual(['Milk', 'Milk'])
+  write(here, 0, 'Oat ')
+  write(there, 4, ' and tea')
+  const both = 'Oat Milk and tea'
+  await expect.poll(() => [textOf(here), textOf(there)]).toEqual([both, both])
+  await expect.poll(() => contentOn(phone, id)).toBe(both)
+  await expect.poll(() => contentOn(tablet, id)).toBe(both)
+  await expect.poll(() => unsentOn(phone)).toBe(0)
+  expect(here.getSnapshot()).toMatchObject({ phase: 'ready', status: { editable: true } })
+
+  here.awareness?.setLocalState({ name: 'Anna' })
+  const people = () => [...(there.awareness?.getStates().values() ?? [])]
+  await expect.poll(people).toContainEqual({ name: 'Anna' })
+  // Without it no row comes, so that the tablet can know only by the socket.
+  await tablet.db.powersync.disconnect()
+  write(here, 0, 'Much ')
+  await expect.poll(() => textOf(there)).toBe(`Much ${both}`)
+  here.close()
+  await expect.poll(people).not.toContainEqual({ name: 'Anna' })
+})
+
+/** As when the system ends the app: nothing more gets into the file. */
+async function kill(device: TestDevice): Promise<void> {
+  await device.db.close()
+  await device.disconnect()
+}
+
+/** The same numbers at every run. */
+function numbersFrom(seed: number) {
+  let state = seed
+  return (below: number) => {
+    state = (state * 48_271) % 2_147_483_647
+    return state % below
+  }
+}
+
+test('typing through kills of phones and server loses nothing and doubles nothing', async () => {
+  const pick = numbersFrom(7)
+  const { id } = await phone.write(makeNote, { content: 'Start' })
+  phone.connect()
+  tablet.connect()
+  await expect.poll(() => contentOn(tablet, id)).toBe('Start')
+
+  let count = 0
+  const kept = new Set<string>()
+  for (let round = 0; round < 12; round++) {
+    const isPhone = pick(2) === 0
+    const words = (isPhone ? phone : tablet).openNoteText(id)
+    await expect.poll(() => textOf(words)).toContain('Start')
+    for (let press = 0; press < 8; press++) {
+      const word = `<${count++}>`
+      const ends = [...(textOf(words) ?? '').matchAll(/>/g)].map(({ index }) => index + 1)
+      write(words, [0, ...ends][pick(ends.length + 1)] ?? 0, word)
+      kept.add(word)
+      if (pick(3) === 0) await new Promise((resolve) => setTimeout(resolve, pick(150)))
+    }
+    const [oldest = ''] = kept
+    const oldestAt = textOf(words)?.indexOf(oldest) ?? -1
+    if (pick(2) === 0 && oldestAt >= 0) {
+      words.doc?.getText('body').delete(oldestAt, oldest.length)
+      kept.delete(oldest)
+    }
+    await words.flushLocal()
+    if (round % 3 !== 1) words.close()
+    else if (isPhone) {
+      await kill(phone)
+      phone = await openTestDevice(server, anna, phoneName)
+      phone.connect()
+    } else {
+      await kill(tablet)
+      tablet = await openTestDevice(server, anna, tabletName)
+      tablet.connect()
+    }
+    if (round % 4 === 2) await server.restart()
+  }
+
+  const texts = async () => [
+    await contentOn(phone, id),
+    await contentOn(tablet, id),
+    accountRows(server.context.db, anna.userId).find(notes, id)?.content,
+  ]
+  await expect.poll(async () => new Set(await texts()).size, { timeout: 30_000 }).toBe(1)
+  await expect.poll(async () => [await unsentOn(phone), await unsentOn(tablet)]).toEqual([0, 0])
+  const [text = ''] = await texts()
+  expect(text.match(/<\d+>/g)?.toSorted()).toEqual([...kept].toSorted())
+})

@@ -1,0 +1,35 @@
+import { note_looks } from '@fendles/core/schema/noteTables'
+import { NOTE_LOOK_REFUSED_CODE } from '@fendles/core/wire/refusals'
+import * as Y from 'yjs'
+import { columnsOf } from './columnsOf'
+import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
+
+/** Adds what the person saw of a note on one device to what they saw of it on others. */
+export function applyNoteLook({ rows, now }: OperationContext, op: OpOf<'note_look'>): Outcome {
+  const { entityId: id } = op
+  const earlier = rows.find(note_looks, id)
+  const { looked_at } = columnsOf(note_looks, op.payload)
+  rows.save(note_looks, {
+    id,
+    user_id: rows.account,
+    note_id: id,
+    state: mergedLook([earlier?.state, op.payload.state]),
+    looked_at: [earlier?.looked_at ?? '', looked_at ?? ''].sort().at(-1),
+    updated_at: now,
+  })
+  return APPLIED
+}
+
+function mergedLook(states: readonly (string | null | undefined)[]): string {
+  const document = new Y.Doc({ guid: 'look' })
+  try {
+    for (const state of states) {
+      if (state) Y.applyUpdate(document, Buffer.from(state, 'base64'))
+    }
+    return Buffer.from(Y.encodeStateAsUpdate(document)).toString('base64')
+  } catch {
+    throw new Refusal(NOTE_LOOK_REFUSED_CODE, 'The server could not read what was seen.')
+  } finally {
+    document.destroy()
+  }
+}
