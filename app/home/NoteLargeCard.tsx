@@ -1,8 +1,10 @@
 import { AppText } from '@fendles/design'
 import type { FendlePigment } from '@fendles/design/colour/fendleColour'
+import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
 import { cardSurface, tintedSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
+import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { NoteMarkRow } from './NoteMarkRow'
 import { NotePreview } from './NotePreview'
@@ -21,9 +23,15 @@ export function NoteLargeCard({ card, pigment }: Props) {
   const { secondary, accent } = theme.color
   const { title, preview, meta, guessMark, marks } = card
   return (
-    <View
+    <SurfacePressable
+      role="link"
+      onPress={() => router.push(`/note/${card.noteId}`)}
       testID={`note-${card.noteId}`}
-      style={[styles.card, pigment ? tintedSurface(theme, pigment) : cardSurface(theme)]}
+      frame={styles.frame}
+      surface={(isPressed) => [
+        styles.card,
+        pigment ? tintedSurface(theme, pigment) : cardSurface(theme, { isPressed }),
+      ]}
     >
       <AppText type="blockTitle" numberOfLines={preview.length > 0 ? 3 : 8}>
         {title}
@@ -40,13 +48,14 @@ export function NoteLargeCard({ card, pigment }: Props) {
         )}
         {marks && <NoteMarkRow row={marks} color={secondary} />}
       </View>
-    </View>
+    </SurfacePressable>
   )
 }
 
 const styles = StyleSheet.create({
+  // As high as its neighbours.
+  frame: { flexGrow: 1 },
   card: {
-    // As high as its neighbours.
     flexGrow: 1,
     borderRadius: NOTE_LARGE_CARD.radius,
     padding: NOTE_LARGE_CARD.inset,

@@ -1,8 +1,9 @@
+import { rowsEqual } from '@fendles/client/database/rowsEqual'
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { AppText } from '@fendles/design'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
 import { layout, space } from '@fendles/design/tokens'
-import type { ReactElement } from 'react'
+import { memo, type ReactElement } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { screenColumn } from '../frame/chrome/screenColumn'
 import type { HomeSectionProps } from './HomeSectionProps'
@@ -23,16 +24,25 @@ export function RecentNotesRow({ notes, now, tz }: Props) {
       </AppText>
       <Cards>
         {notes.map((note) => (
-          <NoteLargeCard
-            key={note.id}
-            card={recentCardView(note, now, tz)}
-            pigment={pigmentOfStoredColour(note.fendleColor)}
-          />
+          <RecentCard key={note.id} note={note} now={now} tz={tz} />
         ))}
       </Cards>
     </View>
   )
 }
+
+type CardProps = HomeSectionProps & { note: RecentNote }
+
+/** Most of the time that a new note took to show went into the cards of the others. */
+const RecentCard = memo(
+  ({ note, now, tz }: CardProps) => (
+    <NoteLargeCard
+      card={recentCardView(note, now, tz)}
+      pigment={pigmentOfStoredColour(note.fendleColor)}
+    />
+  ),
+  (a, b) => a.now === b.now && a.tz === b.tz && rowsEqual([a.note], [b.note]),
+)
 
 type CardsProps = { children: ReactElement[] }
 
@@ -57,17 +67,13 @@ function CardRow({ children }: CardsProps) {
   )
 }
 
-/** A mouse can't scroll sideways, and a wide window has room for columns. */
+/** A mouse can't scroll sideways, and a wide window has room for two beside each other. */
 function CardColumns({ children }: CardsProps) {
   return (
     <View testID="recent-notes" style={styles.columns}>
-      {[0, 1].map((column) => (
-        <View key={column} style={styles.column}>
-          {children
-            .filter((_card, index) => index % 2 === column)
-            .map((card) => (
-              <View key={card.key}>{card}</View>
-            ))}
+      {children.map((card) => (
+        <View key={card.key} style={styles.inColumn}>
+          {card}
         </View>
       ))}
     </View>
@@ -80,6 +86,6 @@ const styles = StyleSheet.create({
   toTheEdges: { marginHorizontal: -layout.gutter, marginBottom: -space.s4 },
   row: { paddingHorizontal: layout.gutter, paddingBottom: space.s4, gap: RECENT_CARD_GAP },
   inRow: { width: NOTE_LARGE_CARD.width, minHeight: NOTE_LARGE_CARD.minHeight },
-  columns: { flexDirection: 'row', gap: RECENT_CARD_GAP },
-  column: { flex: 1, gap: RECENT_CARD_GAP },
+  columns: { flexDirection: 'row', flexWrap: 'wrap', margin: -RECENT_CARD_GAP / 2 },
+  inColumn: { width: '50%', padding: RECENT_CARD_GAP / 2 },
 })

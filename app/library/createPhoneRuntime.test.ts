@@ -274,6 +274,7 @@ test('jobs run while a library is open, and what they leave in memory is forgott
   })
   ports.closingSteps.push((how) => void events.push(how))
   await signIn('ben')
+  await expect.poll(() => events).toEqual(['start b'])
   await runtime.start(null)
   expect(events).toEqual(['start b', 'stop', 'kept'])
 })

@@ -1,3 +1,4 @@
+import { firstReads } from '@fendles/client/database/firstReads'
 import type { DatabaseFolder, DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openClient } from '@fendles/client/library/openClient'
@@ -88,16 +89,23 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   }
 
   function startJobs(client: LibraryClient): () => void {
-    const stops = ports.jobs.flatMap((job) => {
-      try {
-        return job(client)
-      } catch (error) {
-        onError('library upkeep', error)
-        return []
-      }
+    let isOver = false
+    let stops: (() => void)[] = []
+    void firstReads(client).then(() => {
+      if (!isOver) stops = ports.jobs.flatMap((job) => startJob(job, client))
     })
     return () => {
+      isOver = true
       for (const stop of stops) stop()
+    }
+  }
+
+  function startJob(job: UpkeepJob, client: LibraryClient): (() => void)[] {
+    try {
+      return [job(client)]
+    } catch (error) {
+      onError('library upkeep', error)
+      return []
     }
   }
 

@@ -6,7 +6,6 @@ import { deviceStore } from '../preferences/deviceStore'
 import { crashReports } from '../reports/crashReports'
 import { createCopyHolder } from './copyHolder'
 import { createPhoneRuntime, type LibraryDuties, type PhoneRuntime } from './createPhoneRuntime'
-import { queryClient } from './queryClient'
 
 let runtime: PhoneRuntime | null = null
 
@@ -14,7 +13,7 @@ let runtime: PhoneRuntime | null = null
 export function startPhoneRuntime({ jobs, closingSteps, signOut }: LibraryDuties): PhoneRuntime {
   runtime ??= createPhoneRuntime({
     jobs,
-    closingSteps: [() => queryClient.clear(), ...closingSteps],
+    closingSteps,
     signOut,
     platform: databasePlatform,
     api: { baseUrl: API_URL, getHeaders: getAuthHeaders },

@@ -32,7 +32,7 @@ export const databasePlatform: DatabasePlatform & DatabaseFolder = {
       },
     })
     try {
-      await engine.init()
+      await Promise.race([engine.init(), failureOf(worker)])
     } catch (error) {
       // The engine doesn't end a worker that failed, and that one would keep hold of the file.
       worker.terminate()
@@ -62,6 +62,15 @@ export const databasePlatform: DatabasePlatform & DatabaseFolder = {
       await file.move(name.replace(fileName, newName))
     }
   },
+}
+
+/** Without a network the worker may not load, and then the engine would wait for it for ever. */
+function failureOf(worker: Worker): Promise<never> {
+  return new Promise((_, reject) => {
+    const detail = 'Part of Fendles did not load. Check your connection and try again.'
+    const problem = { kind: 'engine_missing', detail }
+    worker.addEventListener('error', () => reject(new StorageUnavailableError(problem)))
+  })
 }
 
 declare global {

@@ -1,9 +1,7 @@
 import { Redirect } from 'expo-router'
 import { useAuth } from '../account/auth'
+import { PhoneEditorProvider } from '../editor/host/PhoneEditorProvider'
 import { PageStack } from '../frame/PageStack'
-// In browsers each page is loaded when it shows. This one comes with the app instead of after the
-// library has opened.
-import '../home/HomeScreen'
 import { PhoneLibraryGate } from '../library/PhoneLibraryGate'
 import { FirstRunAiChoice } from './FirstRunAiChoice'
 import { phoneRuntime } from './startApp'
@@ -15,7 +13,9 @@ export function LibraryLayout() {
   return (
     <PhoneLibraryGate runtime={phoneRuntime} person={person.id}>
       <FirstRunAiChoice>
-        <PageStack />
+        <PhoneEditorProvider>
+          <PageStack />
+        </PhoneEditorProvider>
       </FirstRunAiChoice>
     </PhoneLibraryGate>
   )

@@ -4,6 +4,11 @@ import { GateView } from '../frame/GateView'
 import { crashReports } from '../reports/crashReports'
 import { startApp } from './startApp'
 
+// Begun with the app's code: the library opens while fonts and the first page still load.
+const started = startApp().catch((error) =>
+  crashReports.capture(error, { where: 'reading the stored sign-in' }),
+)
+
 /** Shows the app once it is known who is signed in. */
 export function SignInRoot({ children }: { children: ReactNode }) {
   const [isKnown, setKnown] = useState(false)
@@ -12,11 +17,7 @@ export function SignInRoot({ children }: { children: ReactNode }) {
     clientTokenStore.isBlocked,
     clientTokenStore.isBlocked,
   )
-  useEffect(() => {
-    startApp()
-      .catch((error) => crashReports.capture(error, { where: 'reading the stored sign-in' }))
-      .finally(() => setKnown(true))
-  }, [])
+  useEffect(() => void started.then(() => setKnown(true)), [])
   if (isKnown) return children
   if (!isBlocked) return null
   return (

@@ -2,11 +2,14 @@ import { auth, signOut, startAuth } from '../account/auth'
 import { setTokenSource } from '../api/authHeaders'
 import { API_URL } from '../config/buildConfig'
 import { startPhoneRuntime } from '../library/phoneRuntime'
+import { queryClient } from '../library/queryClient'
+import { refetchOnReturn } from '../library/refetchOnReturn'
 import { crashReports } from '../reports/crashReports'
 import { usageEvents } from '../reports/usageEvents'
 import { closingSteps, upkeepJobs } from './features'
 
 export const phoneRuntime = startPhoneRuntime({ jobs: upkeepJobs, closingSteps, signOut })
+refetchOnReturn()
 
 let starting: Promise<void> | null = null
 
@@ -24,6 +27,8 @@ function followSignIn(): void {
   // The library first: what one person wrote must not be sent with the next one's token.
   void phoneRuntime.start(person)
   setTokenSource(person === null ? null : auth.getToken)
+  // Not when a library closes: it may open again under screens that would then miss every new answer.
+  queryClient.clear()
   crashReports.identify(person)
   usageEvents.identify(person)
 }

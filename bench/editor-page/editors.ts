@@ -3,8 +3,8 @@ import { EditorView } from '@codemirror/view'
 import { yCollab } from 'y-codemirror.next'
 import * as Y from 'yjs'
 import { OpenedNote } from '../../app/editor/page/openedNote'
-import { bytesToBase64 } from '../../core/editor-messages/base64'
 import { initialNoteState } from '../../core/note-document/initialNoteState'
+import { base64OfBytes } from '../../core/values/base64'
 
 /** Opening and typing in our editor and in the bare library, for `bench/editor.ts`. */
 export type EditorTimes = typeof editors
@@ -55,7 +55,7 @@ function nextFrame(): Promise<unknown> {
 }
 
 function openOurs(body: string) {
-  const state = bytesToBase64(initialNoteState({ title: '', body }))
+  const state = base64OfBytes(initialNoteState({ title: '', body }))
   const message = { type: 'open', noteId: 'n', state, readOnly: false, textScale: 1 } as const
   return () => new OpenedNote(message, () => {})
 }

@@ -71,6 +71,20 @@ test('a tap ticks a box and brings up no keyboard', async () => {
   )
 })
 
+test('a table is written in cell by cell', async () => {
+  const { words, page, text } = await openEditors('Table')
+  await words('ada').getByRole('cell', { name: 'Ben' }).click()
+  await press(page, ['ny | Co', '<Tab>', '<Tab>', '<Tab>', 'Eve', '<Enter>', 'New'])
+  const rows = async () => (await text('ben')).split('\n').slice(5, 8)
+  await expect
+    .poll(rows)
+    .toEqual([
+      '| Flat, **three** nights | Benny \\| Co | 310 |',
+      '| Museum | Eve| 24 |',
+      '|  | New |  |',
+    ])
+})
+
 test('signs show only around the caret', async () => {
   const { words, write, page } = await openEditors('Empty')
   await write('ada', 'See **the ==river==** at x==1 and y==2.')
@@ -91,7 +105,7 @@ test('undo takes back one’s own words step by step, and nobody else’s', asyn
   await expect.poll(texts).toEqual({ ada: 'Ben: One', ben: 'Ben: One' })
   await press(page, ['<ControlOrMeta+z>', '<ControlOrMeta+z>'])
   await expect.poll(texts).toEqual({ ada: 'Ben: ', ben: 'Ben: ' })
-  await press(page, ['<ControlOrMeta+Shift+z>', '<ControlOrMeta+Shift+z>'])
+  await press(page, ['<ControlOrMeta+Shift+Z>', '<ControlOrMeta+Shift+Z>'])
   await expect.poll(texts).toEqual({ ada: 'Ben: One\nTwo', ben: 'Ben: One\nTwo' })
 })
 

@@ -15,7 +15,8 @@ async function openGallery(gallery: string, options?: BrowserContextOptions) {
 
 test('a menu answers a tap, a key, Escape and a tap beside it', async () => {
   const { page, expectNoErrors, button, answer, hasFocus } = await openGallery('menus')
-  await button('Recording menu').tap()
+  // Two quick taps open one menu.
+  await button('Recording menu').dblclick()
   await button('Copy words').tap()
   await answer('menu: 1')
 

@@ -74,6 +74,8 @@ test('without a network the app opens, takes notes and stays signed in', async (
   await page.getByRole('alertdialog').getByText('You are still signed in.').waitFor()
 
   await page.context().setOffline(false)
+  // Only the server knows it.
+  await page.getByText('AI off').waitFor()
   await signOut(page)
   await page.waitForURL('**/sign-in')
   const isOfBuild = (path: string) => /^\/($|_expo|assets|@powersync)/.test(path)

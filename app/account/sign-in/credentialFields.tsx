@@ -22,7 +22,7 @@ export function PasswordField({ isNew, ...field }: Props & { isNew: boolean }) {
     <Field
       label="Password"
       secret
-      placeholder={isNew ? 'At least 8 characters' : 'Your password'}
+      placeholder={isNew ? '8+ characters' : 'Your password'}
       autoComplete={isNew ? 'new-password' : 'current-password'}
       autoCapitalize="none"
       autoCorrect={false}

@@ -1,0 +1,42 @@
+import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protocols/awareness'
+import * as Y from 'yjs'
+
+/** A note on one device: its words, and where others write in them. */
+export type SampleNote = { document: Y.Doc; awareness: Awareness }
+
+export function sampleNote(state: Uint8Array): SampleNote {
+  const document = new Y.Doc()
+  Y.applyUpdate(document, state)
+  const awareness = new Awareness(document)
+  awareness.setLocalState(null)
+  return { document, awareness }
+}
+
+/** Lets two devices hear of each other's changes, until the returned function cuts the wire. */
+export function joinNotes(one: SampleNote, other: SampleNote): () => void {
+  const cuts = [carry(one, other), carry(other, one)]
+  return () => {
+    for (const cut of cuts) cut()
+  }
+}
+
+function carry(from: SampleNote, to: SampleNote): () => void {
+  const wire = to
+  const missing = Y.encodeStateAsUpdate(from.document, Y.encodeStateVector(to.document))
+  Y.applyUpdate(to.document, missing, wire)
+  const onWords = (update: Uint8Array) => Y.applyUpdate(to.document, update, wire)
+  const onPresence = (
+    { added, updated, removed }: Record<'added' | 'updated' | 'removed', number[]>,
+    origin: unknown,
+  ) => {
+    if (origin === from) return
+    const people = [...added, ...updated, ...removed]
+    applyAwarenessUpdate(to.awareness, encodeAwarenessUpdate(from.awareness, people), to)
+  }
+  from.document.on('update', onWords)
+  from.awareness.on('update', onPresence)
+  return () => {
+    from.document.off('update', onWords)
+    from.awareness.off('update', onPresence)
+  }
+}

@@ -1,0 +1,109 @@
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { OpenOptions } from '@fendles/core/editor-messages/phoneMessages'
+import { newId } from '@fendles/core/ids/recordId'
+import { space } from '@fendles/design/tokens'
+import { useIsFocused } from 'expo-router'
+import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react'
+import { AppState, StyleSheet, View } from 'react-native'
+import { useKeyboardState } from 'react-native-keyboard-controller'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { usePhoneEditorHost } from './host/PhoneEditorProvider'
+import { useEditorRoom } from './host/useEditorRoom'
+import type { NoteText } from './link/noteText'
+import { PhoneNoteLink } from './link/PhoneNoteLink'
+
+export type NoteEditorHandle = {
+  /** Puts the keyboard away, and resolves once the words are saved on this phone. */
+  finish(): Promise<void>
+}
+
+export type NoteLook = {
+  options: OpenOptions
+  /** How far down the note shows when it opens. */
+  initialOffset: number
+}
+
+export type NoteOnPageProps = {
+  ref?: Ref<NoteEditorHandle>
+  look: NoteLook
+  onMessage(message: PageMessage): void
+  onFailure(words: string): void
+}
+
+/** The room of a note's words on its screen. The editor page lies over it while the screen shows. */
+export function NoteOnPage({ text, ref, ...props }: NoteOnPageProps & { text: NoteText }) {
+  const host = usePhoneEditorHost()
+  const [id] = useState(newId)
+  const isFocused = useIsFocused()
+  const keyboard = useKeyboardState((state) => state.height)
+  const { bottom: safeBottom } = useSafeAreaInsets()
+  const room = useEditorRoom(id)
+  const offset = useRef(props.look.initialOffset)
+
+  const onMessage = useEffectEvent((message: PageMessage) => {
+    if (message.type === 'scroll') offset.current = message.offset
+    props.onMessage(message)
+  })
+  const onFailure = useEffectEvent(props.onFailure)
+  const connect = useEffectEvent((session: PhoneNoteLink) =>
+    host.connect({
+      session,
+      options: { ...props.look.options, readOnly: false },
+      autoFocus: false,
+      initialOffset: offset.current,
+      onMessage,
+      onFailure,
+    }),
+  )
+  const { textScale } = props.look.options
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the page takes a text size as it opens
+  useEffect(() => {
+    if (!isFocused) return
+    const link = new PhoneNoteLink({
+      id,
+      text,
+      onOutgoing: ({ message }) => host.send(id, message),
+      onFailure: ({ message }) => onFailure(message),
+    })
+    const leave = connect(link)
+    return () => {
+      leave()
+      host.afterLeaving(() => link.destroy())
+    }
+  }, [host, id, text, isFocused, textScale])
+
+  // The keyboard also covers what the phone keeps free at the window's foot.
+  const foot = keyboard > 0 ? 0 : safeBottom
+  useEffect(() => {
+    if (!isFocused) return
+    host.send(id, {
+      type: 'presentation',
+      paddingBottom: foot + space.s10,
+      viewportTop: space.s2,
+      viewportBottom: foot + space.s6,
+    })
+  }, [host, id, isFocused, foot])
+
+  useEffect(() => {
+    const saving = AppState.addEventListener('change', (state) => {
+      // The phone may end the app without another word.
+      if (state !== 'active') text.flushLocal().catch(({ message }) => onFailure(message))
+    })
+    return () => saving.remove()
+  }, [text])
+
+  useImperativeHandle(ref, () => ({
+    finish() {
+      host.send(id, { type: 'blur' })
+      return host.read(id)
+    },
+  }))
+
+  return (
+    <View style={[styles.screen, { paddingBottom: keyboard }]}>
+      <View {...room} style={styles.room} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ screen: { flex: 1 }, room: { flex: 1 } })

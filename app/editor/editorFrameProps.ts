@@ -1,0 +1,12 @@
+import type { Ref } from 'react'
+
+export type EditorFrameHandle = {
+  /** Sends an envelope, as JSON, to the page. */
+  post(envelope: string): void
+}
+
+export type EditorFrameProps = {
+  ref: Ref<EditorFrameHandle>
+  /** An envelope from the page, as JSON. The first one says that it is ready. */
+  onEnvelope(envelope: string): void
+}

@@ -1,0 +1,176 @@
+import type {
+  EditorTheme,
+  Envelope,
+  PhoneMessage,
+} from '@fendles/core/editor-messages/phoneMessages'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createEditorHost, type PhoneEditorConnection } from './createEditorHost'
+
+const PLACE = { left: 0, top: 44, width: 393, height: 700 }
+
+let log: string[]
+let answersReads: boolean
+let host: ReturnType<typeof createEditorHost>
+
+/** A page that answers as the real one does, only at once. */
+function page(envelope: string): void {
+  const { sessionId, message }: Envelope<PhoneMessage> = JSON.parse(envelope)
+  log.push(`${sessionId} ${message.type}${'kind' in message ? ` ${message.kind}` : ''}`)
+  if (message.type === 'read' && answersReads) {
+    say(sessionId, { type: 'read-result', requestId: message.requestId })
+  }
+}
+
+const say = (sessionId: string, message: object) => {
+  host.receive(JSON.stringify({ sessionId, message }))
+}
+const ready = (version = 1) => say('', { type: 'ready', version })
+const drawn = (id: string) => say(id, { type: 'drawn', noteId: id })
+const settle = () => vi.advanceTimersByTimeAsync(0)
+
+function note(id: string, given: Partial<PhoneEditorConnection> = {}): PhoneEditorConnection {
+  return {
+    session: {
+      id,
+      open: () => log.push(`${id} open`),
+      receive: () => true,
+      sendHeld: () => log.push(`${id} held`),
+      flush: async () => void log.push(`${id} saved`),
+    },
+    options: { textScale: 1, readOnly: false },
+    autoFocus: false,
+    initialOffset: 0,
+    onMessage: () => {},
+    onFailure: (words) => log.push(words),
+    ...given,
+  }
+}
+
+/** What happened since one last asked. */
+function newLog(): string[] {
+  const entries = log
+  log = []
+  return entries
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  log = []
+  answersReads = true
+  host = createEditorHost()
+  host.setFrame({ post: page })
+  host.setTheme({ type: 'theme', mode: 'light' } as EditorTheme)
+  host.setFonts([])
+})
+afterEach(() => vi.useRealTimers())
+
+test('a note waits for the page, which shows once it has drawn the note', async () => {
+  host.setPlace('a', PLACE)
+  host.connect(note('a', { initialOffset: 300, autoFocus: true }))
+  await settle()
+  expect(newLog()).toEqual([])
+  ready()
+  expect(newLog()).toEqual([' theme', 'a open'])
+  expect(host.getSnapshot()).toEqual({ place: PLACE, isDrawn: false })
+  drawn('a')
+  expect(newLog()).toEqual(['a held', 'a scroll', 'a focus'])
+  expect(host.getSnapshot()).toEqual({ place: PLACE, isDrawn: true })
+})
+
+test('the next note comes when the one before has handed over its words, and the last one wins', async () => {
+  ready()
+  host.connect(note('a'))
+  await settle()
+  drawn('a')
+  newLog()
+  host.connect(note('b'))
+  host.connect(note('c'))
+  await settle()
+  const saved = ['a read', 'a saved', 'a saved']
+  expect(newLog()).toEqual([...saved, ...saved, 'c open'])
+})
+
+test('a note that leaves is saved, then closed unless another one has the page', async () => {
+  ready()
+  const leaveA = host.connect(note('a'))
+  await settle()
+  drawn('a')
+  const leaveB = host.connect(note('b'))
+  await settle()
+  drawn('b')
+  newLog()
+  leaveA()
+  await settle()
+  expect(newLog()).toEqual(['a saved'])
+  leaveB()
+  host.afterLeaving(() => void log.push('gone'))
+  await settle()
+  expect(newLog()).toEqual(['b read', 'b saved', 'b saved', 'b close', 'gone'])
+  expect(host.getSnapshot()).toBeNull()
+})
+
+test('a page that crashed holds nobody up, and gets the note again when it is back', async () => {
+  ready()
+  const leave = host.connect(note('a'))
+  await settle()
+  drawn('a')
+  ready()
+  expect(newLog().slice(-2)).toEqual([' theme', 'a open'])
+  drawn('a')
+  answersReads = false
+  leave()
+  await settle()
+  newLog()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(newLog()).toEqual(['a saved', 'a close'])
+})
+
+test('a page that draws a note anew hears its last settings again', async () => {
+  ready()
+  host.connect(note('a'))
+  await settle()
+  const cover = {
+    type: 'presentation',
+    paddingBottom: 0,
+    viewportTop: 0,
+    viewportBottom: 0,
+  } as const
+  host.send('a', cover)
+  host.send('a', { type: 'decorations', kind: 'chip', specs: [] })
+  host.send('a', { type: 'command', id: 'mark.bold' })
+  host.send('a', cover)
+  host.send('a', { type: 'decorations', kind: 'date', specs: [] })
+  newLog()
+  drawn('a')
+  expect(newLog()).toEqual(['a held', 'a presentation', 'a decorations chip', 'a decorations date'])
+})
+
+test('words that could not be saved are told, and hold nobody up', async () => {
+  ready()
+  const { session } = note('a')
+  const full = async () => {
+    throw new Error('The phone is full.')
+  }
+  const leave = host.connect(note('a', { session: { ...session, flush: full } }))
+  await settle()
+  leave()
+  host.connect(note('b'))
+  await settle()
+  expect(newLog()).toEqual([' theme', 'a open', 'The phone is full.', 'a close', 'b open'])
+})
+
+test('another version of the page is told to every note', () => {
+  host.connect(note('a'))
+  ready(2)
+  host.connect(note('b'))
+  const words = 'This editor page does not match the phone app. Reopen Fendles.'
+  expect(newLog()).toEqual([words, words])
+})
+
+test.each(['no JSON', '{}', 'null', '{"sessionId":"a","message":{"type":"made up"}}'])(
+  'a message that says %s changes nothing',
+  (json) => {
+    host.receive(json)
+    expect(newLog()).toEqual([])
+  },
+)

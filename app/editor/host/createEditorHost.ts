@@ -1,0 +1,252 @@
+import { type PageMessage, parsePageMessage } from '@fendles/core/editor-messages/pageMessages'
+import {
+  EDITOR_PAGE_VERSION,
+  type EditorFont,
+  type EditorTheme,
+  type Envelope,
+  type OpenOptions,
+  type PhoneMessage,
+} from '@fendles/core/editor-messages/phoneMessages'
+import { newId } from '@fendles/core/ids/recordId'
+import { createTurns } from '@fendles/core/values/createTurns'
+import type { EditorFrameHandle } from '../editorFrameProps'
+import type { PhoneNoteLink } from '../link/PhoneNoteLink'
+import { PhoneCommandState } from './PhoneCommandState'
+
+/** A note that wants to be on the page. */
+export type PhoneEditorConnection = {
+  session: Pick<PhoneNoteLink, 'id' | 'open' | 'receive' | 'sendHeld' | 'flush'>
+  options: OpenOptions & { readOnly: boolean }
+  /** Puts the caret into the note once it is drawn. */
+  autoFocus: boolean
+  /** How far down the note is to show. */
+  initialOffset: number
+  onMessage(message: PageMessage): void
+  onFailure(words: string): void
+}
+
+/** Where on the window a screen has room for the page. */
+export type EditorPlace = { left: number; top: number; width: number; height: number }
+
+/** The place over which the page lies, and whether the note in it can be seen already. */
+export type ShownPage = { place: EditorPlace; isDrawn: boolean }
+
+export type PhoneEditorHost = ReturnType<typeof createEditorHost>
+
+const WRONG_PAGE = 'This editor page does not match the phone app. Reopen Fendles.'
+/** A page that doesn't answer has crashed. All that it sent before is safe. */
+const READ_LIMIT_MS = 2000
+
+type Read = { sessionId: string; settle(failure?: unknown): void }
+
+/**
+ * Shares the one editor page among the notes that are open. One is on the page at a time, and the
+ * next one comes only when the page has handed over all that was typed in the one before.
+ */
+export function createEditorHost() {
+  const attached = new Map<string, PhoneEditorConnection>()
+  const places = new Map<string, EditorPlace>()
+  const commands = new PhoneCommandState()
+  const reads = new Map<string, Read>()
+  const listeners = new Set<() => void>()
+  const inTurn = createTurns()
+  let frame: EditorFrameHandle | null = null
+  let page: 'loading' | 'ready' | 'wrong' = 'loading'
+  let theme: EditorTheme | null = null
+  let fonts: EditorFont[] | undefined
+  let shown: PhoneEditorConnection | null = null
+  let isDrawn = false
+  let snapshot: ShownPage | null = null
+  let connects = 0
+
+  function post(envelope: Envelope<PhoneMessage>): void {
+    frame?.post(JSON.stringify(envelope))
+  }
+
+  function tellTheme(message: EditorTheme | null): void {
+    if (message && page === 'ready') post({ sessionId: '', message })
+  }
+
+  function publish(): void {
+    const place = shown && places.get(shown.session.id)
+    snapshot = place ? { place, isDrawn } : null
+    for (const listener of listeners) listener()
+  }
+
+  function show(next: PhoneEditorConnection | null): void {
+    shown = next
+    isDrawn = false
+    // In other letters first, the words would move when the right ones come.
+    if (page === 'ready' && fonts) next?.session.open(next.options)
+    publish()
+  }
+
+  /** Resolves once the page has handed over what was typed, and the phone has saved it. */
+  function read(sessionId: string): Promise<void> {
+    const { promise, resolve, reject } = Promise.withResolvers<void>()
+    const requestId = newId()
+    const settle = (failure?: unknown) => {
+      clearTimeout(timer)
+      reads.delete(requestId)
+      if (failure === undefined) resolve()
+      else reject(failure)
+    }
+    const timer = setTimeout(settle, READ_LIMIT_MS)
+    reads.set(requestId, { sessionId, settle })
+    post({ sessionId, message: { type: 'read', requestId } })
+    return promise
+  }
+
+  async function answerRead(from: PhoneEditorConnection, requestId: string): Promise<void> {
+    const pending = reads.get(requestId)
+    if (pending?.sessionId !== from.session.id) return
+    try {
+      await from.session.flush()
+      pending.settle()
+    } catch (failure) {
+      pending.settle(failure)
+    }
+  }
+
+  async function save(connection: PhoneEditorConnection): Promise<void> {
+    const { session } = connection
+    if (connection === shown && isDrawn) await read(session.id)
+    await session.flush()
+  }
+
+  function startDrawn(drawn: PhoneEditorConnection): void {
+    const { session, initialOffset, autoFocus } = drawn
+    const sessionId = session.id
+    if (drawn !== shown) return
+    session.sendHeld()
+    for (const message of commands.read(sessionId)) post({ sessionId, message })
+    for (const [requestId, pending] of reads) {
+      if (pending.sessionId === sessionId) post({ sessionId, message: { type: 'read', requestId } })
+    }
+    if (initialOffset > 0) post({ sessionId, message: { type: 'scroll', offset: initialOffset } })
+    if (autoFocus) post({ sessionId, message: { type: 'focus' } })
+    isDrawn = true
+    publish()
+  }
+
+  function becomeReady(version: number): void {
+    page = version === EDITOR_PAGE_VERSION ? 'ready' : 'wrong'
+    if (page === 'wrong') {
+      for (const { onFailure } of attached.values()) onFailure(WRONG_PAGE)
+      return
+    }
+    tellTheme(theme && { ...theme, fonts })
+    show(shown)
+  }
+
+  return {
+    getSnapshot: () => snapshot,
+
+    /** Gives the way to stop listening. */
+    subscribe(listener: () => void): () => void {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+
+    /** The page's frame, or null when it has gone. */
+    setFrame(next: EditorFrameHandle | null): void {
+      frame = next
+    },
+
+    setTheme(next: EditorTheme): void {
+      theme = next
+      tellTheme(theme)
+    },
+
+    /** No note opens before. */
+    setFonts(next: EditorFont[]): void {
+      fonts = next
+      tellTheme(theme && { ...theme, fonts })
+      show(shown)
+    },
+
+    /** Brings a note onto the page. Gives the way to take it off again. */
+    connect(next: PhoneEditorConnection): () => void {
+      const { id } = next.session
+      attached.set(id, next)
+      if (page === 'wrong') next.onFailure(WRONG_PAGE)
+      connects += 1
+      const turn = connects
+      void inTurn(async () => {
+        try {
+          if (shown) await save(shown)
+        } catch (failure) {
+          next.onFailure(wordsOf(failure, 'The previous note could not finish saving.'))
+        }
+        // Another note has asked for the page meanwhile, or this one is gone.
+        if (turn === connects && attached.get(id) === next) show(next)
+      })
+
+      return () => {
+        void inTurn(async () => {
+          if (attached.get(id) !== next) return
+          try {
+            await save(next)
+          } catch (failure) {
+            next.onFailure(wordsOf(failure, 'The note could not finish saving.'))
+          }
+          // It may be on its way back meanwhile.
+          if (attached.get(id) !== next) return
+          attached.delete(id)
+          commands.remove(id)
+          if (shown !== next) return
+          post({ sessionId: id, message: { type: 'close' } })
+          show(null)
+        })
+      }
+    },
+
+    /** Runs once every note that has left the page is saved. */
+    afterLeaving(work: () => void | Promise<void>): void {
+      void inTurn(async () => work())
+    },
+
+    /** Tells where a note's screen has room for the page; null while the page must not show. */
+    setPlace(sessionId: string, place: EditorPlace | null): void {
+      if (place) places.set(sessionId, place)
+      else places.delete(sessionId)
+      publish()
+    },
+
+    send(sessionId: string, message: PhoneMessage): void {
+      commands.keep(sessionId, message)
+      post({ sessionId, message })
+    },
+
+    read,
+
+    /** An envelope from the page, as JSON. */
+    receive(json: string): void {
+      const envelope = readEnvelope(json)
+      const message = envelope && parsePageMessage(envelope.message)
+      if (!message) return
+      if (message.type === 'ready') {
+        becomeReady(message.version)
+        return
+      }
+      const target = attached.get(envelope.sessionId)
+      if (!target?.session.receive(envelope)) return
+      if (message.type === 'drawn') startDrawn(target)
+      if (message.type === 'read-result') void answerRead(target, message.requestId)
+      target.onMessage(message)
+    },
+  }
+}
+
+function readEnvelope(json: string): Envelope<unknown> | null {
+  try {
+    const envelope = JSON.parse(json)
+    return typeof envelope?.sessionId === 'string' ? envelope : null
+  } catch {
+    return null
+  }
+}
+
+function wordsOf(failure: unknown, otherwise: string): string {
+  return (failure instanceof Error && failure.message) || otherwise
+}

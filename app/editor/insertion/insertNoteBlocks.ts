@@ -1,0 +1,84 @@
+import { type WrittenBlock, writeBlocks } from '@fendles/core/note-text/blockWriter'
+import type { Block } from '@fendles/core/note-text/document'
+import { parseMarkdown } from '@fendles/core/note-text/reader'
+import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import { lineUp } from '@fendles/core/text-merge/lineUp'
+import { storedEditsThrough } from '@fendles/core/text-merge/storedEdits'
+import { applyTextEdits, type TextEdit } from '@fendles/core/text-merge/textEdits'
+import { splitWords } from './splitWords'
+
+/** The whole new text, and the one edit that makes it of the old one. */
+export type NoteInsertion = TextEdit & { body: string }
+
+/** Puts blocks into a note's text at an offset. All other blocks stay as they are written. */
+export function insertNoteBlocks(
+  body: string,
+  at: number,
+  blocks: readonly Block[],
+): NoteInsertion {
+  if (!Number.isSafeInteger(at) || at < 0 || at > body.length) {
+    throw new Error('The picture position is no longer available.')
+  }
+  if (blocks.length === 0) return insertionBetween(body, body)
+  const texts = lineUp(body)
+  const known = parseMarkdown(texts.canonical).blocks
+  const place = placeOf(known, texts.toCanonical(at, 'end'))
+  const wanted = serializeMarkdown({ blocks: withBlocksAt(known, place, blocks) })
+  return insertionBetween(body, applyTextEdits(body, storedEditsThrough(texts, wanted)))
+}
+
+type Place =
+  | { kind: 'between'; index: number }
+  /** Beside a block that can't be cut. */
+  | { kind: 'beside'; index: number }
+  | { kind: 'words'; index: number; shownBefore: number }
+
+/** Where in the blocks an offset of their written text lies. */
+function placeOf(blocks: readonly Block[], caret: number): Place {
+  let lineStart = 0
+  for (const [index, written] of writeBlocks(blocks, 0, blocks.length).entries()) {
+    const start = lineStart + (written.blankBefore ? 1 : 0)
+    if (caret < start) return { kind: 'between', index }
+    if (caret <= start + written.text.length) return placeIn(blocks, index, written, caret - start)
+    lineStart = start + written.text.length + 1
+  }
+  return { kind: 'between', index: blocks.length }
+}
+
+function placeIn(
+  blocks: readonly Block[],
+  index: number,
+  { runs: [run] }: WrittenBlock,
+  caret: number,
+): Place {
+  const type = blocks[index]?.type
+  if (type === 'heading' && run && caret <= (run.from[0] ?? 0)) return { kind: 'beside', index }
+  if (type !== 'paragraph' || !run) return { kind: 'beside', index: index + 1 }
+  const found = run.from.slice(0, run.shown.length).findIndex((offset) => offset >= caret)
+  const before = found === -1 ? run.shown.length : found
+  const cutsPair = (run.shown.codePointAt(before - 1) ?? 0) > 0xffff
+  return { kind: 'words', index, shownBefore: cutsPair ? before + 1 : before }
+}
+
+function withBlocksAt(known: readonly Block[], place: Place, added: readonly Block[]): Block[] {
+  const before = known.slice(0, place.index)
+  const after = known.slice(place.index)
+  if (place.kind === 'between') return [...before, ...added, ...after]
+  const [block, ...others] = after
+  if (place.kind === 'beside' || block?.type !== 'paragraph') {
+    return [...before, ...added, { type: 'paragraph', children: [] }, ...after]
+  }
+  const [left, right] = splitWords(block.children, place.shownBefore)
+  const first: Block[] = left.length > 0 ? [{ type: 'paragraph', children: left }] : []
+  return [...before, ...first, ...added, { type: 'paragraph', children: right }, ...others]
+}
+
+function insertionBetween(before: string, body: string): NoteInsertion {
+  const shorter = Math.min(before.length, body.length)
+  let from = 0
+  while (from < shorter && before[from] === body[from]) from++
+  let end = 0
+  while (end < shorter - from && before.at(-1 - end) === body.at(-1 - end)) end++
+  const insert = body.slice(from, body.length - end)
+  return { body, from, to: before.length - end, insert }
+}

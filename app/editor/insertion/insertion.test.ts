@@ -1,0 +1,91 @@
+import { applyTextEdits } from '@fendles/core/text-merge/textEdits'
+import { describe, expect, test } from 'vitest'
+import { insertNoteBlocks } from './insertNoteBlocks'
+import { insertNoteFiles, insertNoteFragment, type SavedFile } from './noteFiles'
+import { renderPastedNoteFragment } from './renderPastedNoteFragment'
+
+const PICTURE = '![](fendles://attachment/p)'
+const picture: SavedFile = { id: 'p', kind: 'image' }
+
+/** "^" stands for the caret. */
+const withPictureAt = (marked: string) => {
+  const body = marked.replace('^', '')
+  const insertion = insertNoteFiles(body, marked.indexOf('^'), [picture])
+  expect(applyTextEdits(body, [insertion])).toBe(insertion.body)
+  return insertion.body
+}
+
+test.each([
+  ['an empty note', '^', PICTURE],
+  ['the end of the words', 'Milk^', `Milk\n${PICTURE}\n`],
+  ['the middle of a line', 'Oat ^milk', `Oat&#32;\n${PICTURE}\nmilk`],
+  ['bold words', 'a **b^c** d', `a **b**\n${PICTURE}\n**c** d`],
+  ['the start of a heading', '# ^Title', `${PICTURE}\n\n# Title`],
+  ['later in a heading', '# Ti^tle', `# Title\n${PICTURE}\n`],
+  ['a list, which keeps its signs', '* on^e\n* two', `* one\n* two\n\n${PICTURE}\n`],
+  [
+    'a table',
+    '| a | b |\n| - | - |\n| c^ | d |',
+    `| a | b |\n| - | - |\n| c | d |\n\n${PICTURE}\n`,
+  ],
+])('a picture goes into %s', (_, marked, body) => {
+  expect(withPictureAt(marked)).toBe(body)
+})
+
+test('an emoji is never cut', () => {
+  const { body } = insertNoteFiles('a👋b', 2, [picture])
+  expect(body).toBe(`a👋\n${PICTURE}\nb`)
+})
+
+test('files without a picture are links, one a line', () => {
+  const files: SavedFile[] = [
+    { id: 'a/1', kind: 'file', caption: 'Bill' },
+    { id: 'b', kind: 'file' },
+  ]
+  expect(insertNoteFiles('', 0, files).body).toBe(
+    '[Bill](fendles://attachment/a%2F1)\n[File](fendles://attachment/b)',
+  )
+})
+
+test('refuses what it can’t place', () => {
+  expect(() => insertNoteFiles('', 0, [{ ...picture, id: '' }])).toThrow('A file has no saved id.')
+  for (const at of [-1, 0.5, 3, Number.NaN]) {
+    expect(() => insertNoteFragment('ab', at, 'c')).toThrow('no longer available')
+  }
+  expect(insertNoteBlocks('ab', 1, [])).toEqual({ body: 'ab', from: 2, to: 2, insert: '' })
+})
+
+describe('a pasted fragment', () => {
+  const at = (markdown: string, word: string, fileIndex = 0) => ({
+    from: markdown.indexOf(word),
+    to: markdown.indexOf(word) + word.length,
+    fileIndex,
+    fallback: `The ${word}`,
+  })
+
+  test('gets its files where their words stood, and the others after it', () => {
+    const markdown = '- See **cat** here\n\nand cat2'
+    const images = [at(markdown, 'cat2', 1), { ...at(markdown, 'cat*', 0), to: 11 }]
+    const files: SavedFile[] = [
+      { ...picture, sourceIndex: 1 },
+      { id: 'f', kind: 'file', caption: 'Plan' },
+    ]
+    // "cat" stands twice, so the first paste can't be read.
+    expect(() => renderPastedNoteFragment({ markdown, images }, files)).toThrow('position')
+    const clear = markdown.replace('**cat**', '**dog**')
+    const placed = { markdown: clear, images: [at(clear, 'cat2', 1), at(clear, 'dog')] }
+    expect(renderPastedNoteFragment(placed, files)).toBe(
+      '- See **The dog** here\n\nand ![The cat2](fendles://attachment/p)\n[Plan](fendles://attachment/f)',
+    )
+  })
+
+  test.each([
+    ['in code', '`cat`', {}, 'position'],
+    ['no word', 'c-t', { from: 0, to: 3 }, 'position'],
+    ['beyond the end', 'cat', { to: 9 }, 'content'],
+    ['without a file', 'cat', { fileIndex: -1 }, 'content'],
+  ])('is refused with a place %s', (_, markdown, place, reason) => {
+    const images = [{ ...at(markdown, 'cat'), ...place }]
+    expect(() => renderPastedNoteFragment({ markdown, images }, [])).toThrow(reason)
+  })
+})

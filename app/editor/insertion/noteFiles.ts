@@ -1,0 +1,38 @@
+import type { Block, ImageNode, LinkNode } from '@fendles/core/note-text/document'
+import { parseMarkdown } from '@fendles/core/note-text/reader'
+import { insertNoteBlocks, type NoteInsertion } from './insertNoteBlocks'
+
+/** A file that is saved with the note. */
+export type SavedFile = {
+  /** The attachment's. */
+  id: string
+  kind: 'image' | 'file'
+  caption?: string
+  /** Which file of a paste it was. */
+  sourceIndex?: number
+}
+
+/** Puts each file into a note's text as a block of its own. */
+export function insertNoteFiles(
+  body: string,
+  at: number,
+  files: readonly SavedFile[],
+): NoteInsertion {
+  if (files.some(({ id }) => !id)) throw new Error('A file has no saved id.')
+  return insertNoteBlocks(body, at, files.map(fileBlock))
+}
+
+/** Puts Markdown into a note's text as blocks of its own. */
+export function insertNoteFragment(body: string, at: number, markdown: string): NoteInsertion {
+  return insertNoteBlocks(body, at, parseMarkdown(markdown).blocks)
+}
+
+export function fileBlock(file: SavedFile): Block {
+  return { type: 'paragraph', children: [fileNode(file)] }
+}
+
+export function fileNode({ id, kind, caption = '' }: SavedFile): ImageNode | LinkNode {
+  const address = `fendles://attachment/${encodeURIComponent(id)}`
+  if (kind === 'image') return { type: 'image', src: address, alt: caption }
+  return { type: 'link', href: address, children: [{ type: 'text', text: caption || 'File' }] }
+}

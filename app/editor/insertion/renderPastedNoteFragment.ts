@@ -1,0 +1,103 @@
+import type { PastedFragment } from '@fendles/core/editor-messages/pageMessages'
+import type { Block, Inline, ListBlock } from '@fendles/core/note-text/document'
+import { parseMarkdown } from '@fendles/core/note-text/reader'
+import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import { fileBlock, fileNode, type SavedFile } from './noteFiles'
+
+type Fragment = Pick<PastedFragment, 'markdown' | 'images'>
+type Placeholder = PastedFragment['images'][number]
+
+/** A paste's Markdown with its files where words held their places, and the other files after it. */
+export function renderPastedNoteFragment(fragment: Fragment, files: readonly SavedFile[]): string {
+  const placed = new Set<SavedFile>()
+  const nodes = new Map<string, Inline>()
+  for (const image of checkedPlaceholders(fragment)) {
+    const file = files.find(({ sourceIndex }) => sourceIndex === image.fileIndex)
+    if (file) placed.add(file)
+    nodes.set(fragment.markdown.slice(image.from, image.to), nodeFor(image, file))
+  }
+  const { blocks, found } = withNodes(parseMarkdown(fragment.markdown).blocks, nodes)
+  if (found !== nodes.size) throw new UnclearPictureError()
+  const others = files.filter((file) => !placed.has(file)).map(fileBlock)
+  return serializeMarkdown({ blocks: [...blocks, ...others] })
+}
+
+class UnclearPictureError extends Error {
+  override name = 'UnclearPictureError'
+  constructor() {
+    super('The pasted picture position could not be read. Paste it again.')
+  }
+}
+
+function checkedPlaceholders({ markdown, images }: Fragment): Placeholder[] {
+  const ordered = images.toSorted((a, b) => a.from - b.from)
+  let end = 0
+  for (const { from, to, fileIndex } of ordered) {
+    const isWhole = [from, to, fileIndex].every(Number.isSafeInteger)
+    if (!isWhole || from < end || to <= from || to > markdown.length || fileIndex < 0) {
+      throw new Error('The pasted content could not be read. Paste it again.')
+    }
+    end = to
+    const word = markdown.slice(from, to)
+    const isOnlyOne = markdown.indexOf(word) === from && markdown.lastIndexOf(word) === from
+    if (!/^[a-z\d]+$/i.test(word) || !isOnlyOne) throw new UnclearPictureError()
+  }
+  return ordered
+}
+
+function nodeFor({ fallback, title }: Placeholder, file: SavedFile | undefined): Inline {
+  if (!file) return { type: 'text', text: fallback }
+  const node = fileNode({ ...file, caption: fallback })
+  return title ? { ...node, title } : node
+}
+
+/** Puts the nodes in place of their words, and counts the words that it found. */
+function withNodes(blocks: readonly Block[], nodes: ReadonlyMap<string, Inline>) {
+  const found = new Set<string>()
+  // Of two words that begin alike, the longer one is meant.
+  const words = [...nodes.keys()].sort((a, b) => b.length - a.length)
+  const pattern = new RegExp(`(${words.join('|')})`)
+
+  const replace = (line: readonly Inline[]): Inline[] =>
+    line.flatMap((node): Inline[] => {
+      if ('children' in node) return [{ ...node, children: replace(node.children) }]
+      if (node.type !== 'text') return [node]
+      return node.text.split(pattern).flatMap((text): Inline[] => {
+        const placed = nodes.get(text)
+        if (placed) found.add(text)
+        return placed ? [placed] : text ? [{ type: 'text', text }] : []
+      })
+    })
+  const replaced =
+    words.length === 0 ? [...blocks] : blocks.map((block) => mapLines(block, replace))
+  return { blocks: replaced, found: found.size }
+}
+
+function mapLines(block: Block, change: (line: readonly Inline[]) => Inline[]): Block {
+  switch (block.type) {
+    case 'paragraph':
+    case 'heading':
+      return { ...block, children: change(block.children) }
+    case 'quote':
+      return { ...block, lines: block.lines.map(change) }
+    case 'table':
+      return {
+        ...block,
+        header: block.header.map(change),
+        rows: block.rows.map((row) => row.map(change)),
+      }
+    case 'list':
+      return mapItems(block, change)
+    default:
+      return block
+  }
+}
+
+function mapItems(list: ListBlock, change: (line: readonly Inline[]) => Inline[]): ListBlock {
+  const items = list.items.map((item) => ({
+    ...item,
+    children: change(item.children),
+    sublists: item.sublists.map((sublist) => mapItems(sublist, change)),
+  }))
+  return { ...list, items }
+}

@@ -1,0 +1,53 @@
+import * as Y from 'yjs'
+import { PAGE, WRITER } from './origins'
+
+type Step = Y.UndoManager['undoStack'][number]
+
+/** What the person changed in one of a note's texts since they opened it. */
+export class OwnChanges {
+  readonly #history: Y.UndoManager
+  readonly #document: Y.Doc
+
+  constructor(document: Y.Doc, text: Y.Text) {
+    this.#document = document
+    const trackedOrigins = new Set([PAGE, WRITER])
+    this.#history = new Y.UndoManager(text, { trackedOrigins, captureTimeout: 0 })
+  }
+
+  /** Leaves out every step whose words somebody else has removed since. */
+  takeBack(): void {
+    const history = this.#history
+    const ownDeletions = Y.mergeDeleteSets(history.undoStack.map((step) => step.deletions))
+    history.undoStack = history.undoStack.filter((step) => this.#stands(step, ownDeletions))
+    while (history.undoStack.length > 0) history.undo()
+    history.clear()
+  }
+
+  forget(): void {
+    this.#history.clear()
+  }
+
+  destroy(): void {
+    this.#history.destroy()
+  }
+
+  #stands(step: Step, ownDeletions: Step['deletions']): boolean {
+    const { store } = this.#document
+    for (const [client, ranges] of step.insertions.clients) {
+      const structs = store.clients.get(client) ?? []
+      for (const { clock, len } of ranges) {
+        const end = clock + len
+        for (let at = Y.findIndexSS(structs, clock); at < structs.length; at++) {
+          const struct = structs[at]
+          if (!struct || struct.id.clock >= end) break
+          if (!struct.deleted) continue
+          const last = Math.min(end, struct.id.clock + struct.length)
+          for (let one = Math.max(clock, struct.id.clock); one < last; one++) {
+            if (!Y.isDeleted(ownDeletions, Y.createID(client, one))) return false
+          }
+        }
+      }
+    }
+    return true
+  }
+}

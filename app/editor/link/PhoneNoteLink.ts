@@ -1,0 +1,291 @@
+import type { NoteFact } from '@fendles/client/note-text/noteSession'
+import { type PageMessage, parsePageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type {
+  Envelope,
+  OpenOptions,
+  PhoneMessage,
+} from '@fendles/core/editor-messages/phoneMessages'
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
+import { planMerge } from '@fendles/core/text-merge/merge'
+import type { TextEdit } from '@fendles/core/text-merge/textEdits'
+import type { Notices } from '@fendles/core/text-merge/three-way/notices'
+import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
+import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protocols/awareness'
+import * as Y from 'yjs'
+import { separatorsFor } from './keepWordsApart'
+import { NoteRange, type NoteRangeOptions } from './NoteRange'
+import type { NoteText, TextName } from './noteText'
+import { OwnChanges } from './OwnChanges'
+import { KEPT_WRITER, PAGE, WRITER } from './origins'
+import { isNoteUpdate } from './pageUpdate'
+import { nextClock, writeEdits } from './writeEdits'
+
+type Options = {
+  /** Names this one opening of the note to the editor page. */
+  id: string
+  text: NoteText
+  onOutgoing(envelope: Envelope<PhoneMessage>): void
+  onMessage?(message: PageMessage): void
+  onFailure?(error: Error): void
+}
+
+type EditOptions = {
+  text?: TextName
+  /** What the edited stretches must hold now. */
+  expect?: string
+  keep?: NoteFact
+  /** False for changes that "Discard" leaves. */
+  discardable?: boolean
+}
+
+export class NoteReplacedError extends Error {
+  override name = 'NoteReplacedError'
+  constructor() {
+    super('This note changed while it was open. Reopen it.')
+  }
+}
+
+/**
+ * One opening of a note in the editor page, which has a copy of the note's document: carries what
+ * changes on either side to the other, lets the app write too, and can take back what the person
+ * changed since.
+ */
+export class PhoneNoteLink {
+  readonly id: string
+  readonly noteId: string
+  readonly document: Y.Doc
+  readonly #options: Options
+  readonly #awareness: Awareness | null
+  readonly #pageAwareness = new Awareness(new Y.Doc())
+  readonly #openedAt: ReadonlyMap<number, number>
+  readonly #ownWords: OwnChanges
+  readonly #ownTitles: OwnChanges
+  readonly #stopListening: () => void
+  #mayType: boolean
+  #isClosed = false
+  /** The page is drawing the note. Until it has, everything for it waits here. */
+  #isOpening = false
+  #held: PhoneMessage[] = []
+  #toldReplaced = false
+  /** The title that the app last wrote for the person. */
+  #writtenTitle: string | null = null
+
+  constructor(options: Options) {
+    const { id, text } = options
+    if (!text.doc) throw new Error('This note is not ready to open yet.')
+    this.#options = options
+    this.id = id
+    this.noteId = text.noteId
+    this.document = text.doc
+    this.#awareness = text.awareness ?? null
+    this.#mayType = text.getSnapshot().status.editable
+    this.#openedAt = Y.decodeStateVector(Y.encodeStateVector(text.doc))
+    this.#ownWords = new OwnChanges(text.doc, this.#text('body'))
+    this.#ownTitles = new OwnChanges(text.doc, this.#text('title'))
+    this.#pageAwareness.setLocalState(null)
+
+    this.document.on('update', this.#tellWords)
+    this.#awareness?.on('update', this.#tellPresence)
+    this.#pageAwareness.on('change', this.#showPresence)
+    this.#stopListening = text.subscribe(() => this.#follow())
+  }
+
+  get body(): string {
+    return this.#text('body').toString()
+  }
+
+  get title(): string {
+    return this.#text('title').toString()
+  }
+
+  get editable(): boolean {
+    return this.#mayType
+  }
+
+  /** Shows the note in the page. What changes until the page has drawn it waits for `sendHeld`. */
+  open({ readOnly, ...options }: OpenOptions & { readOnly: boolean }): void {
+    this.#isOpening = true
+    this.#held = []
+    const state = base64OfBytes(Y.encodeStateAsUpdate(this.document))
+    const mode = { readOnly: readOnly || !this.#mayType }
+    this.#post({ type: 'open', noteId: this.noteId, state, ...mode, ...options })
+  }
+
+  sendHeld(): void {
+    if (this.#isClosed || this.#isOpening) return
+    const held = this.#held
+    this.#held = []
+    for (const message of held) this.#post(message)
+    const people = [...(this.#awareness?.getStates().keys() ?? [])]
+    this.#tellPeople(people)
+  }
+
+  /** False when the message isn't for this opening, or can't be right; it then changes nothing. */
+  receive(envelope: Envelope<unknown>): boolean {
+    if (this.#isClosed || envelope.sessionId !== this.id) return false
+    const message = parsePageMessage(envelope.message)
+    if (!message || !this.#take(message)) return false
+    this.#options.onMessage?.(message)
+    return true
+  }
+
+  #take(message: PageMessage): boolean {
+    switch (message.type) {
+      case 'update': {
+        const update = bytesOfBase64(message.update)
+        if (!isNoteUpdate(update)) return false
+        if (!this.#mayType) this.#send({ type: 'read-only', readOnly: true })
+        Y.applyUpdate(this.document, update, PAGE)
+        return true
+      }
+      case 'awareness':
+        try {
+          applyAwarenessUpdate(this.#pageAwareness, bytesOfBase64(message.update), PAGE)
+          return true
+        } catch {
+          return false
+        }
+      case 'drawn':
+        if (message.noteId !== this.noteId) return false
+        this.#isOpening = false
+        return true
+      default:
+        return true
+    }
+  }
+
+  /** False when the note can't be changed now, or isn't what the edits were made for. */
+  edit(edits: readonly TextEdit[], options: EditOptions = {}): boolean {
+    const { text = 'body', expect, keep, discardable = true } = options
+    const target = this.#text(text)
+    if (!this.#mayWrite() || !edits.every((edit) => isWithin(target.length, edit))) return false
+    const words = target.toString()
+    const found = edits.map(({ from, to }) => words.slice(from, to)).join('')
+    if (expect !== undefined && found !== expect) return false
+    if (edits.length === 0) return true
+    if (keep) {
+      if (!this.#options.text.keepWithNextSave) return false
+      this.#options.text.keepWithNextSave(keep)
+    }
+    writeEdits(target, edits, discardable ? WRITER : KEPT_WRITER)
+    return true
+  }
+
+  replace(wanted: string, text: TextName = 'body', { discardable = true } = {}): boolean {
+    const edits = diffToEdits(this.#text(text).toString(), wanted)
+    if (edits.length === 0) return true
+    const isDone = this.edit(edits, { text, discardable })
+    if (isDone && discardable && text === 'title') this.#writtenTitle = wanted
+    return isDone
+  }
+
+  /** Brings in what `wanted` changed of `base`, beside what was typed since. */
+  merge(base: string, wanted: string, options: { text?: TextName; notices?: Notices } = {}) {
+    if (!this.#mayWrite()) return { ok: false, changed: false, keptBoth: false }
+    const target = this.#text(options.text ?? 'body')
+    const plan = planMerge(base, target.toString(), wanted, options.notices)
+    writeEdits(target, plan.edits, WRITER)
+    const keptBoth = plan.keptBoth > 0 || plan.keptOther > 0
+    return { ok: true, changed: plan.edits.length > 0, keptBoth }
+  }
+
+  openRange(options: NoteRangeOptions = {}): NoteRange {
+    return new NoteRange(this.document, () => this.#mayWrite(), options)
+  }
+
+  /** Takes back what the person changed since they opened the note, and nothing of others. */
+  discardOwnChanges(): boolean {
+    if (!this.#mayWrite()) return false
+    const before = nextClock(this.document)
+    this.#ownWords.takeBack()
+    const body = this.#text('body')
+    writeEdits(body, separatorsFor(body, { before, opened: this.#openedAt }), KEPT_WRITER)
+
+    if (this.#writtenTitle === this.title) this.#ownTitles.takeBack()
+    else this.#ownTitles.forget()
+    this.#writtenTitle = null
+    return true
+  }
+
+  /** Resolves once the words are saved on this phone. */
+  async flush(): Promise<void> {
+    if (!this.#isClosed) await this.#options.text.flushLocal()
+  }
+
+  destroy(): void {
+    if (this.#isClosed) return
+    this.#isClosed = true
+    this.#stopListening()
+    this.#ownWords.destroy()
+    this.#ownTitles.destroy()
+    this.document.off('update', this.#tellWords)
+    this.#awareness?.off('update', this.#tellPresence)
+    this.#pageAwareness.off('change', this.#showPresence)
+    this.#awareness?.setLocalState(null)
+    this.#pageAwareness.doc.destroy()
+  }
+
+  #text(name: TextName): Y.Text {
+    return this.document.getText(name)
+  }
+
+  #mayWrite(): boolean {
+    return !this.#isClosed && this.#mayType
+  }
+
+  #post(message: PhoneMessage): void {
+    this.#options.onOutgoing({ sessionId: this.id, message })
+  }
+
+  #send(message: PhoneMessage): void {
+    if (this.#isOpening || this.#held.length > 0) this.#held.push(message)
+    else this.#post(message)
+  }
+
+  #tellWords = (change: Uint8Array, origin: unknown) => {
+    if (origin === PAGE) return
+    const isForPerson = origin === WRITER || origin === KEPT_WRITER
+    const update = base64OfBytes(change)
+    this.#send({ type: isForPerson ? 'local-update' : 'update', update })
+  }
+
+  #tellPresence = ({
+    added,
+    updated,
+    removed,
+  }: Record<'added' | 'updated' | 'removed', number[]>) =>
+    this.#tellPeople([...added, ...updated, ...removed])
+
+  #tellPeople(people: readonly number[]): void {
+    const awareness = this.#awareness
+    const others = people.filter((person) => person !== awareness?.clientID)
+    if (!awareness || others.length === 0) return
+    this.#send({
+      type: 'awareness',
+      update: base64OfBytes(encodeAwarenessUpdate(awareness, others)),
+    })
+  }
+
+  /** Others see the page's caret as this phone's. */
+  #showPresence = () => {
+    const states = [...this.#pageAwareness.getStates().values()]
+    this.#awareness?.setLocalState(states.at(-1) ?? null)
+  }
+
+  #follow(): void {
+    const { text, onFailure } = this.#options
+    if (text.doc !== this.document) {
+      if (!this.#toldReplaced) onFailure?.(new NoteReplacedError())
+      this.#toldReplaced = true
+      return
+    }
+    const { editable } = text.getSnapshot().status
+    if (editable === this.#mayType) return
+    this.#mayType = editable
+    this.#send({ type: 'read-only', readOnly: !editable })
+  }
+}
+
+function isWithin(length: number, { from, to }: TextEdit): boolean {
+  return Number.isInteger(from) && Number.isInteger(to) && 0 <= from && from <= to && to <= length
+}

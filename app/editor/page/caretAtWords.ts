@@ -1,0 +1,27 @@
+import { EditorSelection, EditorState } from '@codemirror/state'
+import type { EditorView } from '@codemirror/view'
+import { lineStartOf } from './lineStart'
+import { isInCode } from './noteBlocks'
+
+/** Before a line's words stand signs that are never seen: from there, the way back is the line above. */
+export function goToLineAbove({ state, dispatch }: EditorView): boolean {
+  const { head, empty } = state.selection.main
+  const line = state.doc.lineAt(head)
+  const { item, quote, length } = lineStartOf(line.text)
+  if (!empty || line.from === 0 || head !== line.from + length || (!item && !quote)) return false
+  dispatch({ selection: { anchor: line.from - 1 }, scrollIntoView: true, userEvent: 'select' })
+  return true
+}
+
+/** Keeps the caret out of the signs of lists and quotes, which are never seen. */
+export const caretAtWords = EditorState.transactionFilter.of((transaction) => {
+  const { selection, startState, newDoc } = transaction
+  if (!selection || transaction.docChanged || !selection.main.empty) return transaction
+  const { head } = selection.main
+  const line = newDoc.lineAt(head)
+  const start = lineStartOf(line.text)
+  const words = line.from + start.length - start.heading.length
+  const isSeen = !start.item && !start.quote
+  if (isSeen || head >= words || isInCode(startState, head)) return transaction
+  return [transaction, { selection: EditorSelection.cursor(words), sequential: true }]
+})

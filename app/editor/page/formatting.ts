@@ -1,0 +1,149 @@
+import type { Range as Placed } from '@codemirror/state'
+import {
+  Decoration,
+  type DecorationSet,
+  EditorView,
+  ViewPlugin,
+  type ViewUpdate,
+} from '@codemirror/view'
+import { type LineLook, type Look, looksBetween, type Range } from './looks'
+import { CharacterWidget, MarkerWidget, PictureWidget } from './widgets'
+import type { StyledWords } from './wordStyles'
+
+/** Draws the Markdown that is on screen as what it means. */
+export const formatting = ViewPlugin.fromClass(
+  class {
+    decorations: DecorationSet
+    /** What the caret must not stand in. */
+    unseen: DecorationSet
+    #looks: Look[]
+
+    constructor(view: EditorView) {
+      this.#looks = looksOnScreen(view)
+      const drawn = draw(this.#looks, view)
+      this.decorations = drawn.decorations
+      this.unseen = drawn.unseen
+    }
+
+    update(update: ViewUpdate): void {
+      const { view } = update
+      const isOther = update.docChanged || update.viewportChanged
+      if (isOther) this.#looks = looksOnScreen(view)
+      if (!isOther && !update.selectionSet && !update.focusChanged) return
+      const drawn = draw(this.#looks, view)
+      this.decorations = drawn.decorations
+      this.unseen = drawn.unseen
+    }
+  },
+  {
+    decorations: ({ decorations }) => decorations,
+    provide: (plugin) =>
+      EditorView.atomicRanges.of((view) => view.plugin(plugin)?.unseen ?? Decoration.none),
+  },
+)
+
+function looksOnScreen({ state, visibleRanges }: EditorView): Look[] {
+  return visibleRanges.flatMap((range) => looksBetween(state, range))
+}
+
+/** Where signs are shown: around the caret or the selected words, while the person writes. */
+function writingAt({ state, hasFocus }: EditorView): Range | null {
+  return hasFocus && !state.readOnly ? state.selection.main : null
+}
+
+function draw(looks: readonly Look[], view: EditorView) {
+  const writing = writingAt(view)
+  const isNear = ({ from, to }: Range) =>
+    writing !== null && from <= writing.from && writing.to <= to
+  const decorations: Placed<Decoration>[] = []
+  const unseen: Placed<Decoration>[] = []
+  const replace = ({ from, to }: Range, decoration: Decoration) => {
+    if (from >= to) return
+    const placed = decoration.range(from, to)
+    decorations.push(placed)
+    unseen.push(placed)
+  }
+
+  for (const look of looks) {
+    switch (look.kind) {
+      case 'line':
+        decorations.push(lineDecoration(look.look, look.depth).range(look.at))
+        break
+      case 'marker':
+        replace(look, Decoration.replace({ widget: new MarkerWidget(look.marker) }))
+        break
+      case 'signs':
+        if (look.around && isNear(look.around)) decorations.push(SIGNS.range(look.from, look.to))
+        else replace(look, HIDDEN)
+        break
+      case 'words':
+        drawWords(look.words, { isNear: isNear(look.words), decorations, replace })
+    }
+  }
+  return { decorations: Decoration.set(decorations, true), unseen: Decoration.set(unseen, true) }
+}
+
+const HIDDEN = Decoration.replace({})
+const SIGNS = Decoration.mark({ class: 'signs' })
+
+type Drawing = {
+  isNear: boolean
+  decorations: Placed<Decoration>[]
+  replace: (range: Range, decoration: Decoration) => void
+}
+
+function drawWords(words: StyledWords, { isNear, decorations, replace }: Drawing): void {
+  const { from, to, wordsFrom, wordsTo } = words
+  if (words.style === 'picture') {
+    if (!isNear) replace(words, Decoration.replace({ widget: new PictureWidget(words.alt) }))
+    else decorations.push(SIGNS.range(from, to))
+    return
+  }
+  if (words.style === 'escape') {
+    const widget = new CharacterWidget(words.character)
+    if (!isNear) replace(words, Decoration.replace({ widget }))
+    return
+  }
+  if (wordsFrom < wordsTo) decorations.push(wordsDecoration(words).range(wordsFrom, wordsTo))
+  for (const signs of [
+    { from, to: wordsFrom },
+    { from: wordsTo, to },
+  ]) {
+    if (!isNear) replace(signs, HIDDEN)
+    else if (signs.from < signs.to) decorations.push(SIGNS.range(signs.from, signs.to))
+  }
+}
+
+function wordsDecoration(words: StyledWords): Decoration {
+  if (words.style === 'highlight') return styled(`highlight ${words.color}`)
+  if (words.style !== 'link') return styled(words.style)
+  return Decoration.mark({ class: 'link', attributes: { 'data-href': words.href } })
+}
+
+const styles = new Map<string, Decoration>()
+
+/** One for each class, so that unchanged words keep their elements. */
+function styled(name: string): Decoration {
+  const decoration = styles.get(name) ?? Decoration.mark({ class: name })
+  styles.set(name, decoration)
+  return decoration
+}
+
+const lines = new Map<string, Decoration>()
+
+function lineDecoration(look: LineLook, depth = 0): Decoration {
+  const key = `${look} ${depth}`
+  const decoration = lines.get(key) ?? Decoration.line(lineSpec(look, depth))
+  lines.set(key, decoration)
+  return decoration
+}
+
+function lineSpec(
+  look: LineLook,
+  depth: number,
+): { class?: string; attributes?: Record<string, string> } {
+  if (look === 'right-to-left') return { attributes: { dir: 'rtl' } }
+  if (depth === 0) return { class: look }
+  const name = look === 'quote' ? '--quotes' : '--depth'
+  return { class: look, attributes: { style: `${name}: ${depth}` } }
+}

@@ -1,0 +1,51 @@
+import { EditorState } from '@codemirror/state'
+import * as fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { fenceAround, landmarks } from './landmarks'
+
+const part = fc.constantFrom(
+  '```',
+  '~~~',
+  '````',
+  '`',
+  '\n',
+  '\n',
+  'js',
+  '| a |',
+  '| - |',
+  '- ',
+  ' ',
+)
+const text = fc.array(part, { maxLength: 14 }).map((parts) => parts.join(''))
+const edit = fc.record({ from: fc.nat(60), length: fc.nat(8), insert: text })
+
+test('are the same after any edits as when read anew', async () => {
+  await fc.assert(
+    fc.property(text, fc.array(fc.tuple(edit, edit), { maxLength: 5 }), (before, edits) => {
+      let state = EditorState.create({ doc: before, extensions: landmarks })
+      for (const pair of edits) {
+        let next = 0
+        const changes = pair.map(({ from, length, insert }) => {
+          const start = Math.min(next + from, state.doc.length)
+          next = Math.min(start + length, state.doc.length)
+          return { from: start, to: next, insert }
+        })
+        state = state.update({ changes }).state
+      }
+      const anew = EditorState.create({ doc: state.doc, extensions: landmarks })
+      expect(state.field(landmarks)).toEqual(anew.field(landmarks))
+    }),
+    { numRuns: 2000 },
+  )
+})
+
+test.each([
+  ['a\n```\nb\n```\nc', [null, null, 2, 2, null]],
+  ['````\n```\nb\n````\nc', [null, 0, 0, 0, null]],
+  ['~~~\n```\n~~~ js\nb', [null, 0, 0, 0]],
+  ['```\nnever closed', [null, 0]],
+])('which lines of %j stand in code', (doc, fences) => {
+  const state = EditorState.create({ doc, extensions: landmarks })
+  const found = fences.map((_, index) => fenceAround(state, state.doc.line(index + 1).from))
+  expect(found).toEqual(fences)
+})

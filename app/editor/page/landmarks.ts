@@ -1,0 +1,62 @@
+import { type EditorState, StateField, type Text, type Transaction } from '@codemirror/state'
+
+/** A line that decides how others read: one around code, or the one under a table's head. */
+export type Landmark = { at: number } & (
+  | { kind: 'fence'; sign: string; isBare: boolean }
+  | { kind: 'table' }
+)
+
+const FENCE = /^[ \t>]*(?:(?:[-+*]|\d{1,9}[.)])[ \t]+)*(`{3,}(?=[^`]*$)|~{3,})[ \t]*(\S?)/
+const UNDER_HEAD = /^ {0,3}(?=.*\|)\|?[ \t]*:?-+:?[ \t]*(?:\|[ \t]*:?-+:?[ \t]*)*\|?[ \t]*$/
+
+/**
+ * Kept for the whole note, so that only what is on screen has to be read at each key press. A key
+ * press reads its own line alone.
+ */
+export const landmarks = StateField.define<readonly Landmark[]>({
+  create: ({ doc }) => landmarksIn(doc, 0, doc.length),
+  update: (known, transaction) => (transaction.docChanged ? updated(known, transaction) : known),
+})
+
+function updated(known: readonly Landmark[], { changes, startState, newDoc }: Transaction) {
+  let marks: readonly Landmark[] = known
+  const added: Landmark[] = []
+  changes.iterChangedRanges((fromA, toA, fromB, toB) => {
+    const first = startState.doc.lineAt(fromA).from
+    const last = startState.doc.lineAt(toA).to
+    marks = marks.filter(({ at }) => at < first || at > last)
+    added.push(...landmarksIn(newDoc, newDoc.lineAt(fromB).from, newDoc.lineAt(toB).to))
+  })
+  if (marks.length === 0 && added.length === 0) return marks
+  const moved = marks.map((mark) => ({ ...mark, at: changes.mapPos(mark.at, 1) }))
+  const all = [...moved, ...added].sort((a, b) => a.at - b.at)
+  return all.filter(({ at }, index) => at !== all[index - 1]?.at)
+}
+
+function landmarksIn(text: Text, from: number, to: number): Landmark[] {
+  const found: Landmark[] = []
+  const lines = text.iterLines(text.lineAt(from).number, text.lineAt(to).number + 1)
+  let at = text.lineAt(from).from
+  for (const line of lines) {
+    if (line.includes('```') || line.includes('~~~')) {
+      const [fence, sign, info] = FENCE.exec(line) ?? []
+      if (fence && sign) found.push({ at, kind: 'fence', sign, isBare: info === '' })
+    } else if (line.includes('|') && UNDER_HEAD.test(line)) {
+      found.push({ at, kind: 'table' })
+    }
+    at += line.length + 1
+  }
+  return found
+}
+
+/** Where the code begins in which a line stands; null when it stands in none. */
+export function fenceAround(state: EditorState, lineStart: number): number | null {
+  let open: (Landmark & { kind: 'fence' }) | null = null
+  for (const mark of state.field(landmarks)) {
+    if (mark.at >= lineStart) break
+    if (mark.kind !== 'fence') continue
+    if (!open) open = mark
+    else if (mark.isBare && mark.sign.startsWith(open.sign)) open = null
+  }
+  return open?.at ?? null
+}

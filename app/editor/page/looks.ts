@@ -1,0 +1,282 @@
+import type { EditorState, Text } from '@codemirror/state'
+import type { SyntaxNode, Tree } from '@lezer/common'
+import { blocksBetween } from './noteBlocks'
+import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
+
+export type Range = { from: number; to: number }
+
+export type LineLook =
+  | `heading-${number}`
+  | 'item'
+  /** A further line of an item. */
+  | 'in-item'
+  | 'quote'
+  | 'code'
+  | 'fence'
+  | 'rule'
+  | 'source'
+  | 'done'
+  /** An empty line that only keeps two blocks apart. */
+  | 'gap'
+  | 'right-to-left'
+
+export type Marker =
+  { kind: 'bullet' } | { kind: 'number'; text: string } | { kind: 'box'; checked: boolean }
+
+/** How a stretch of a note looks. */
+export type Look =
+  | { kind: 'line'; at: number; look: LineLook; depth?: number }
+  | { kind: 'words'; words: StyledWords }
+  | { kind: 'marker'; from: number; to: number; marker: Marker }
+  /** Seen only while the caret is in `around`; without it, never. */
+  | ({ kind: 'signs'; around?: Range } & Range)
+
+const MARKER = /^([-+*]|\d{1,9}[.)])([ \t]+|$)(?:\[([ xX])\](?: |$))?/
+
+/** Whether the first letter of a line belongs to a script that runs to the left. */
+const RIGHT_TO_LEFT =
+  /^[^\p{L}]*(?=[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}])\p{L}/u
+
+/** The looks of all blocks that touch a range. */
+export function looksBetween(state: EditorState, { from, to }: Range): Look[] {
+  const { start, text, tree } = blocksBetween(state, from, to)
+  const range = { from: from - start, to: to - start }
+  return new LookReader(text, range).read(tree).map((look) => moved(look, start))
+}
+
+function moved(look: Look, by: number): Look {
+  switch (look.kind) {
+    case 'line':
+      return { ...look, at: look.at + by }
+    case 'words':
+      return { ...look, words: movedWords(look.words, by) }
+    case 'marker':
+      return { ...look, from: look.from + by, to: look.to + by }
+    case 'signs': {
+      const { around } = look
+      return {
+        ...look,
+        from: look.from + by,
+        to: look.to + by,
+        ...(around && { around: { from: around.from + by, to: around.to + by } }),
+      }
+    }
+  }
+}
+
+class LookReader {
+  readonly #looks: Look[] = []
+  readonly #text: Text
+  readonly #range: Range
+  readonly #numbers = new Map<number, number[]>()
+  #quotes = 0
+  #items = 0
+  /** Up to here the signs at the start of the line at hand are read. */
+  #read = 0
+
+  constructor(text: Text, range: Range) {
+    this.#text = text
+    this.#range = range
+  }
+
+  read(tree: Tree): Look[] {
+    tree.iterate({
+      ...this.#range,
+      enter: ({ node, name }) => this.#enter(node, name),
+      leave: ({ name }) => {
+        if (name === 'Blockquote') this.#quotes--
+        if (name === 'ListItem') this.#items--
+      },
+    })
+    this.#plainLines()
+    return this.#looks
+  }
+
+  /** What can be told of a line without its block. */
+  #plainLines(): void {
+    const blocks = new Set(this.#looks.map((look) => (look.kind === 'line' ? look.at : -1)))
+    const { lines } = this.#text
+    let before = -1
+    for (const line of this.#linesOf(this.#range)) {
+      if (RIGHT_TO_LEFT.test(line.text)) this.#line(line.from, 'right-to-left')
+      if (line.text === '' && line.number < lines && before !== -1) {
+        const after = this.#text.line(line.number + 1)
+        const isGap = after.text !== '' && (blocks.has(before) || blocks.has(after.from))
+        if (isGap) this.#line(line.from, 'gap')
+      }
+      before = line.text === '' ? -1 : line.from
+    }
+  }
+
+  /** False leaves out what is inside. */
+  #enter(node: SyntaxNode, name: string): boolean {
+    switch (name) {
+      case 'Blockquote':
+        this.#quotes++
+        for (const line of this.#linesOf(node)) this.#line(line.from, 'quote', this.#quotes)
+        return true
+      case 'QuoteMark':
+        this.#hide({ from: node.from, to: this.#afterSpace(node.to) })
+        return false
+      case 'ListItem':
+        this.#items++
+        this.#item(node)
+        return true
+      case 'Paragraph':
+        this.#wordsOf(node)
+        return true
+      case 'SetextHeading1':
+      case 'SetextHeading2':
+        this.#underlinedHeading(node, name.endsWith('1') ? 1 : 2)
+        return true
+      case 'FencedCode':
+      case 'CodeBlock':
+        this.#code(node, name === 'FencedCode')
+        return false
+      case 'HorizontalRule':
+        this.#line(this.#text.lineAt(node.from).from, 'rule')
+        this.#hide({ from: node.from, to: node.to, around: node })
+        return false
+      case 'HTMLBlock':
+      case 'LinkReference':
+      case 'Table':
+        for (const line of this.#linesOf(node)) this.#line(line.from, 'source')
+        return false
+      default:
+        if (name.startsWith('ATXHeading')) this.#heading(node, Number(name.slice(-1)))
+        return !name.startsWith('ATXHeading')
+    }
+  }
+
+  #line(at: number, look: LineLook, depth?: number): void {
+    this.#looks.push({ kind: 'line', at, look, depth })
+  }
+
+  #hide(signs: Range & { around?: Range }): void {
+    const { from, to, around } = signs
+    if (from < to) {
+      this.#looks.push({
+        kind: 'signs',
+        from,
+        to,
+        ...(around && { around: { from: around.from, to: around.to } }),
+      })
+    }
+    this.#read = Math.max(this.#read, to)
+  }
+
+  #item(node: SyntaxNode): void {
+    const at = node.getChild('ListMark')?.from ?? node.from
+    const line = this.#text.lineAt(at)
+    const [signs = '', sign = '', space, box] = MARKER.exec(line.text.slice(at - line.from)) ?? []
+    this.#line(line.from, 'item', this.#items)
+    // A lone "-" may become anything.
+    if (!space) return
+    const before = /[ \t]*$/.exec(line.text.slice(0, at - line.from))?.[0].length ?? 0
+    const from = Math.max(this.#read, at - before)
+    const to = at + signs.length
+    this.#read = to
+    const marker = this.#markerOf(node, sign, box)
+    if (marker.kind === 'box' && marker.checked) this.#line(line.from, 'done')
+    this.#looks.push({ kind: 'marker', from, to, marker })
+  }
+
+  #markerOf(item: SyntaxNode, sign: string, box: string | undefined): Marker {
+    if (box !== undefined) return { kind: 'box', checked: box !== ' ' }
+    if (!/\d/.test(sign)) return { kind: 'bullet' }
+    return { kind: 'number', text: `${this.#numberOf(item, Number.parseInt(sign, 10))}.` }
+  }
+
+  /** A list counts on from its first number, whatever the others say. */
+  #numberOf(item: SyntaxNode, own: number): number {
+    const list = item.parent
+    if (!list) return own
+    let starts = this.#numbers.get(list.from)
+    if (!starts) {
+      starts = list.getChildren('ListItem').map(({ from }) => from)
+      this.#numbers.set(list.from, starts)
+    }
+    const first = Number.parseInt(this.#text.sliceString(list.from, list.from + 12), 10)
+    return first + Math.max(0, starts.indexOf(item.from))
+  }
+
+  #heading(node: SyntaxNode, level: number): void {
+    const line = this.#text.lineAt(node.from)
+    this.#line(line.from, `heading-${level}`)
+    const [opening, closing] = node.getChildren('HeaderMark')
+    if (!opening) return
+    const wordsFrom = this.#afterSpaces(opening.to, line.to)
+    this.#hide({ from: node.from, to: wordsFrom, around: { from: node.from, to: wordsFrom } })
+    const end = closing?.from ?? node.to
+    this.#words(wordsFrom, end)
+    if (closing) this.#hide({ from: end, to: node.to, around: node })
+  }
+
+  #underlinedHeading(node: SyntaxNode, level: number): void {
+    const underline = node.getChild('HeaderMark')
+    for (const line of this.#linesOf(node)) {
+      const isUnderline =
+        underline !== null && line.from <= underline.from && underline.to <= line.to
+      this.#line(line.from, isUnderline ? 'fence' : `heading-${level}`)
+      if (isUnderline) this.#hide({ from: underline.from, to: underline.to, around: node })
+      else this.#words(Math.max(line.from, this.#read), line.to)
+    }
+  }
+
+  #wordsOf(paragraph: SyntaxNode): void {
+    const first = this.#text.lineAt(paragraph.from).from
+    for (const line of this.#linesOf(paragraph)) {
+      let from = Math.max(paragraph.from, line.from, this.#read)
+      if (line.from > first) {
+        if (this.#items > 0) this.#line(line.from, 'in-item', this.#items)
+        const signs = /^[ \t>]*/.exec(line.text)?.[0] ?? ''
+        const prefix = this.#quotes > 0 ? signs : (/^[ \t]*/.exec(signs)?.[0] ?? '')
+        from = line.from + prefix.length
+        if (this.#quotes === 0 && this.#items > 0) this.#hide({ from: line.from, to: from })
+      }
+      this.#words(from, Math.min(paragraph.to, line.to))
+    }
+  }
+
+  #words(from: number, to: number): void {
+    if (from >= to) return
+    for (const words of styledWordsOf(this.#text.sliceString(from, to))) {
+      this.#looks.push({ kind: 'words', words: movedWords(words, from) })
+    }
+  }
+
+  #code(node: SyntaxNode, isFenced: boolean): void {
+    const marks = isFenced ? node.getChildren('CodeMark') : []
+    const fences = marks.map(({ from }) => this.#text.lineAt(from).from)
+    for (const line of this.#linesOf(node)) {
+      const isFence = fences.includes(line.from)
+      this.#line(line.from, 'code')
+      if (!isFenced) {
+        const indent = /^(?: {0,3}\t| {4})/.exec(this.#text.sliceString(line.from, line.from + 4))
+        this.#hide({ from: line.from, to: line.from + (indent?.[0].length ?? 0), around: node })
+      }
+      if (!isFence) continue
+      this.#line(line.from, 'fence')
+      this.#hide({ from: Math.max(line.from, node.from), to: line.to, around: node })
+    }
+  }
+
+  /** The lines of a block within the range that is read. */
+  *#linesOf({ from, to }: Range) {
+    const end = Math.min(to, this.#range.to)
+    let line = this.#text.lineAt(Math.max(from, Math.min(this.#range.from, to)))
+    while (true) {
+      yield line
+      if (line.to >= end) return
+      line = this.#text.line(line.number + 1)
+    }
+  }
+
+  #afterSpace(at: number): number {
+    return /[ \t]/.test(this.#text.sliceString(at, at + 1)) ? at + 1 : at
+  }
+
+  #afterSpaces(at: number, end: number): number {
+    return at + (/^[ \t]*/.exec(this.#text.sliceString(at, end))?.[0].length ?? 0)
+  }
+}

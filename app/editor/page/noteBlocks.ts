@@ -1,0 +1,76 @@
+import type { EditorState, Text } from '@codemirror/state'
+import type { Tree } from '@lezer/common'
+import { type MarkdownConfig, parser, Table } from '@lezer/markdown'
+import { fenceAround, landmarks } from './landmarks'
+
+/** Words within a line are read by the rules that notes have everywhere else. */
+const WITHOUT_WORDS: MarkdownConfig = {
+  remove: [
+    ...['Escape', 'Entity', 'InlineCode', 'HTMLTag', 'Autolink'],
+    ...['Emphasis', 'HardBreak', 'Link', 'Image', 'LinkEnd'],
+  ],
+}
+
+const BEGUN_ITEM = /^[ \t]*(?:[-+*]|\d{1,9}[.)])[ \t]+(?:\[[ xX]?\]?[ \t]*)?$/
+
+/**
+ * While its first word isn't typed yet, Markdown takes "- " under a line for that line's underline
+ * and "2. " for words.
+ */
+const BEGUN_LISTS: MarkdownConfig = {
+  parseBlock: [{ name: 'BegunItem', endLeaf: (_, line) => BEGUN_ITEM.test(line.text) }],
+}
+
+export const blockParser = parser.configure([WITHOUT_WORDS, Table, BEGUN_LISTS])
+
+/** Some lines of a note with their blocks. All places in them count from `start`. */
+export type BlocksOfLines = { start: number; text: Text; tree: Tree }
+
+/** Above so many lines without a clear start of a block, any line that isn't indented is one. */
+const FAR = 150
+const BEGINS_BLOCK = /^(?![-+*>]|\d{1,9}[.)])\S/
+
+/** Reads the blocks of a part of a note, and only those. */
+export function blocksBetween(state: EditorState, from: number, to: number): BlocksOfLines {
+  const start = startOfBlocks(state, from)
+  const end = endOfBlocks(state, to)
+  const text = state.doc.slice(start, end)
+  return { start, text, tree: blockParser.parse(text.toString()) }
+}
+
+/** Lines below can still make a heading, a table or code of the last one. */
+function endOfBlocks({ doc }: EditorState, at: number): number {
+  let line = doc.lineAt(at)
+  let isPastEmpty = false
+  for (let far = 0; far < FAR && line.number < doc.lines; far++) {
+    if (line.text.trim() === '') isPastEmpty = true
+    else if (isPastEmpty) break
+    line = doc.line(line.number + 1)
+  }
+  return line.to
+}
+
+function startOfBlocks(state: EditorState, at: number): number {
+  const { doc } = state
+  const nearest = doc.lineAt(at)
+  let line = doc.lineAt(fenceAround(state, nearest.from) ?? nearest.from)
+  for (let far = 0; line.number > 1; far++) {
+    const above = doc.line(line.number - 1)
+    const isStart = far > FAR ? /^\S/.test(line.text) : BEGINS_BLOCK.test(line.text)
+    if (isStart && (far > FAR || above.text.trim() === '')) break
+    line = doc.lineAt(fenceAround(state, above.from) ?? above.from)
+  }
+  return line.from
+}
+
+export function isInCode(state: EditorState, at: number): boolean {
+  const line = state.doc.lineAt(at)
+  const { start, tree } = blocksBetween(state, line.from, line.to)
+  for (let node = tree.resolveInner(at - start, -1); node.parent; node = node.parent) {
+    if (node.name === 'FencedCode' || node.name === 'CodeBlock') return true
+  }
+  return false
+}
+
+/** What reading blocks needs of the editor. */
+export const noteBlocks = landmarks

@@ -1,0 +1,82 @@
+import { defaultKeymap } from '@codemirror/commands'
+import { EditorState, type Extension } from '@codemirror/state'
+import { EditorView, keymap, placeholder } from '@codemirror/view'
+import type { OpenOptions } from '@fendles/core/editor-messages/phoneMessages'
+import type * as Y from 'yjs'
+
+type Options = {
+  title: Y.Text
+  head: NonNullable<OpenOptions['head']>
+  extensions: Extension
+  /** The caret goes on to the words. */
+  onLeave(): void
+  /** The person pressed Enter, and means to write on under the title. */
+  onEnter(): void
+}
+
+/** The note's title and date, over its words and scrolling away with them. */
+export function noteHead({ title, head, extensions, onLeave, onEnter }: Options) {
+  const goOn = (go: () => void) => (view: EditorView) => {
+    if (view.state.selection.main.empty) go()
+    return view.state.selection.main.empty
+  }
+  const view = new EditorView({
+    doc: title.toString(),
+    extensions: [
+      EditorState.lineSeparator.of('\n'),
+      EditorView.clipboardInputFilter.of((text) => text.trim().replace(/\s*\n\s*/g, ' ')),
+      EditorView.lineWrapping,
+      EditorView.perLineTextDirection.of(true),
+      EditorView.contentAttributes.of({
+        spellcheck: 'true',
+        autocapitalize: 'sentences',
+        enterkeyhint: 'next',
+        'aria-label': 'Title',
+      }),
+      placeholder(head.titlePlaceholder),
+      keymap.of([
+        { key: 'Enter', run: goOn(onEnter) },
+        { key: 'ArrowDown', run: (view) => isOnLastLine(view) && goOn(onLeave)(view) },
+        ...defaultKeymap,
+      ]),
+      extensions,
+    ],
+  })
+  const dom = document.createElement('header')
+  const date = document.createElement('p')
+  date.textContent = head.dateLine
+  dom.append(view.dom, date)
+  return { dom, view }
+}
+
+/** A long title takes several lines of the page. */
+function isOnLastLine(view: EditorView): boolean {
+  const { main } = view.state.selection
+  return view.moveVertically(main, true).head === main.head || main.head === view.state.doc.length
+}
+
+/** From the first line of the words, the caret goes up into the title. */
+export function leaveUpwards(goUp: () => void): Extension {
+  const goFromStart = ({ state }: EditorView) => {
+    const { main } = state.selection
+    if (!main.empty || main.head > 0) return false
+    goUp()
+    return true
+  }
+  return keymap.of([
+    { key: 'Backspace', run: goFromStart },
+    { key: 'ArrowLeft', run: goFromStart },
+    {
+      key: 'ArrowUp',
+      run(view) {
+        const { main } = view.state.selection
+        const isOnFirstLine = main.empty && view.moveVertically(main, false).head === 0
+        const first = view.coordsAtPos(0)
+        const own = view.coordsAtPos(main.head)
+        if (!isOnFirstLine || !first || !own || own.top >= first.bottom) return false
+        goUp()
+        return true
+      },
+    },
+  ])
+}

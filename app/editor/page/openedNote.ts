@@ -1,0 +1,268 @@
+import { defaultKeymap } from '@codemirror/commands'
+import { Compartment, EditorState, type Extension, type Transaction } from '@codemirror/state'
+import { EditorView, keymap, placeholder, type ViewUpdate } from '@codemirror/view'
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { PhoneMessage, Presentation } from '@fendles/core/editor-messages/phoneMessages'
+import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
+import { yCollab, yUndoManagerKeymap } from 'y-codemirror.next'
+import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protocols/awareness'
+import * as Y from 'yjs'
+import { caretAtWords } from './caretAtWords'
+import { formatReport, runFormat, setLink } from './formatCommands'
+import { formatting } from './formatting'
+import { noteBlocks } from './noteBlocks'
+import { leaveUpwards, noteHead } from './noteHead'
+import { pasting } from './paste'
+import { tables } from './tables'
+import { beginsUndoStep } from './undoSteps'
+import { setWordDecorations, wordDecorations } from './wordDecorations'
+import { beginTypedList, writingKeys } from './writingKeys'
+
+type OpenMessage = Extract<PhoneMessage, { type: 'open' }>
+type NoteMessage = Exclude<PhoneMessage, { type: 'open' | 'close' | 'theme' }>
+
+/** Marks changes that came from the app, which needn't hear of them again. */
+const FROM_OTHERS = 'others'
+/** The same for what the app wrote for the person: they can undo it. */
+const FROM_APP = 'app'
+
+/** Android's keyboards hold a key press back for a moment. */
+const KEY_DELAY_MS = 25
+
+/** One note on the page, joined to its document in the app. */
+export class OpenedNote {
+  readonly #send: (message: PageMessage) => void
+  readonly #document = new Y.Doc()
+  readonly #body: Y.Text
+  readonly #awareness: Awareness
+  readonly #undo: Y.UndoManager
+  readonly #view: EditorView
+  readonly #title: EditorView | null
+  readonly #mayWrite = new Compartment()
+  readonly #covered = new Compartment()
+  #reporting = 0
+  #lastFormat = ''
+  #isFocused = false
+
+  constructor(message: OpenMessage, send: (message: PageMessage) => void) {
+    this.#send = send
+    Y.applyUpdate(this.#document, bytesOfBase64(message.state), FROM_OTHERS)
+    this.#body = this.#document.getText('body')
+    this.#awareness = new Awareness(this.#document)
+    if (message.person) this.#awareness.setLocalStateField('user', message.person)
+    const title = this.#document.getText('title')
+    this.#undo = new Y.UndoManager([this.#body, title], { trackedOrigins: new Set([FROM_APP]) })
+    document.documentElement.style.setProperty('--scale', String(message.textScale))
+
+    const state = EditorState.create({
+      doc: this.#body.toString(),
+      extensions: [
+        // Any other would give the editor fewer characters than the document has.
+        EditorState.lineSeparator.of('\n'),
+        this.#mayWrite.of(mayWrite(!message.readOnly)),
+        this.#covered.of([]),
+        placeholder(message.placeholder ?? ''),
+        this.#reports(),
+        leaveUpwards(() => this.#title?.focus()),
+        NOTE_EXTENSIONS,
+        pasting((paste) => send({ type: 'paste', place: this.#placeOfCaret(), ...paste })),
+        yCollab(this.#body, this.#awareness, { undoManager: this.#undo }),
+      ],
+    })
+    this.#view = new EditorView({
+      state,
+      parent: document.body,
+      dispatchTransactions: (transactions, view) => this.#dispatch(transactions, view),
+    })
+    this.#title = message.head ? this.#openTitle(title, message.head, !message.readOnly) : null
+    this.#document.on('update', (update: Uint8Array, origin: unknown) => {
+      if (origin === FROM_OTHERS || origin === FROM_APP) return
+      send({ type: 'update', update: base64OfBytes(update) })
+    })
+    this.#awareness.on('update', (_: unknown, origin: unknown) => {
+      if (origin === FROM_OTHERS) return
+      const update = encodeAwarenessUpdate(this.#awareness, [this.#document.clientID])
+      send({ type: 'awareness', update: base64OfBytes(update) })
+    })
+    this.#view.scrollDOM.addEventListener('scroll', () => this.#reportSoon(), { passive: true })
+    // The title and the cells of tables take the focus, and with it the keyboard, for themselves.
+    this.#view.dom.addEventListener('focusin', () => this.#tellFocus(true))
+    this.#view.dom.addEventListener('focusout', ({ relatedTarget }) =>
+      this.#tellFocus(relatedTarget !== null),
+    )
+  }
+
+  receive(message: NoteMessage): void {
+    const view = this.#view
+    switch (message.type) {
+      case 'update':
+        Y.applyUpdate(this.#document, bytesOfBase64(message.update), FROM_OTHERS)
+        break
+      case 'local-update':
+        this.#undo.stopCapturing()
+        Y.applyUpdate(this.#document, bytesOfBase64(message.update), FROM_APP)
+        this.#undo.stopCapturing()
+        break
+      case 'awareness':
+        applyAwarenessUpdate(this.#awareness, bytesOfBase64(message.update), FROM_OTHERS)
+        break
+      case 'read-only':
+        for (const changed of [view, this.#title]) {
+          changed?.dispatch({ effects: this.#mayWrite.reconfigure(mayWrite(!message.readOnly)) })
+        }
+        break
+      case 'read':
+        setTimeout(() => {
+          this.#report()
+          this.#send({ type: 'read-result', requestId: message.requestId })
+        }, KEY_DELAY_MS)
+        break
+      case 'scroll':
+        view.scrollDOM.scrollTop = message.offset
+        break
+      case 'focus':
+        view.focus()
+        break
+      case 'blur':
+        view.contentDOM.blur()
+        this.#title?.contentDOM.blur()
+        break
+      case 'select': {
+        const within = (offset: number) => Math.min(offset, view.state.doc.length)
+        const selection = { anchor: within(message.start), head: within(message.end) }
+        view.dispatch({ selection, scrollIntoView: true })
+        view.focus()
+        break
+      }
+      case 'command':
+        if (message.id === 'history.undo') this.#undo.undo()
+        else if (message.id === 'history.redo') this.#undo.redo()
+        else runFormat(view, message.id)
+        break
+      case 'link':
+        setLink(view, message.href)
+        break
+      case 'decorations':
+        view.dispatch({ effects: setWordDecorations.of(message) })
+        break
+      case 'presentation':
+        view.dispatch({ effects: this.#covered.reconfigure(coveredBy(message)) })
+    }
+  }
+
+  close(): void {
+    cancelAnimationFrame(this.#reporting)
+    this.#title?.destroy()
+    this.#view.destroy()
+    this.#awareness.destroy()
+    this.#document.destroy()
+  }
+
+  #openTitle(title: Y.Text, head: NonNullable<OpenMessage['head']>, isWritable: boolean) {
+    const { dom, view } = noteHead({
+      title,
+      head,
+      extensions: [
+        this.#mayWrite.of(mayWrite(isWritable)),
+        yCollab(title, this.#awareness, { undoManager: this.#undo }),
+      ],
+      onLeave: () => this.#goToFirstLine(),
+      onEnter: () => {
+        const { doc, readOnly } = this.#view.state
+        if (!readOnly && doc.line(1).text.trim()) {
+          this.#view.dispatch({ changes: { from: 0, insert: '\n' }, userEvent: 'input' })
+        }
+        this.#goToFirstLine()
+      },
+    })
+    this.#view.scrollDOM.prepend(dom)
+    return view
+  }
+
+  #goToFirstLine(): void {
+    this.#view.dispatch({ selection: { anchor: 0 } })
+    this.#view.focus()
+  }
+
+  #tellFocus(focused: boolean): void {
+    if (focused !== this.#isFocused) this.#send({ type: 'focus', focused })
+    this.#isFocused = focused
+  }
+
+  #dispatch(transactions: readonly Transaction[], view: EditorView): void {
+    if (transactions.some(beginsUndoStep)) this.#undo.stopCapturing()
+    view.update(transactions)
+  }
+
+  #reports(): Extension {
+    const press = ({ target }: MouseEvent, view: EditorView) => {
+      // Ends a selection that was drawn over the words.
+      if (!view.state.selection.main.empty || !(target instanceof Element)) return false
+      const { href, chip } = target.closest<HTMLElement>('[data-chip], [data-href]')?.dataset ?? {}
+      if (chip) this.#send({ type: 'chip-press', id: chip })
+      else if (href) this.#send({ type: 'link-press', href })
+      return Boolean(chip ?? href)
+    }
+    return [
+      EditorView.updateListener.of((update: ViewUpdate) => {
+        if (update.docChanged || update.selectionSet || update.geometryChanged) this.#reportSoon()
+      }),
+      EditorView.domEventHandlers({ click: press }),
+    ]
+  }
+
+  /** Once a frame: the app needn't hear of places that the caret only passes. */
+  #reportSoon(): void {
+    cancelAnimationFrame(this.#reporting)
+    this.#reporting = requestAnimationFrame(() => this.#report())
+  }
+
+  #report(): void {
+    const { state, scrollDOM, contentHeight } = this.#view
+    const { from: start, to: end } = state.selection.main
+    const place = this.#placeOfCaret()
+    this.#send({ type: 'selection', start, end, text: state.sliceDoc(start, end), place })
+    const format = formatReport(state)
+    if (JSON.stringify(format) !== this.#lastFormat) this.#send({ type: 'format', ...format })
+    this.#lastFormat = JSON.stringify(format)
+    this.#send({ type: 'scroll', offset: scrollDOM.scrollTop })
+    this.#send({ type: 'body-measure', height: contentHeight })
+  }
+
+  #placeOfCaret(): Record<string, unknown> {
+    const { head } = this.#view.state.selection.main
+    const place = Y.createRelativePositionFromTypeIndex(this.#body, head)
+    return Y.relativePositionToJSON(place)
+  }
+}
+
+/** The whole look and feel of a note, without its document. */
+const NOTE_EXTENSIONS: Extension = [
+  EditorView.lineWrapping,
+  EditorView.perLineTextDirection.of(true),
+  // CodeMirror is made for code, for which keyboards should correct nothing.
+  EditorView.contentAttributes.of({
+    spellcheck: 'true',
+    autocorrect: 'on',
+    autocapitalize: 'sentences',
+    'aria-label': 'Note',
+  }),
+  noteBlocks,
+  formatting,
+  tables,
+  wordDecorations,
+  caretAtWords,
+  EditorView.inputHandler.of(beginTypedList),
+  keymap.of([...writingKeys, ...yUndoManagerKeymap, ...defaultKeymap]),
+]
+
+function mayWrite(may: boolean): Extension {
+  return [EditorState.readOnly.of(!may), EditorView.editable.of(may)]
+}
+
+function coveredBy({ paddingBottom, viewportTop, viewportBottom }: Presentation): Extension {
+  return [
+    EditorView.contentAttributes.of({ style: `padding-bottom: ${paddingBottom}px` }),
+    EditorView.scrollMargins.of(() => ({ top: viewportTop, bottom: viewportBottom })),
+  ]
+}

@@ -1,0 +1,114 @@
+import { EditorView } from '@codemirror/view'
+import type {
+  PageMessage,
+  PastedFile,
+  PastedFragment,
+} from '@fendles/core/editor-messages/pageMessages'
+import type { Block } from '@fendles/core/note-text/document'
+import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import { base64OfBytes } from '@fendles/core/values/base64'
+import { lineStartOf, nextItemStart } from './lineStart'
+import { isInCode } from './noteBlocks'
+import { readPastedHtml } from './pastedHtml'
+
+/** A paste without the place where it goes. */
+export type Paste = Omit<Extract<PageMessage, { type: 'paste' }>, 'type' | 'place'>
+
+/** Pastes words as clean Markdown. What holds files goes to the app, which saves them first. */
+export function pasting(hand: (paste: Paste) => void) {
+  return EditorView.domEventHandlers({
+    paste(event, view) {
+      const data = event.clipboardData
+      if (!data || view.state.readOnly) return false
+      const html = isInCode(view.state, view.state.selection.main.from)
+        ? ''
+        : data.getData('text/html')
+      const { blocks, pictures } = readPastedHtml(html)
+      const files = [...data.files]
+      // Text processors add a picture of the copied words.
+      if (pictures.length > 0 || (files.length > 0 && blocks.length === 0)) {
+        event.preventDefault()
+        void fragmentOf(blocks, pictures, files).then(hand)
+        return true
+      }
+      const text = data.getData('text/plain').replace(/\r\n?/g, '\n')
+      if (blocks.length === 0 && text === '') return false
+      event.preventDefault()
+      insertPasted(view, blocks.length > 0 && !isPlain(blocks, text) ? blocks : text)
+      return true
+    },
+  })
+}
+
+/** Copied from an editor of plain text, which only colours it: what was typed counts. */
+function isPlain(blocks: readonly Block[], text: string): boolean {
+  const isLine = (block: Block) =>
+    block.type === 'paragraph' && block.children.every(({ type }) => type === 'text')
+  return text !== '' && blocks.every(isLine)
+}
+
+async function fragmentOf(
+  blocks: Block[],
+  pictures: ReturnType<typeof readPastedHtml>['pictures'],
+  files: readonly File[],
+): Promise<Paste> {
+  const markdown = serializeMarkdown({ blocks })
+  const images: PastedFragment['images'] = pictures.map(({ word, caption }, fileIndex) => {
+    const from = markdown.indexOf(word)
+    return { from, to: from + word.length, fileIndex, fallback: caption }
+  })
+  images.sort((a, b) => a.from - b.from)
+  const pasted =
+    pictures.length > 0
+      ? pictures.map(({ source }, index) => fileOfAddress(source, index))
+      : await Promise.all(files.map(readFile))
+  return { files: pasted, fragment: { markdown, images, hasContent: blocks.length > 0 } }
+}
+
+async function readFile(file: File): Promise<PastedFile> {
+  const data = base64OfBytes(new Uint8Array(await file.arrayBuffer()))
+  return { name: file.name, type: file.type, data }
+}
+
+function fileOfAddress(address: string, index: number): PastedFile {
+  const [, type = 'image/png', encoding, body = ''] =
+    /^data:([^;,]*)[^,]*?(;base64)?,(.*)$/is.exec(address) ?? []
+  const data = encoding ? body : btoa(decodeURIComponent(body))
+  return { name: `picture-${index + 1}`, type, data }
+}
+
+/** Puts text or blocks in place of the selection, so that words around them keep their look. */
+export function insertPasted(view: EditorView, pasted: string | Block[]): void {
+  const { state } = view
+  const { from, to } = state.selection.main
+  const line = state.doc.lineAt(from)
+  const start = lineStartOf(line.text)
+  const isWords = typeof pasted === 'string' || pasted.every(({ type }) => type === 'paragraph')
+  const text = typeof pasted === 'string' ? pasted : serializeMarkdown({ blocks: pasted })
+  const isInItem = (start.item || start.quote) && from - line.from >= start.length
+
+  let insert = text
+  let at = from
+  if (isWords) {
+    // Each pasted line goes on with the list or quote it is pasted into.
+    const isPlainText = !text.split('\n').some((part) => lineStartOf(part).item)
+    if (isInItem && isPlainText && !isInCode(state, from)) {
+      insert = text.replace(/\n+/g, `\n${nextItemStart(start)}`)
+    }
+  } else {
+    const isEmptyLine = line.text.length <= start.length
+    if (isEmptyLine) at = line.from
+    const [first, last] = typeof pasted === 'string' ? [] : [pasted[0], pasted.at(-1)]
+    // Without an empty line these would run into the words around them.
+    const before = isEmptyLine ? '' : first?.type === 'table' ? '\n\n' : '\n'
+    const end = last?.type === 'heading' || last?.type === 'code' ? '\n' : '\n\n'
+    const after = to < state.doc.lineAt(to).to ? end : ''
+    insert = before + text + after
+  }
+  view.dispatch({
+    changes: { from: at, to, insert },
+    selection: { anchor: at + insert.length },
+    scrollIntoView: true,
+    userEvent: 'input.paste',
+  })
+}

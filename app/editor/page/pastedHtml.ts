@@ -1,0 +1,339 @@
+import type {
+  Block,
+  HighlightColor,
+  Inline,
+  ListBlock,
+  ListItem,
+} from '@fendles/core/note-text/document'
+import {
+  inlinePlainText,
+  normalizeInlines,
+  trimInlineEdges,
+} from '@fendles/core/note-text/tidyInlines'
+import { highlightOf } from './highlightOf'
+
+/** A picture in pasted HTML. Its place is held by a word that stands nowhere else. */
+export type PastedPicture = { word: string; source: string; caption: string }
+
+export type PastedHtml = { blocks: Block[]; pictures: PastedPicture[] }
+
+/** The blocks that pasted HTML means, without what a note has no look for. */
+export function readPastedHtml(html: string): PastedHtml {
+  const reader = new HtmlReader()
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  return { blocks: reader.read(body), pictures: reader.pictures }
+}
+
+const LEFT_OUT =
+  'script,style,template,head,title,noscript,iframe,object,svg,button,select,textarea'
+const BLOCKS = new Set(
+  [
+    'address,article,aside,body,center,dd,details,div,dl,dt,fieldset,figcaption,figure,footer',
+    'form,header,main,nav,p,section,summary',
+  ]
+    .join()
+    .split(','),
+)
+
+class HtmlReader {
+  readonly pictures: PastedPicture[] = []
+  #blocks: Block[] = []
+  #line: Inline[] = []
+  /** Where the marker stands, items of text processors say in their style how deep they are. */
+  #styledItems: { level: number; ordered: boolean; children: Inline[] }[] = []
+
+  read(root: Element): Block[] {
+    this.#blocksIn(root)
+    return withoutEmptyEdges(this.#blocks)
+  }
+
+  /** The blocks of one part, such as a quote, apart from those around it. */
+  #inside(element: Element): Block[] {
+    const [blocks, line, items] = [this.#blocks, this.#line, this.#styledItems]
+    this.#blocks = []
+    this.#line = []
+    this.#styledItems = []
+    this.#blocksIn(element)
+    const inside = withoutEmptyEdges(this.#blocks)
+    this.#blocks = blocks
+    this.#line = line
+    this.#styledItems = items
+    return inside
+  }
+
+  #blocksIn(element: Element): void {
+    for (const child of element.childNodes) this.#node(child)
+    this.#endLine()
+    this.#endStyledItems()
+  }
+
+  #node(node: Node): void {
+    if (!(node instanceof Element)) {
+      if (node.nodeType === Node.TEXT_NODE) this.#line.push(...this.#inline(node))
+      return
+    }
+    if (node.matches(LEFT_OUT) || isHidden(node)) return
+    const name = node.localName
+    if (name === 'br') this.#endLine({ evenEmpty: true })
+    else if (/^h[1-6]$/.test(name)) this.#heading(node, Number(name[1]))
+    else if (name === 'ul' || name === 'ol') this.#add(this.#list(node))
+    else if (name === 'li') this.#add({ ...emptyList(false), items: [this.#item(node)] })
+    else if (name === 'blockquote') this.#quote(node)
+    else if (name === 'pre') this.#add(codeOf(node))
+    else if (name === 'table') this.#table(node)
+    else if (name === 'hr') this.#add({ type: 'raw', reason: 'thematic-break', source: '---' })
+    else if (styledItemLevel(node) > 0) this.#styledItem(node)
+    else if (BLOCKS.has(name)) this.#container(node)
+    else if (node.querySelector('p,div,ul,ol,table,h1,h2,h3,h4,h5,h6,blockquote,pre')) {
+      // Text processors wrap all of their blocks in one inline element.
+      for (const child of node.childNodes) this.#node(child)
+    } else this.#line.push(...this.#inline(node))
+  }
+
+  #container(element: Element): void {
+    this.#endLine()
+    this.#endStyledItems()
+    const isSpaced = element.localName === 'p' && !/margin[^;]*:\s*0/.test(styleOf(element))
+    if (isSpaced && this.#blocks.at(-1)?.type === 'paragraph') this.#space()
+    const count = this.#blocks.length
+    for (const child of element.childNodes) this.#node(child)
+    this.#endLine()
+    if (isSpaced && this.#blocks.length > count) this.#needsSpace = true
+  }
+
+  /** Set after a paragraph that stands apart from the next one. */
+  #needsSpace = false
+
+  #space(): void {
+    const last = this.#blocks.at(-1)
+    if (last?.type === 'paragraph' && last.children.length > 0) this.#blocks.push(line([]))
+    this.#needsSpace = false
+  }
+
+  #add(block: Block | null): void {
+    this.#endLine()
+    this.#endStyledItems()
+    this.#needsSpace = false
+    if (block) this.#blocks.push(block)
+  }
+
+  #endLine({ evenEmpty = false } = {}): void {
+    const children = trimInlineEdges(normalizeInlines(this.#line))
+    this.#line = []
+    if (children.length === 0 && !evenEmpty) return
+    this.#endStyledItems()
+    if (this.#needsSpace) this.#space()
+    this.#blocks.push(line(children))
+  }
+
+  #heading(element: Element, level: number): void {
+    const children = this.#wordsOf(element)
+    if (children.length > 0) this.#add({ type: 'heading', level, children })
+  }
+
+  #quote(element: Element): void {
+    const lines = this.#inside(element).flatMap(linesOf)
+    if (lines.length > 0) this.#add({ type: 'quote', lines })
+  }
+
+  #list(element: Element): ListBlock | null {
+    const items: ListItem[] = []
+    for (const child of element.children) {
+      // Some put inner lists beside the items they belong to.
+      const sublist = child.matches('ul,ol') ? this.#list(child) : null
+      const last = items.at(-1)
+      if (sublist && last) last.sublists.push(sublist)
+      else if (sublist) items.push(...sublist.items)
+      else if (child.localName === 'li') items.push(this.#item(child))
+    }
+    if (items.length === 0) return null
+    const start = Math.max(0, Number(element.getAttribute('start') ?? 1) || 1)
+    return { type: 'list', ordered: element.localName === 'ol', start, items }
+  }
+
+  #item(element: Element): ListItem {
+    const box = element.querySelector(
+      ':scope > input[type=checkbox], :scope > * > input[type=checkbox]',
+    )
+    const isBox = box !== null || element.role === 'checkbox'
+    const isChecked = box?.hasAttribute('checked') || element.ariaChecked === 'true'
+    const blocks = this.#inside(element)
+    const sublists = blocks.filter((block) => block.type === 'list')
+    const children = blocks
+      .filter((block) => block.type !== 'list')
+      .flatMap(linesOf)
+      .filter((words) => words.length > 0)
+      .flatMap((words, index) => (index === 0 ? words : [text(' '), ...words]))
+    return { checked: isBox ? isChecked : null, children: normalizeInlines(children), sublists }
+  }
+
+  #styledItem(element: Element): void {
+    this.#endLine()
+    const marker = element.querySelector(
+      '[style*="mso-list:Ignore" i],[style*="mso-list: Ignore" i]',
+    )
+    const ordered = /^[\s(]*[\da-z]+[.)]/i.test(marker?.textContent ?? '')
+    marker?.remove()
+    const children = this.#wordsOf(element)
+    this.#styledItems.push({ level: styledItemLevel(element), ordered, children })
+  }
+
+  #endStyledItems(): void {
+    const items = this.#styledItems
+    this.#styledItems = []
+    if (items.length > 0) this.#blocks.push(...listsOf(items))
+  }
+
+  #table(element: Element): void {
+    const rows = [...element.querySelectorAll('tr')]
+      .filter((row) => row.closest('table') === element)
+      .map((row) => [...row.children].map((cell) => this.#wordsOf(cell)))
+      .filter((row) => row.length > 0)
+    const width = Math.max(0, ...rows.map((row) => row.length))
+    const [header, ...others] = rows.map((row) => [...row, ...Array(width - row.length).fill([])])
+    // Tables of one column only lay out a page.
+    if (header && width > 1) this.#add({ type: 'table', header, rows: others })
+    else
+      for (const block of this.#inside(element.querySelector('td,th') ?? element)) this.#add(block)
+  }
+
+  #wordsOf(element: Element): Inline[] {
+    const words = [...element.childNodes].flatMap((child) => this.#inline(child))
+    return trimInlineEdges(normalizeInlines(words))
+  }
+
+  #inline(node: Node): Inline[] {
+    if (node.nodeType === Node.TEXT_NODE) {
+      const words = (node.textContent ?? '').replace(/[\s\u00a0]+/g, ' ')
+      return words === '' ? [] : [text(words)]
+    }
+    if (!(node instanceof HTMLElement) || node.matches(LEFT_OUT) || isHidden(node)) return []
+    if (node.localName === 'br') return [text(' ')]
+    if (node.localName === 'img') return this.#picture(node)
+    if (node.localName === 'code' || node.localName === 'kbd') {
+      const code = node.textContent?.replace(/\s+/g, ' ') ?? ''
+      return code.trim() === '' ? [] : [{ type: 'code', text: code }]
+    }
+    const inner = [...node.childNodes].flatMap((child) => this.#inline(child))
+    return inner.length === 0 ? [] : withLooks(node, inner)
+  }
+
+  #picture(image: HTMLElement): Inline[] {
+    const source = image.getAttribute('src') ?? ''
+    const caption = (image.getAttribute('alt') ?? '').replace(/\s+/g, ' ').trim()
+    if (/^data:image\//i.test(source)) {
+      const word = `pasted${crypto.randomUUID().replaceAll('-', '')}picture`
+      this.pictures.push({ word, source, caption })
+      return [text(word)]
+    }
+    // Showing it would tell its site who reads the note.
+    if (!/^https?:/i.test(source)) return caption ? [text(caption)] : []
+    return [{ type: 'link', href: source, children: [text(caption || 'Picture')] }]
+  }
+}
+
+function text(words: string): Inline {
+  return { type: 'text', text: words }
+}
+
+function line(children: Inline[]): Block {
+  return { type: 'paragraph', children }
+}
+
+function emptyList(ordered: boolean): ListBlock {
+  return { type: 'list', ordered, start: 1, items: [] }
+}
+
+/** What browsers keep of the style is too little: they drop what they don't know. */
+function styleOf(element: Element): string {
+  return element.getAttribute('style') ?? ''
+}
+
+function isHidden(element: Element): boolean {
+  return /display:\s*none|visibility:\s*hidden/i.test(styleOf(element))
+}
+
+function styledItemLevel(element: Element): number {
+  return Number(/mso-list:[^;]*level(\d)/i.exec(styleOf(element))?.[1] ?? 0)
+}
+
+/** Gives words the looks of the element around them. */
+function withLooks(element: HTMLElement, words: Inline[]): Inline[] {
+  const { localName: name, style } = element
+  const weight = style.fontWeight
+  const decoration = `${style.textDecoration} ${style.textDecorationLine}`
+  const isBold = weight === '' ? /^(?:b|strong|th)$/.test(name) : /bold|[6-9]00/.test(weight)
+  const slant = style.fontStyle
+  const isItalic = slant === '' ? /^(?:i|em|cite|dfn)$/.test(name) : /italic|oblique/.test(slant)
+  const isStruck = /^(?:s|strike|del)$/.test(name) || decoration.includes('line-through')
+  const href = name === 'a' ? element.getAttribute('href') : null
+  const isLink = href !== null && /^(?:https?:|mailto:|tel:)/i.test(href)
+  const isUnderlined =
+    !isLink && name !== 'a' && (/^(?:u|ins)$/.test(name) || decoration.includes('underline'))
+  const color: HighlightColor | null =
+    name === 'mark' && style.backgroundColor === '' ? 'yellow' : highlightOf(style.backgroundColor)
+
+  let looks = words
+  if (isBold) looks = [{ type: 'strong', children: looks }]
+  if (isItalic) looks = [{ type: 'em', children: looks }]
+  if (isStruck) looks = [{ type: 'del', children: looks }]
+  if (isUnderlined) looks = [{ type: 'underline', children: looks }]
+  if (color && inlinePlainText(words).trim())
+    looks = [{ type: 'highlight', color, children: looks }]
+  if (isLink && inlinePlainText(words).trim()) looks = [{ type: 'link', href, children: looks }]
+  return looks
+}
+
+function codeOf(element: Element): Block {
+  const named = element.querySelector('[class*=language-]') ?? element
+  const lang = /language-([\w+#-]+)/.exec(named.className)?.[1] ?? ''
+  return { type: 'code', lang, text: (element.textContent ?? '').replace(/\n$/, '') }
+}
+
+/** The lines of a block that has no place of its own where it stands. */
+function linesOf(block: Block): Inline[][] {
+  switch (block.type) {
+    case 'paragraph':
+    case 'heading':
+      return [block.children]
+    case 'quote':
+      return block.lines
+    case 'code':
+      return block.text.split('\n').map((code) => (code ? [{ type: 'code', text: code }] : []))
+    case 'list':
+      return block.items.flatMap((item) => [item.children, ...item.sublists.flatMap(linesOf)])
+    case 'table':
+      return [block.header, ...block.rows].map((row) =>
+        row.flatMap((cell, index) => (index === 0 ? cell : [text(' '), ...cell])),
+      )
+    case 'raw':
+      return []
+  }
+}
+
+type StyledItem = { level: number; ordered: boolean; children: Inline[] }
+
+/** Builds nested lists of items that only know how deep they stand. */
+function listsOf(items: readonly StyledItem[]): ListBlock[] {
+  const lists: ListBlock[] = []
+  const open: { level: number; list: ListBlock }[] = []
+  for (const { level, ordered, children } of items) {
+    while ((open.at(-1)?.level ?? 0) > level) open.pop()
+    let list = open.at(-1)
+    if (!list || list.level < level || list.list.ordered !== ordered) {
+      if (list?.level === level) open.pop()
+      const parent = open.at(-1)?.list.items.at(-1)
+      list = { level, list: emptyList(ordered) }
+      ;(parent?.sublists ?? lists).push(list.list)
+      open.push(list)
+    }
+    list.list.items.push({ checked: null, children, sublists: [] })
+  }
+  return lists
+}
+
+function withoutEmptyEdges(blocks: Block[]): Block[] {
+  const isFull = (block: Block) => block.type !== 'paragraph' || block.children.length > 0
+  const last = blocks.findLastIndex(isFull)
+  return blocks.slice(Math.max(0, blocks.findIndex(isFull)), last + 1)
+}

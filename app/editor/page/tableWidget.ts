@@ -1,0 +1,207 @@
+import { type EditorView, runScopeHandlers, WidgetType } from '@codemirror/view'
+import type { ColumnAlign, Inline } from '@fendles/core/note-text/document'
+import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
+
+/** A cell's Markdown, and where it stands in its table's text. */
+export type TableCell = { text: string; at: number; align: ColumnAlign }
+
+/** What each drawn table shows now, for cells that are being written in. */
+const rowsShown = new WeakMap<HTMLElement, TableCell[][]>()
+
+/** A drawn table whose cells can be written in. */
+export class TableWidget extends WidgetType {
+  constructor(
+    readonly source: string,
+    readonly rows: TableCell[][],
+  ) {
+    super()
+  }
+
+  override eq({ source }: TableWidget): boolean {
+    return source === this.source
+  }
+
+  override get estimatedHeight(): number {
+    return this.rows.length * 40
+  }
+
+  override toDOM(view: EditorView): HTMLElement {
+    const frame = document.createElement('div')
+    frame.className = 'table'
+    rowsShown.set(frame, this.rows)
+    frame.append(drawTable(frame, view))
+    return frame
+  }
+
+  /** Keeps the cell in which someone writes. */
+  override updateDOM(frame: HTMLElement, view: EditorView): boolean {
+    const before = rowsShown.get(frame) ?? []
+    rowsShown.set(frame, this.rows)
+    const shapeOf = (rows: TableCell[][]) =>
+      JSON.stringify(rows.map((row) => row.map(({ align }) => align)))
+    if (shapeOf(before) !== shapeOf(this.rows)) redraw(frame, view)
+    else {
+      for (const [index, cells] of this.rows.entries()) {
+        for (const [column, { text }] of cells.entries()) {
+          const cell = cellAt(frame, index, column)
+          if (cell && text !== before[index]?.[column]?.text) drawCell(cell, text)
+        }
+      }
+    }
+    return true
+  }
+
+  override ignoreEvent(): boolean {
+    return true
+  }
+}
+
+/** Draws a table that has other rows now, and keeps the keyboard up. */
+function redraw(frame: HTMLElement, view: EditorView): void {
+  const cell = document.activeElement?.closest('td, th')
+  const row = frame.contains(cell ?? null) ? cell?.closest('tr') : null
+  const column = cell instanceof HTMLTableCellElement ? cell.cellIndex : 0
+  const index = row?.rowIndex
+  frame.replaceChildren(drawTable(frame, view))
+  if (index === undefined) return
+  const last = (rowsShown.get(frame)?.length ?? 1) - 1
+  cellAt(frame, Math.min(index, last), column)?.focus()
+}
+
+function drawTable(frame: HTMLElement, view: EditorView): HTMLElement {
+  const table = document.createElement('table')
+  for (const [index, cells] of (rowsShown.get(frame) ?? []).entries()) {
+    const row = table.insertRow()
+    for (const [column, { text, align }] of cells.entries()) {
+      const cell = row.appendChild(document.createElement(index === 0 ? 'th' : 'td'))
+      cell.dir = 'auto'
+      cell.style.textAlign = align ?? ''
+      drawCell(cell, text)
+      if (!view.state.readOnly) letWrite(cell, { frame, view, index, column })
+    }
+  }
+  return table
+}
+
+type Place = { frame: HTMLElement; view: EditorView; index: number; column: number }
+
+function letWrite(cell: HTMLElement, place: Place): void {
+  const { frame, view, index, column } = place
+  const shown = () => rowsShown.get(frame)?.[index]?.[column]
+  cell.contentEditable = 'plaintext-only'
+  let isFirstKey = true
+  cell.addEventListener('focus', () => {
+    isFirstKey = true
+    drawCell(cell, shown()?.text ?? '')
+  })
+  cell.addEventListener('blur', () => drawCell(cell, shown()?.text ?? ''))
+  cell.addEventListener('input', () => {
+    const known = shown()
+    if (!known) return
+    const from = view.posAtDOM(frame) + known.at
+    const insert = wordsIn(cell)
+    view.dispatch({
+      changes: { from, to: from + known.text.length, insert },
+      userEvent: isFirstKey ? 'input.cell' : 'input.type',
+    })
+    isFirstKey = false
+  })
+  cell.addEventListener('keydown', (event) => {
+    if (event.isComposing) return
+    const isHandled =
+      event.ctrlKey || event.metaKey
+        ? /^[zy]$/i.test(event.key) && runScopeHandlers(view, event, 'editor')
+        : moveFrom(place, event)
+    if (isHandled) event.preventDefault()
+  })
+}
+
+/** What stands in a cell, as it is written between two bars. */
+function wordsIn(cell: HTMLElement): string {
+  return (cell.textContent ?? '')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .replace(/(?<!\\)\|/g, '\\|')
+}
+
+function moveFrom(
+  { frame, view, index, column }: Place,
+  { key, shiftKey }: KeyboardEvent,
+): boolean {
+  const rows = rowsShown.get(frame) ?? []
+  const width = rows[index]?.length ?? 1
+  const order = index * width + column + (shiftKey ? -1 : 1)
+  if (key === 'Tab') return goTo(frame, view, Math.floor(order / width), order % width)
+  if (key === 'Enter' || key === 'ArrowDown') {
+    const isEnd = key === 'ArrowDown' && index === rows.length - 1
+    return isEnd ? leave(frame, view, 1) : goTo(frame, view, index + 1, column)
+  }
+  if (key !== 'ArrowUp') return false
+  return index === 0 ? leave(frame, view, -1) : goTo(frame, view, index - 1, column)
+}
+
+/** Below the last row, another one is made. */
+function goTo(frame: HTMLElement, view: EditorView, index: number, column: number): boolean {
+  const rows = rowsShown.get(frame) ?? []
+  if (index < 0) return leave(frame, view, -1)
+  if (index >= rows.length) {
+    const last = rows.at(-1)?.at(-1)
+    const at = view.state.doc.lineAt(view.posAtDOM(frame) + (last?.at ?? 0)).to
+    const row = `\n|${'  |'.repeat(rows[0]?.length ?? 1)}`
+    view.dispatch({ changes: { from: at, insert: row }, userEvent: 'input' })
+  }
+  const cell = cellAt(frame, index, column)
+  cell?.focus()
+  if (cell) getSelection()?.selectAllChildren(cell)
+  getSelection()?.collapseToEnd()
+  return true
+}
+
+/** Goes on writing above or below the table. */
+function leave(frame: HTMLElement, view: EditorView, side: -1 | 1): boolean {
+  const { doc } = view.state
+  const start = view.posAtDOM(frame)
+  const last = rowsShown.get(frame)?.at(-1)?.at(-1)?.at ?? 0
+  const edge = side === 1 ? doc.lineAt(start + last).to + 1 : start - 1
+  if (edge >= 0 && edge <= doc.length) {
+    view.dispatch({ selection: { anchor: edge }, scrollIntoView: true })
+  } else {
+    const at = side === 1 ? doc.length : 0
+    view.dispatch({
+      changes: { from: at, insert: side === 1 ? '\n\n' : '\n' },
+      selection: { anchor: side === 1 ? at + 2 : 0 },
+      userEvent: 'input',
+    })
+  }
+  view.focus()
+  return true
+}
+
+function cellAt(frame: HTMLElement, index: number, column: number): HTMLElement | undefined {
+  return frame.querySelector('table')?.rows[index]?.cells[column]
+}
+
+/** As Markdown where someone writes, and as what it means elsewhere. */
+function drawCell(cell: HTMLElement, text: string): void {
+  if (document.activeElement !== cell) {
+    cell.replaceChildren(...drawn(parseInlineText(text, { tableCell: true }).nodes))
+  } else if (wordsIn(cell) !== text || cell.childElementCount > 0) {
+    cell.textContent = text.replaceAll('\\|', '|')
+    getSelection()?.selectAllChildren(cell)
+    getSelection()?.collapseToEnd()
+  }
+}
+
+function drawn(nodes: readonly Inline[]): (Node | string)[] {
+  return nodes.map((node) => {
+    if (node.type === 'text') return node.text
+    if (node.type === 'break') return document.createElement('br')
+    const element = document.createElement('span')
+    element.className = node.type === 'highlight' ? `highlight ${node.color}` : node.type
+    if (node.type === 'code') element.textContent = node.text
+    else if (node.type === 'image') element.textContent = node.alt || 'Picture'
+    else element.append(...drawn(node.children))
+    if (node.type === 'link') element.dataset.href = node.href
+    return element
+  })
+}

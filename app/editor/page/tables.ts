@@ -1,0 +1,64 @@
+import { type EditorState, type Range, StateField } from '@codemirror/state'
+import { Decoration, type DecorationSet, EditorView } from '@codemirror/view'
+import type { ColumnAlign } from '@fendles/core/note-text/document'
+import type { SyntaxNode } from '@lezer/common'
+import { fenceAround, landmarks } from './landmarks'
+import { blockParser } from './noteBlocks'
+import { type TableCell, TableWidget } from './tableWidget'
+
+/** Tables are drawn as such, and as their text where the caret comes beside their cells. */
+export const tables = StateField.define<DecorationSet>({
+  create: drawnTables,
+  update: (drawn, { state, docChanged, selection }) =>
+    docChanged || selection ? drawnTables(state) : drawn,
+  provide: (field) => EditorView.decorations.from(field),
+})
+
+function drawnTables(state: EditorState): DecorationSet {
+  const { from, to } = state.selection.main
+  const drawn: Range<Decoration>[] = []
+  for (const { kind, at } of state.field(landmarks)) {
+    const source = kind === 'table' && fenceAround(state, at) === null ? sourceAt(state, at) : null
+    if (!source || (from <= source.end && to >= source.start)) continue
+    const widget = new TableWidget(source.text, rowsOf(source.text, source.table))
+    drawn.push(Decoration.replace({ widget, block: true }).range(source.start, source.end))
+  }
+  return Decoration.set(drawn)
+}
+
+/** The table under whose head a line stands; null when the lines around it make none. */
+function sourceAt(state: EditorState, at: number) {
+  const { doc } = state
+  const under = doc.lineAt(at)
+  if (under.number === 1) return null
+  const start = doc.line(under.number - 1).from
+  let last = under
+  while (last.number < doc.lines && last.text.trim() !== '') last = doc.line(last.number + 1)
+  const text = doc.sliceString(start, last.to)
+  const table = blockParser.parse(text).topNode.firstChild
+  if (table?.name !== 'Table' || table.from !== 0) return null
+  return { start, end: start + table.to, text: text.slice(0, table.to), table }
+}
+
+function rowsOf(source: string, table: SyntaxNode): TableCell[][] {
+  const aligns = (source.split('\n', 2)[1]?.match(/:?-+:?/g) ?? []).map(alignOf)
+  return [...table.getChildren('TableHeader'), ...table.getChildren('TableRow')].map((row) => {
+    const line = source.slice(row.from, row.to)
+    const bars = [...line.matchAll(/(?<!\\)\|/g)].map(({ index }) => index)
+    const starts = line.trimStart().startsWith('|') ? bars : [-1, ...bars]
+    const ends = line.trimEnd().endsWith('|') ? bars : [...bars, line.length]
+    return starts.flatMap((start, column) => {
+      const end = ends.find((bar) => bar > start)
+      if (end === undefined) return []
+      const text = line.slice(start + 1, end)
+      const space = text.length - text.trimStart().length
+      const at = row.from + start + 1 + Math.min(space, 1)
+      return [{ text: text.trim(), at, align: aligns[column] ?? null }]
+    })
+  })
+}
+
+function alignOf(dashes: string): ColumnAlign {
+  if (!dashes.endsWith(':')) return dashes.startsWith(':') ? 'left' : null
+  return dashes.startsWith(':') ? 'center' : 'right'
+}

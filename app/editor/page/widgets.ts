@@ -1,0 +1,89 @@
+import { type EditorView, WidgetType } from '@codemirror/view'
+import type { Marker } from './looks'
+
+/** A bullet, a number or a box in place of the signs of a list. */
+export class MarkerWidget extends WidgetType {
+  constructor(readonly marker: Marker) {
+    super()
+  }
+
+  override eq({ marker }: MarkerWidget): boolean {
+    return JSON.stringify(marker) === JSON.stringify(this.marker)
+  }
+
+  override toDOM(view: EditorView): HTMLElement {
+    const { marker } = this
+    const element = document.createElement('span')
+    element.className = `marker ${marker.kind}`
+    if (marker.kind === 'number') element.textContent = marker.text
+    if (marker.kind === 'box') makeBox(element, { checked: marker.checked, view })
+    return element
+  }
+
+  /** The box answers by itself; a tap on a bullet puts the caret beside it. */
+  override ignoreEvent(): boolean {
+    return this.marker.kind === 'box'
+  }
+}
+
+function makeBox(
+  element: HTMLElement,
+  { checked, view }: { checked: boolean; view: EditorView },
+): void {
+  element.role = 'checkbox'
+  element.ariaChecked = String(checked)
+  element.ariaLabel = 'Done'
+  element.append(document.createElement('i'))
+  // Keeps the caret, and with it the keyboard, where it is.
+  element.addEventListener('mousedown', (event) => event.preventDefault())
+  element.addEventListener('click', () => tick(view, view.posAtDOM(element)))
+}
+
+const BOX = /\[([ xX])\]/
+
+/** Turns the box in the line at a place. */
+export function tick(view: EditorView, at: number): void {
+  if (view.state.readOnly) return
+  const line = view.state.doc.lineAt(at)
+  const box = BOX.exec(line.text)
+  if (!box) return
+  const from = line.from + box.index + 1
+  view.dispatch({
+    changes: { from, to: from + 1, insert: box[1] === ' ' ? 'x' : ' ' },
+    userEvent: 'input.tick',
+  })
+}
+
+/** A character that had to be written with signs. */
+export class CharacterWidget extends WidgetType {
+  constructor(readonly character: string) {
+    super()
+  }
+
+  override eq({ character }: CharacterWidget): boolean {
+    return character === this.character
+  }
+
+  override toDOM(): HTMLElement {
+    const element = document.createElement('span')
+    element.textContent = this.character
+    return element
+  }
+}
+
+export class PictureWidget extends WidgetType {
+  constructor(readonly caption: string) {
+    super()
+  }
+
+  override eq({ caption }: PictureWidget): boolean {
+    return caption === this.caption
+  }
+
+  override toDOM(): HTMLElement {
+    const element = document.createElement('span')
+    element.className = 'picture'
+    element.textContent = this.caption || 'Picture'
+    return element
+  }
+}

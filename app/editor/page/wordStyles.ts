@@ -1,0 +1,104 @@
+import { BoundedMemo } from '@fendles/core/note-text/boundedMemo'
+import { type HighlightColor, MARK_BIT } from '@fendles/core/note-text/document'
+import { type InlineToken, isMarkToken } from '@fendles/core/note-text/lexing/inlineTokens'
+import { lexInline } from '@fendles/core/note-text/lexing/lexer'
+import { pairedTokens } from '@fendles/core/note-text/lexing/pairedTokens'
+import { lengthOf, lengthOfAll, openingLength } from '@fendles/core/note-text/lexing/tokenLengths'
+import { piecesAtReferences } from '@fendles/core/note-text/reading/whiteSpaceReferences'
+
+export type WordStyle = 'strong' | 'em' | 'del' | 'underline' | 'highlight' | 'code' | 'link'
+
+/** Words that look different from plain ones, with the signs that make them so. */
+export type StyledWords = {
+  from: number
+  to: number
+  /** The words themselves; before and after them stand the signs. */
+  wordsFrom: number
+  wordsTo: number
+} & (
+  | { style: Exclude<WordStyle, 'highlight' | 'link'> }
+  | { style: 'highlight'; color: HighlightColor }
+  | { style: 'link'; href: string }
+  /** Stands for a character, as "\*" does for a star. */
+  | { style: 'escape'; character: string }
+  | { style: 'picture'; src: string; alt: string }
+)
+
+/** Longer lines are pasted data, and reading one takes longer than a key press may. */
+const MAX_LENGTH = 20_000
+
+const known = new BoundedMemo<StyledWords[]>(300_000, (words) => words.length * 8)
+
+/** The styled words of a line, as notes read everywhere. */
+export function styledWordsOf(line: string): StyledWords[] {
+  if (line.length > MAX_LENGTH) return []
+  return known.remember(line, () => {
+    const found: StyledWords[] = []
+    try {
+      collect(pairedTokens(lexInline(line)), { found, start: 0, markBits: 0 })
+    } catch {
+      // What can't be read is plain words.
+    }
+    return found
+  })
+}
+
+/** The same words where their line begins further on. */
+export function movedWords(words: StyledWords, by: number): StyledWords {
+  const { from, to, wordsFrom, wordsTo } = words
+  return {
+    ...words,
+    from: from + by,
+    to: to + by,
+    wordsFrom: wordsFrom + by,
+    wordsTo: wordsTo + by,
+  }
+}
+
+type Place = { found: StyledWords[]; start: number; markBits: number }
+
+/** Takes tokens whose marks are paired already. */
+function collect(tokens: readonly InlineToken[], { found, start, markBits }: Place): void {
+  let from = start
+  for (const token of tokens) {
+    const to = from + lengthOf(token)
+    const wordsFrom = from + openingLength(token)
+    const { type, raw, text = '', href = '', tokens: inner = [] } = token
+    const innerTo = wordsFrom + lengthOfAll(inner)
+    const inside = { found, start: wordsFrom, markBits }
+    if (isMarkToken(token)) {
+      const place = { from, to, wordsFrom, wordsTo: innerTo }
+      if (token.type === 'underline') found.push({ ...place, style: token.type })
+      else found.push({ ...place, style: token.type, color: token.color })
+      collect(inner, { ...inside, markBits: markBits | MARK_BIT[token.type] })
+    } else if (type === 'strong' || type === 'em' || type === 'del') {
+      found.push({ from, to, wordsFrom, wordsTo: innerTo, style: type })
+      collect(pairedTokens(inner, markBits), inside)
+    } else if (type === 'link') {
+      found.push({ from, to, wordsFrom, wordsTo: innerTo, style: type, href })
+      collect(raw.startsWith('[') ? pairedTokens(inner, markBits) : inner, inside)
+    } else if (type === 'codespan') {
+      // The lexer may have taken a space off both ends.
+      const signs = (raw.length - text.length) / 2
+      found.push({ from, to, wordsFrom: from + signs, wordsTo: to - signs, style: 'code' })
+    } else if (type === 'image') {
+      found.push({ from, to, wordsFrom: from, wordsTo: to, style: 'picture', src: href, alt: text })
+    } else if (type === 'escape') {
+      found.push({ from, to, wordsFrom: from + 1, wordsTo: to, style: type, character: text })
+    } else if (type === 'text') {
+      addReferences(found, raw, from)
+    }
+    from = to
+  }
+}
+
+function addReferences(found: StyledWords[], text: string, start: number): void {
+  let from = start
+  for (const { raw, shown } of piecesAtReferences(text, { tableCell: false })) {
+    const to = from + raw.length
+    if (raw !== shown) {
+      found.push({ from, to, wordsFrom: to, wordsTo: to, style: 'escape', character: shown })
+    }
+    from = to
+  }
+}

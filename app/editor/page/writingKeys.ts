@@ -1,0 +1,169 @@
+import type { ChangeSpec, EditorState, Line } from '@codemirror/state'
+import type { EditorView, KeyBinding } from '@codemirror/view'
+import { goToLineAbove } from './caretAtWords'
+import { indentInside, type LineStart, lineStartOf, nextItemStart } from './lineStart'
+import { isInCode } from './noteBlocks'
+
+export const writingKeys: KeyBinding[] = [
+  { key: 'Enter', run: continueLine },
+  { key: 'Backspace', run: endLookAtStart },
+  { key: 'Tab', run: indentItems, shift: outdentItems },
+  { key: 'ArrowLeft', run: goToLineAbove },
+]
+
+/** Enter goes on with a list or quote, and ends it on a line without words. */
+function continueLine(view: EditorView): boolean {
+  const { state } = view
+  const { from, to } = state.selection.main
+  const line = state.doc.lineAt(from)
+  if (isInCode(state, from)) return continueCode(view, line)
+  const start = lineStartOf(line.text)
+  if ((!start.item && !start.quote) || from - line.from < start.length) return false
+  if (line.text.length <= start.length && from === to) return endLook(view, line, start)
+  view.dispatch({
+    ...state.replaceSelection(`\n${nextItemStart(start)}`),
+    scrollIntoView: true,
+    userEvent: 'input',
+  })
+  return true
+}
+
+function continueCode(view: EditorView, line: Line): boolean {
+  const indent = /^[ \t]*/.exec(line.text)?.[0] ?? ''
+  if (indent === '') return false
+  view.dispatch({
+    ...view.state.replaceSelection(`\n${indent}`),
+    scrollIntoView: true,
+    userEvent: 'input',
+  })
+  return true
+}
+
+/** At the start of a line's words, Backspace takes away what the line looks like. */
+function endLookAtStart(view: EditorView): boolean {
+  const { state } = view
+  const { main } = state.selection
+  const line = state.doc.lineAt(main.head)
+  if (!main.empty || isInCode(state, main.head)) return false
+  if (main.head === line.from) return line.text !== '' && isUnderTable(state, line)
+  const start = lineStartOf(line.text)
+  if (main.head - line.from !== start.length) return false
+  if (start.heading) return removeStart(view, line, start.heading.length)
+  return start.item || start.quote ? endLook(view, line, start) : false
+}
+
+/** There Backspace would put the words into the table's last row. */
+function isUnderTable({ doc }: EditorState, line: Line): boolean {
+  const above = line.number > 1 ? doc.line(line.number - 1).text : ''
+  return above.trimStart().startsWith('|')
+}
+
+function removeStart(view: EditorView, line: Line, length: number): boolean {
+  const to = line.from + lineStartOf(line.text).length
+  view.dispatch({ changes: { from: to - length, to }, userEvent: 'delete' })
+  return true
+}
+
+/** An inner item moves out by one list; an outer one becomes a plain line. */
+function endLook(view: EditorView, line: Line, start: LineStart): boolean {
+  const { state } = view
+  if (start.item && start.indent !== '' && outdentItems(view)) return true
+  const kept = start.item ? start.quote : ''
+  const before = line.number > 1 ? state.doc.line(line.number - 1).text : ''
+  const after = line.number < state.doc.lines ? state.doc.line(line.number + 1).text : ''
+  const goesOn = (text: string) => {
+    const { item, quote } = lineStartOf(text)
+    return start.item ? item !== null : quote !== ''
+  }
+  // Without an empty line between them, words belong to the list or quote above.
+  const above = goesOn(before) ? `${kept.trimEnd()}\n` : ''
+  const isEmpty = line.text.length <= start.length
+  const below = isEmpty && goesOn(after) ? `\n${kept.trimEnd()}` : ''
+  const at = line.from + above.length + kept.length
+  view.dispatch({
+    changes: { from: line.from, to: line.from + start.length, insert: above + kept + below },
+    selection: { anchor: at },
+    scrollIntoView: true,
+    userEvent: 'delete',
+  })
+  return true
+}
+
+/** Puts the chosen items into the list of the one before them. */
+export function indentItems(view: EditorView): boolean {
+  const lines = chosenItems(view.state)
+  const [first] = lines
+  if (!first) return false
+  const own = lineStartOf(first.text)
+  const parent = itemAbove(view.state, first, own.indent.length)
+  if (!parent) return true
+  return moveItems(view, lines, indentInside(parent) - own.indent.length)
+}
+
+export function outdentItems(view: EditorView): boolean {
+  const lines = chosenItems(view.state)
+  const [first] = lines
+  if (!first) return false
+  const own = lineStartOf(first.text).indent.length
+  const parent = own > 0 ? itemAbove(view.state, first, own - 1) : null
+  return moveItems(view, lines, (parent?.indent.length ?? 0) - own)
+}
+
+function moveItems(view: EditorView, lines: readonly Line[], by: number): boolean {
+  const changes = lines.flatMap((line): ChangeSpec[] => {
+    const { quote, indent } = lineStartOf(line.text)
+    const from = line.from + quote.length
+    if (by > 0) return [{ from, insert: ' '.repeat(by) }]
+    return by < 0 ? [{ from, to: from + Math.min(-by, indent.length) }] : []
+  })
+  if (changes.length > 0) view.dispatch({ changes, userEvent: 'input.indent' })
+  return true
+}
+
+/** The nearest item above that is indented by at most so much. */
+function itemAbove(state: EditorState, line: Line, mostIndent: number): LineStart | null {
+  for (let number = line.number - 1; number > 0; number--) {
+    const { text } = state.doc.line(number)
+    const start = lineStartOf(text)
+    if (start.item && start.indent.length <= mostIndent) return start
+    if (!start.item && start.indent === '' && text.trim() !== '') return null
+  }
+  return null
+}
+
+/** The items in the selection, with all that hangs on the last one. */
+function chosenItems(state: EditorState): Line[] {
+  const { from, to } = state.selection.main
+  const first = state.doc.lineAt(from)
+  const last = state.doc.lineAt(to)
+  const start = lineStartOf(first.text)
+  if (!start.item) return []
+  const lines: Line[] = []
+  for (let number = first.number; number <= state.doc.lines; number++) {
+    const line = state.doc.line(number)
+    const { item, indent } = lineStartOf(line.text)
+    const hangsOn = indent.length > start.indent.length && line.text.trim() !== ''
+    if (number > last.number && !hangsOn) break
+    if (item || hangsOn) lines.push(line)
+  }
+  return lines
+}
+
+const BOX_TYPED = /^([ \t]*)(?:[-+*][ \t]+)?\[( ?|x|X)\]$/
+
+/** A typed "[ ] " begins a checklist, and "[] " too. */
+export function beginTypedList(view: EditorView, from: number, to: number, text: string): boolean {
+  if (text !== ' ' || from !== to || isInCode(view.state, from)) return false
+  const line = view.state.doc.lineAt(from)
+  const typed = BOX_TYPED.exec(line.text.slice(0, from - line.from))
+  if (!typed) return false
+  const [all, indent = '', mark] = typed
+  const insert = `${indent}- [${mark?.trim() || ' '}] `
+  if (`${all} ` === insert) return false
+  view.dispatch({
+    changes: { from: line.from, to: from, insert },
+    selection: { anchor: line.from + insert.length },
+    userEvent: 'input.type',
+  })
+  return true
+}

@@ -1,0 +1,102 @@
+import { AppText } from '@fendles/design'
+import { CaretLeftIcon, CheckIcon, MoreIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, size, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeIn, FadeOut } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { screenColumn } from '../frame/chrome/screenColumn'
+
+type Props = {
+  /** The note's title, once its own line has gone under the bar. */
+  title?: string | null
+  /** Parts the bar from words that lie under it. */
+  edge?: boolean
+  onBack(): void
+  /** There while the person writes: puts the keyboard away. */
+  onDone?(): void
+  onMore?(): void
+}
+
+/** The bar over a note. It has no ground of its own, so that the page begins at the window's top. */
+export function NoteNavBar({ title, edge = false, onBack, onDone, onMore }: Props) {
+  const { top } = useSafeAreaInsets()
+  const { color } = useTheme()
+  return (
+    <View style={[{ paddingTop: top }, edge && [styles.edge, { borderColor: color.hairline }]]}>
+      <View style={styles.row}>
+        <PlainPressable
+          target="glyph"
+          aria-label="Back"
+          onPress={onBack}
+          style={styles.mark}
+          testID="note-back"
+        >
+          <CaretLeftIcon color={color.ink} size={icon.row} />
+        </PlainPressable>
+        <View style={styles.centre}>
+          {title && (
+            <Animated.View entering={FadeIn.duration(120)} exiting={FadeOut.duration(120)}>
+              <AppText type="headline" numberOfLines={1}>
+                {title}
+              </AppText>
+            </Animated.View>
+          )}
+        </View>
+        <View style={styles.mark}>
+          {onDone && <DoneMark onPress={onDone} />}
+          {onMore && !onDone && (
+            <PlainPressable
+              target="glyph"
+              aria-label="More"
+              onPress={onMore}
+              testID="note-more-mark"
+            >
+              <MoreIcon color={color.ink} size={icon.row} />
+            </PlainPressable>
+          )}
+        </View>
+      </View>
+    </View>
+  )
+}
+
+function DoneMark({ onPress }: { onPress(): void }) {
+  const { accent, onAccent } = useTheme().color
+  return (
+    <Animated.View entering={FadeIn.duration(120)} exiting={FadeOut.duration(120)}>
+      <SurfacePressable
+        aria-label="Save edits"
+        onPress={onPress}
+        surface={() => [styles.done, { backgroundColor: accent }]}
+        testID="note-done"
+      >
+        <CheckIcon color={onAccent} size={icon.mark} />
+      </SurfacePressable>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  edge: { borderBottomWidth: StyleSheet.hairlineWidth },
+  row: {
+    ...screenColumn,
+    height: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    // The glyphs begin and end where the words do.
+    paddingLeft: 6,
+    paddingRight: 18,
+  },
+  mark: { width: size.control, alignItems: 'center', justifyContent: 'center' },
+  centre: { flex: 1, alignItems: 'center', paddingHorizontal: space.s3 },
+  done: {
+    width: 32,
+    height: 32,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import { noteDateLineWithState } from './noteDateLine'
+
+test.each([
+  ['2026-03-02T08:41:00Z', 'open', 'en-GB', '2 March 2026 at 10:41'],
+  ['2026-03-02T23:41:00Z', 'archived', 'de-DE', '3. März 2026 um 01:41 · Archived'],
+  ['some day', 'archived', 'en-GB', 'Archived'],
+  ['some day', 'open', 'en-GB', ''],
+])('%s, %s, in %s', (createdAt, status, locale, words) => {
+  expect(noteDateLineWithState({ createdAt, status }, 'Europe/Athens', locale)).toBe(words)
+})

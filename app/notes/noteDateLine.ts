@@ -1,0 +1,18 @@
+const ARCHIVED = 'Archived'
+
+/** "March 2, 2026 at 9:41 AM", in the person's own way of writing it. Null for no time. */
+export function noteDateLine(time: string, zone: string, locale?: string): string | null {
+  const moment = new Date(time)
+  if (Number.isNaN(moment.getTime())) return null
+  const style = { dateStyle: 'long', timeStyle: 'short', timeZone: zone } as const
+  return new Intl.DateTimeFormat(locale, style).format(moment)
+}
+
+export function noteDateLineWithState(
+  note: { createdAt: string; status: string },
+  zone: string,
+  locale?: string,
+): string {
+  const state = note.status === 'archived' ? ARCHIVED : null
+  return [noteDateLine(note.createdAt, zone, locale), state].filter(Boolean).join(' · ')
+}

@@ -1,0 +1,3 @@
+import { EditorPage } from '../../dev/editor/EditorPage'
+
+export default EditorPage

@@ -1,0 +1,75 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { makeNote, useDevices } from './openDevice'
+
+const { openDevice } = useDevices()
+
+const page = (device: Page) => device.frameLocator('[data-testid=editor-layer] iframe')
+const wordsOf = (device: Page) => page(device).getByRole('textbox', { name: 'Note' })
+const titleOf = (device: Page) => page(device).getByRole('textbox', { name: 'Title' })
+
+/** Without the names that stand at the carets of others. */
+const textOf = (device: Page) =>
+  wordsOf(device).evaluate((words) => {
+    const copy = words.cloneNode(true) as HTMLElement
+    for (const caret of copy.querySelectorAll('.cm-ySelectionCaret')) caret.remove()
+    return [...copy.children].map((line) => line.textContent).join('\n')
+  })
+
+async function openFromHome(device: Page, words: string): Promise<void> {
+  await device.goto('/')
+  await device.getByTestId('recent-notes').getByText(words).first().tap()
+  await wordsOf(device).waitFor()
+}
+
+async function type(device: Page, words: string): Promise<void> {
+  await wordsOf(device).focus()
+  await device.keyboard.press('ControlOrMeta+End')
+  await device.keyboard.type(words)
+}
+
+test('a note opens from Home, is written in, and has its words when one comes back', async () => {
+  const device = await openDevice('nora')
+  await makeNote(device, 'Call the plumber')
+  await openFromHome(device, 'Call the plumber')
+  await titleOf(device).focus()
+  await device.keyboard.type('House')
+  await device.keyboard.press('ArrowDown')
+  await device.keyboard.type('Today: ')
+  await device.getByRole('button', { name: 'Back' }).tap()
+
+  const card = device.getByTestId('recent-notes')
+  await card.getByText('House').waitFor()
+  await card.getByText('Today: Call the plumber').tap()
+  await expect.poll(() => textOf(device)).toBe('Today: Call the plumber')
+
+  await device.getByRole('button', { name: 'More' }).tap()
+  await device.getByText('Delete note').tap()
+  await device.getByRole('button', { name: 'Delete', exact: true }).tap()
+  await device.getByText('Nothing saved yet').waitFor()
+  await device.getByText('Undo').tap()
+  await card.getByText('Today: Call the plumber').waitFor()
+})
+
+test('two devices write in one note at once, and one of them alone for a while', async () => {
+  const home = await openDevice('ines')
+  await makeNote(home, 'Milk')
+  const away = await openDevice('ines')
+  await openFromHome(home, 'Milk')
+  await openFromHome(away, 'Milk')
+
+  await Promise.all([type(home, ' and bread'), type(away, ' and tea')])
+  const haveBoth = async (...words: string[]) => {
+    const [text, other] = await Promise.all([textOf(home), textOf(away)])
+    return text === other && words.every((word) => text.includes(word))
+  }
+  await expect.poll(() => haveBoth(' and bread', ' and tea')).toBe(true)
+  await page(home).getByText('ines', { exact: true }).waitFor()
+
+  await away.context().setOffline(true)
+  await type(away, '\nFrom the train')
+  await type(home, '\nFrom the kitchen')
+  expect(await textOf(home)).not.toContain('train')
+  await away.context().setOffline(false)
+  await expect.poll(() => haveBoth('From the train', 'From the kitchen')).toBe(true)
+})
