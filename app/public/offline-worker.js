@@ -5,21 +5,12 @@
 importScripts('/offline-files.js')
 
 const files = new Set(self.buildFiles)
-const FOLDERS = ['/_expo', '/assets', '/@powersync']
 const PATIENCE_MS = 3000
 
 /** Pages that the server makes. */
 const SERVER_PAGES = /^\/(auth|files|v1)\//
 
 self.addEventListener('install', (event) => {
-  // Where the browser can, it asks its own store and the server meanwhile: to wake this worker first
-  // would take longer than the rest of the start.
-  event.addRoutes?.(
-    FOLDERS.map((folder) => ({
-      condition: { urlPattern: `${folder}/*`, requestMethod: 'GET' },
-      source: 'race-network-and-fetch-handler',
-    })),
-  )
   event.waitUntil(keepBuild().then(() => self.skipWaiting()))
 })
 
