@@ -42,6 +42,11 @@ test('a note opens from Home, is written in, and has its words when one comes ba
   await card.getByText('House').waitFor()
   await card.getByText('Today: Call the plumber').tap()
   await expect.poll(() => textOf(device)).toBe('Today: Call the plumber')
+  await titleOf(device).focus()
+  await device.keyboard.press('Enter')
+  await device.keyboard.type('Soon')
+  await expect.poll(() => textOf(device)).toMatch(/^Soon\s+Today: Call the plumber$/)
+  await device.getByRole('button', { name: 'Save edits' }).tap()
 
   await device.getByRole('button', { name: 'More' }).tap()
   await device.getByText('Delete note').tap()
