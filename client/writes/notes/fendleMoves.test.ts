@@ -132,6 +132,25 @@ test('undone on its way, a move is taken back as soon as the server has it', asy
   expect(await status()).toEqual({ receipt: null, undoOwed: null, unsettled: false })
 })
 
+test('a move stays when later ones that wait to be sent build on it', async () => {
+  const { opId } = await move(garden)
+  await move(home)
+  await move(garden)
+  const stays = { outcome: 'nothing-to-undo', reason: 'changed-since' }
+  expect(await write(undoFendleMove, opId)).toEqual(stays)
+  expect(await fendlesOfNote(db, note)).toEqual([garden])
+})
+
+test('what the person chooses after asking for an undo counts', async () => {
+  const { opId } = await move(garden)
+  await send(async () => {
+    expect(await write(undoFendleMove, opId)).toEqual({ outcome: 'waiting-for-answer' })
+    await write(setNoteFendles, { noteId: note, fendles: [garden] })
+    return APPLIED
+  })
+  expect(await fendlesOfNote(db, note)).toEqual([garden])
+})
+
 test('what the server did not take yet can be taken back', async () => {
   const { opId } = await move(garden)
   await send({ result: 'error', message: 'Busy.' })

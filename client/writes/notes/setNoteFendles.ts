@@ -14,6 +14,9 @@ export async function setNoteFendles(
   ctx: WriteContext,
   { noteId, fendles }: { noteId: string; fendles: readonly string[] },
 ): Promise<FendleChange | null> {
+  // What the person chooses now counts more than an undo that still waits for the server.
+  const forgetUndo = 'UPDATE note_fendle_moves SET undo_wanted = 0 WHERE item_id = ?'
+  await ctx.tx.execute(forgetUndo, [noteId])
   const before = await fendlesOfNote(ctx.tx, noteId)
   const after = [...new Set(fendles)]
   if (isSameSet(before, after)) return null
@@ -83,7 +86,7 @@ export async function setNoteFendlesResolved(
 }
 
 export function isSameSet(a: readonly string[], b: readonly string[]): boolean {
-  return a.length === b.length && a.every((id) => b.includes(id))
+  return new Set(a).size === new Set(b).size && a.every((id) => b.includes(id))
 }
 
 type NoteBefore = { content: string; status: string; isGuess: number; revision: number | null }

@@ -24,6 +24,8 @@ export async function undoFendleMove(ctx: WriteContext, opId: string): Promise<F
   if (!(await isAsMoved(ctx, move))) return { outcome: 'nothing-to-undo', reason: 'changed-since' }
 
   if (state === 'pending') {
+    if (await hasLaterMove(ctx, move))
+      return { outcome: 'nothing-to-undo', reason: 'changed-since' }
     await withdrawMove(ctx, move)
     return { outcome: 'cancelled' }
   }
@@ -59,6 +61,15 @@ export async function markFendleMoveSeen(ctx: WriteContext, opId: string): Promi
 async function isAsMoved({ tx }: WriteContext, { noteId, after }: FendleMove): Promise<boolean> {
   const note = await tx.get('SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL', [noteId])
   return note !== null && isSameSet(await fendlesOfNote(tx, noteId), after)
+}
+
+/** The note may be back where this move put it, while the moves in between still wait to be sent. */
+async function hasLaterMove({ tx }: WriteContext, { opId, noteId }: FendleMove): Promise<boolean> {
+  const later = await tx.get(
+    "SELECT 1 FROM note_fendle_moves WHERE item_id = ? AND op_id > ? AND state = 'pending'",
+    [noteId, opId],
+  )
+  return later !== null
 }
 
 async function withdrawMove(ctx: WriteContext, { opId, noteId, before }: FendleMove) {
