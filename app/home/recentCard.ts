@@ -43,7 +43,9 @@ export function recentCardView(note: RecentNote, now: Date, zone: string): Recen
 
 /** The first line can be the title itself. */
 function linesAfter(title: string, lines: PreviewLine[]): PreviewLine[] {
-  return lines[0] && saysTheSame(title, lines[0].text) ? lines.slice(1) : lines
+  const first = lines[0]?.text
+  const isTitle = first !== undefined && (first === title || saysTheSame(title, first))
+  return isTitle ? lines.slice(1) : lines
 }
 
 type Filed = Pick<RecentNote, 'createdAt' | 'fendleName'>

@@ -33,6 +33,15 @@ Before *noon*
   ])
 })
 
+test('a list keeps its boxes when words stand right under it', () => {
+  expect(previewLines('Shop\n- [ ] milk\n- [x] **eggs**\nfor Saturday')).toEqual([
+    { kind: 'words', text: 'Shop' },
+    { kind: 'task', text: 'milk', isDone: false },
+    { kind: 'task', text: 'eggs', isDone: true },
+    { kind: 'words', text: 'for Saturday' },
+  ])
+})
+
 test('of a long note only the beginning is read, up to the end of a line', () => {
   const lines = previewLines(`${'word '.repeat(300)}end\n${'next\n'.repeat(10_000)}`)
   expect(lines).toHaveLength(1)

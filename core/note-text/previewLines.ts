@@ -36,6 +36,10 @@ function linesOfBlock(block: Block): PreviewLine[] {
       return words(block.text.split('\n'))
     case 'raw':
       if (block.reason === 'thematic-break' || block.reason === 'link-definition') return []
+      // A list with words right under it: each line for itself has its box or number.
+      if (block.reason === 'multi-line-list-item') {
+        return block.source.split('\n').flatMap(previewLines)
+      }
       return words(stripInlineMarkdown(block.source).split('\n'))
   }
 }
