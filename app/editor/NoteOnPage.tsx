@@ -11,6 +11,7 @@ import { usePhoneEditorHost } from './host/PhoneEditorProvider'
 import { useEditorRoom } from './host/useEditorRoom'
 import type { NoteText } from './link/noteText'
 import { PhoneNoteLink } from './link/PhoneNoteLink'
+import type { PhonePageSections } from './sections/PhonePageSections'
 
 export type NoteEditorHandle = {
   /** Puts the keyboard away, and resolves once the words are saved on this phone. */
@@ -26,12 +27,19 @@ export type NoteLook = {
 export type NoteOnPageProps = {
   ref?: Ref<NoteEditorHandle>
   look: NoteLook
+  /** What the screen shows in the page, around the words. */
+  sections?: PhonePageSections
   onMessage(message: PageMessage): void
   onFailure(words: string): void
 }
 
 /** The room of a note's words on its screen. The editor page lies over it while the screen shows. */
-export function NoteOnPage({ text, ref, ...props }: NoteOnPageProps & { text: NoteText }) {
+export function NoteOnPage({
+  text,
+  ref,
+  sections,
+  ...props
+}: NoteOnPageProps & { text: NoteText }) {
   const host = usePhoneEditorHost()
   const [id] = useState(newId)
   const isFocused = useIsFocused()
@@ -42,6 +50,7 @@ export function NoteOnPage({ text, ref, ...props }: NoteOnPageProps & { text: No
 
   const onMessage = useEffectEvent((message: PageMessage) => {
     if (message.type === 'scroll') offset.current = message.offset
+    if (message.type === 'section-press') sections?.press(message.id, message.key)
     props.onMessage(message)
   })
   const onFailure = useEffectEvent(props.onFailure)
@@ -83,6 +92,13 @@ export function NoteOnPage({ text, ref, ...props }: NoteOnPageProps & { text: No
       viewportBottom: foot + space.s6,
     })
   }, [host, id, isFocused, foot])
+
+  useEffect(() => {
+    if (!isFocused || !sections) return
+    const show = () => host.send(id, { type: 'sections', sections: sections.getSnapshot() })
+    show()
+    return sections.subscribe(show)
+  }, [host, id, isFocused, sections])
 
   useEffect(() => {
     const saving = AppState.addEventListener('change', (state) => {

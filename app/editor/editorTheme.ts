@@ -6,8 +6,20 @@ import { Asset } from 'expo-asset'
 
 /** The app's colours, as the editor page takes them. */
 export function editorTheme({ mode, color }: Pick<Theme, 'mode' | 'color'>): EditorTheme {
-  const { ink, secondary, tertiary, accent, accentSoft, onAccent, ground, well, hairline } = color
-  const colors = { ink, secondary, tertiary, accent, accentSoft, onAccent, ground, well, hairline }
+  const { ink, secondary, tertiary, accent, accentSoft, onAccent, ground, well, hairline, danger } =
+    color
+  const colors = {
+    ink,
+    secondary,
+    tertiary,
+    accent,
+    accentSoft,
+    onAccent,
+    ground,
+    well,
+    hairline,
+    danger,
+  }
   return { type: 'theme', mode, colors }
 }
 

@@ -46,6 +46,8 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   }),
   z.object({ type: z.literal('link-press'), href: z.string() }),
   z.object({ type: z.literal('chip-press'), id: z.string() }),
+  /** `key` names the tag or button of the section. */
+  z.object({ type: z.literal('section-press'), id: z.string(), key: z.string() }),
   z.object({ type: z.literal('scroll'), offset: z.number() }),
   z.object({ type: z.literal('body-measure'), height: z.number() }),
 ])

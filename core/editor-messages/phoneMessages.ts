@@ -1,3 +1,5 @@
+import type { PlacedSection } from './pageSections'
+
 /** The one version of these messages that the app and its page speak. */
 export const EDITOR_PAGE_VERSION = 1
 
@@ -26,6 +28,7 @@ export type PhoneMessage =
   | { type: 'command'; id: FormatCommand }
   | { type: 'link'; href: string }
   | { type: 'decorations'; kind: 'chip' | 'date'; specs: WordDecoration[] }
+  | { type: 'sections'; sections: PlacedSection[] }
   | Presentation
   | EditorTheme
 
@@ -75,6 +78,7 @@ export type EditorColor =
   | 'ground'
   | 'well'
   | 'hairline'
+  | 'danger'
 
 export type EditorFont = {
   family: 'text' | 'title'

@@ -12,6 +12,7 @@ import { formatReport, runFormat, setLink } from './formatCommands'
 import { formatting } from './formatting'
 import { noteBlocks } from './noteBlocks'
 import { leaveUpwards, noteHead } from './noteHead'
+import { noteSections } from './noteSections'
 import { pasting } from './paste'
 import { tables } from './tables'
 import { beginsUndoStep } from './undoSteps'
@@ -40,6 +41,8 @@ export class OpenedNote {
   readonly #title: EditorView | null
   readonly #mayWrite = new Compartment()
   readonly #covered = new Compartment()
+  readonly #above = noteSections((id, key) => this.#send({ type: 'section-press', id, key }))
+  readonly #below = noteSections((id, key) => this.#send({ type: 'section-press', id, key }))
   #reporting = 0
   #lastFormat = ''
   #isFocused = false
@@ -75,6 +78,8 @@ export class OpenedNote {
       dispatchTransactions: (transactions, view) => this.#dispatch(transactions, view),
     })
     this.#title = message.head ? this.#openTitle(title, message.head, !message.readOnly) : null
+    this.#view.contentDOM.before(this.#above.dom)
+    this.#view.contentDOM.after(this.#below.dom)
     this.#document.on('update', (update: Uint8Array, origin: unknown) => {
       if (origin === FROM_OTHERS || origin === FROM_APP) return
       send({ type: 'update', update: base64OfBytes(update) })
@@ -83,6 +88,9 @@ export class OpenedNote {
       if (origin === FROM_OTHERS) return
       const update = encodeAwarenessUpdate(this.#awareness, [this.#document.clientID])
       send({ type: 'awareness', update: base64OfBytes(update) })
+    })
+    this.#view.scrollDOM.addEventListener('click', ({ target }) => {
+      if (target === this.#view.scrollDOM) this.#writeOn()
     })
     this.#view.scrollDOM.addEventListener('scroll', () => this.#reportSoon(), { passive: true })
     // The title and the cells of tables take the focus, and with it the keyboard, for themselves.
@@ -145,7 +153,13 @@ export class OpenedNote {
       case 'decorations':
         view.dispatch({ effects: setWordDecorations.of(message) })
         break
+      case 'sections':
+        this.#above.show(message.sections.filter(({ isBefore }) => isBefore))
+        this.#below.show(message.sections.filter(({ isBefore }) => !isBefore))
+        view.requestMeasure()
+        break
       case 'presentation':
+        document.documentElement.style.setProperty('--covered', `${message.paddingBottom}px`)
         view.dispatch({ effects: this.#covered.reconfigure(coveredBy(message)) })
     }
   }
@@ -177,6 +191,12 @@ export class OpenedNote {
     })
     this.#view.scrollDOM.prepend(dom)
     return view
+  }
+
+  /** The blank paper under the words was tapped. */
+  #writeOn(): void {
+    this.#view.dispatch({ selection: { anchor: this.#view.state.doc.length } })
+    this.#view.focus()
   }
 
   #goToFirstLine(): void {
@@ -260,9 +280,6 @@ function mayWrite(may: boolean): Extension {
   return [EditorState.readOnly.of(!may), EditorView.editable.of(may)]
 }
 
-function coveredBy({ paddingBottom, viewportTop, viewportBottom }: Presentation): Extension {
-  return [
-    EditorView.contentAttributes.of({ style: `padding-bottom: ${paddingBottom}px` }),
-    EditorView.scrollMargins.of(() => ({ top: viewportTop, bottom: viewportBottom })),
-  ]
+function coveredBy({ viewportTop, viewportBottom }: Presentation): Extension {
+  return EditorView.scrollMargins.of(() => ({ top: viewportTop, bottom: viewportBottom }))
 }

@@ -1,0 +1,70 @@
+import type {
+  PageSection,
+  PlacedSection,
+  SectionTag,
+} from '@fendles/core/editor-messages/pageSections'
+
+type OnPress = (sectionId: string, key: string) => void
+
+/** The sections over or under a note's words. They may be shown again and again. */
+export function noteSections(onPress: OnPress) {
+  const dom = document.createElement('div')
+  dom.className = 'sections'
+  let shown = ''
+  return {
+    dom,
+    show(sections: PlacedSection[]): void {
+      const next = JSON.stringify(sections)
+      if (next === shown) return
+      shown = next
+      const focused = document.activeElement?.getAttribute('data-key')
+      dom.replaceChildren(
+        ...sections.map(({ id, section }) => drawSection(section, (key) => onPress(id, key))),
+      )
+      // Whoever moves by keys stays where they were.
+      if (focused) dom.querySelector<HTMLElement>(`[data-key="${CSS.escape(focused)}"]`)?.focus()
+    },
+  }
+}
+
+function drawSection(section: PageSection, onPress: (key: string) => void): HTMLElement {
+  if (section.kind === 'text') return element('p', section.tone ?? '', section.text)
+  if (section.kind === 'tags') {
+    const row = element('div', 'tags')
+    row.role = 'group'
+    row.ariaLabel = section.label
+    row.append(...section.tags.map((tag) => drawTag(tag, onPress)))
+    return row
+  }
+  const row = element('div', 'actions')
+  const buttons = section.buttons.map(({ key, text }) => button(key, text, onPress))
+  row.append(element('p', '', section.text), ...buttons)
+  return row
+}
+
+function drawTag(tag: SectionTag, onPress: (key: string) => void): HTMLElement {
+  const look = ['tag', tag.tone, tag.sign, tag.text === '' && 'bare'].filter(Boolean).join(' ')
+  const pill = tag.isButton ? button(tag.id, tag.text, onPress) : element('span', '', tag.text)
+  pill.className = look
+  pill.ariaLabel = tag.label
+  if (tag.color) pill.style.setProperty('--square', tag.color)
+  pill.classList.toggle('coloured', tag.color !== undefined)
+  return pill
+}
+
+function button(key: string, text: string, onPress: (key: string) => void): HTMLButtonElement {
+  const made = element('button', '', text)
+  made.type = 'button'
+  made.dataset.key = key
+  // The words keep the caret, and the phone its keyboard.
+  made.addEventListener('pointerdown', (event) => event.preventDefault())
+  made.addEventListener('click', () => onPress(key))
+  return made
+}
+
+function element<Tag extends keyof HTMLElementTagNameMap>(tag: Tag, look: string, text = '') {
+  const made = document.createElement(tag)
+  made.className = look
+  made.textContent = text
+  return made
+}

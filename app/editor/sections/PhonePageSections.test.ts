@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest'
+import { PhonePageSections, type SectionPlacing } from './PhonePageSections'
+
+const text = (words: string, given: Partial<SectionPlacing> = {}): SectionPlacing => ({
+  section: { kind: 'text', text: words },
+  order: 50,
+  isBefore: false,
+  onPress: () => {},
+  ...given,
+})
+
+test('sections stand in their order, and only what can be seen tells the page', () => {
+  const sections = new PhonePageSections()
+  const listener = vi.fn()
+  sections.subscribe(listener)
+  sections.put('b', text('second'))
+  sections.put('a', text('first'))
+  sections.put('c', text('top', { order: 30 }))
+  expect(sections.getSnapshot().map(({ id }) => id)).toEqual(['c', 'a', 'b'])
+  expect(listener).toHaveBeenCalledTimes(3)
+
+  const pressed = vi.fn()
+  sections.put('b', text('second', { onPress: pressed }))
+  expect(listener).toHaveBeenCalledTimes(3)
+  sections.press('b', 'undo')
+  expect(pressed).toHaveBeenCalledWith('undo')
+
+  sections.remove('b')
+  sections.press('b', 'undo')
+  expect(pressed).toHaveBeenCalledOnce()
+  expect(listener).toHaveBeenCalledTimes(4)
+})

@@ -1,0 +1,52 @@
+import type { PageSection, PlacedSection } from '@fendles/core/editor-messages/pageSections'
+import { compareTexts } from '@fendles/core/values/compareTexts'
+
+type Entry = { placed: PlacedSection; order: number; onPress(key: string): void }
+
+export type SectionPlacing = {
+  section: PageSection
+  /** Lower ones come first. */
+  order: number
+  isBefore: boolean
+  /** Gets the tag or button that was pressed. */
+  onPress(key: string): void
+}
+
+/** What the parts of a screen have put into one note's page. */
+export class PhonePageSections {
+  readonly #entries = new Map<string, Entry>()
+  readonly #listeners = new Set<() => void>()
+  #snapshot: PlacedSection[] = []
+
+  getSnapshot = (): PlacedSection[] => this.#snapshot
+
+  subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener)
+    return () => this.#listeners.delete(listener)
+  }
+
+  put(id: string, { section, order, isBefore, onPress }: SectionPlacing): void {
+    const before = this.#entries.get(id)
+    const placed = { id, section, isBefore }
+    this.#entries.set(id, { placed, order, onPress })
+    const isSame =
+      before?.order === order && JSON.stringify(before.placed) === JSON.stringify(placed)
+    if (!isSame) this.#publish()
+  }
+
+  remove(id: string): void {
+    if (this.#entries.delete(id)) this.#publish()
+  }
+
+  /** Something in a section was pressed. The section may be gone by now. */
+  press(id: string, key: string): void {
+    this.#entries.get(id)?.onPress(key)
+  }
+
+  #publish(): void {
+    this.#snapshot = [...this.#entries.values()]
+      .sort((a, b) => a.order - b.order || compareTexts(a.placed.id, b.placed.id))
+      .map(({ placed }) => placed)
+    for (const listener of this.#listeners) listener()
+  }
+}

@@ -1,0 +1,20 @@
+import { createContext, useContext, useEffect, useEffectEvent, useId } from 'react'
+import type { PhonePageSections, SectionPlacing } from './PhonePageSections'
+
+const SectionsContext = createContext<PhonePageSections | null>(null)
+
+/** Gives its children one note's page to put sections into. */
+export const PhonePageSectionsProvider = SectionsContext.Provider
+
+/** Shows a section in the note's page for as long as the calling component is there. */
+export function usePhoneSection(placing: SectionPlacing | null): void {
+  const sections = useContext(SectionsContext)
+  if (!sections) throw new Error('There is no note page around this section.')
+  const id = useId()
+  const onPress = useEffectEvent((key: string) => placing?.onPress(key))
+  useEffect(() => {
+    if (placing) sections.put(id, { ...placing, onPress: (key) => onPress(key) })
+    else sections.remove(id)
+  })
+  useEffect(() => () => sections.remove(id), [sections, id])
+}
