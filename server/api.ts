@@ -10,7 +10,10 @@ import { ZodError } from 'zod'
 import type { ServerContext } from './context'
 import { fileRoutes } from './files/fileRoutes'
 import { storageRoutes } from './files/storageRoutes'
+import { refileRoute } from './filing/refileRoute'
 import { noteTextRoutes } from './notes/noteTextRoutes'
+import { saveTimingRoute } from './notes/saveTimingRoute'
+import { fendleRestoreRoute } from './operations/fendleRestore'
 import { pushRoute } from './operations/pushRoute'
 import { authRoutes } from './people/authRoutes'
 import { deviceTokenRoutes } from './people/deviceTokenRoutes'
@@ -59,10 +62,13 @@ export function createApi(context: ServerContext): Hono {
   api.use('/v1/*', signedIn(context.sessions), upTo(API_MAX_BYTES))
   api.route(paths.sync.token, syncTokenRoute(context))
   api.route(paths.sync.push, pushRoute(context))
+  api.route('/', fendleRestoreRoute(context))
   api.route('/', personRoutes(context))
   api.route('/', deviceTokenRoutes(context))
   api.route('/', fileRoutes(context))
   api.route('/', noteTextRoutes(context))
+  api.route(paths.librarian.refile, refileRoute(context))
+  api.route(paths.note.saveTimings, saveTimingRoute(context))
   api.all('/v1/*', (c) =>
     c.json({ error: 'not_built', message: 'This server can’t do that yet.' }, 501),
   )

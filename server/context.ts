@@ -1,7 +1,10 @@
 import { rmSync } from 'node:fs'
 import type { DatabaseSync } from 'node:sqlite'
+import { createAi } from './ai/ai'
 import { incomingFolder } from './files/filePlaces'
 import { createStoredFiles, type StoredFiles } from './files/storedFiles'
+import { createFiling, type Filing } from './filing/filing'
+import { createJobs, type Jobs } from './jobs/jobs'
 import { createLiveNotes, type LiveNotes } from './notes/liveNotes'
 import { type Attempts, createAttempts } from './people/attempts'
 import { createDeviceTokens, type DeviceTokens } from './people/deviceTokens'
@@ -31,6 +34,8 @@ export type ServerContext = {
   files: StoredFiles
   wakeUps: WakeUps
   liveNotes: LiveNotes
+  jobs: Jobs
+  filing: Filing
 }
 
 export function openContext(settings: Settings): ServerContext {
@@ -41,6 +46,7 @@ export function openContext(settings: Settings): ServerContext {
   const tokens = createTokens(settings.dataFolder)
   const sessions = createSessions(db, tokens)
   const wakeUps = createWakeUps()
+  const jobs = createJobs(db, wakeUps)
   return {
     settings,
     db,
@@ -55,5 +61,7 @@ export function openContext(settings: Settings): ServerContext {
     files: createStoredFiles(db),
     wakeUps,
     liveNotes: createLiveNotes(db, sessions, wakeUps),
+    jobs,
+    filing: createFiling({ db, ai: createAi(settings.ai), jobs, wakeUps }),
   }
 }

@@ -1,6 +1,6 @@
 import { fendleRow } from '@fendles/client/database/testRows'
+import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote, type NewNote } from '@fendles/client/writes/notes/makeNote'
-import { deleteNote } from '@fendles/client/writes/notes/noteChanges'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
@@ -42,7 +42,7 @@ test('two devices write apart and end with one library, which nobody else sees',
   await Promise.all([phone.disconnect(), tablet.disconnect()])
   await phone.write(editNote, { id: shopping, from: 'Milk', to: 'Oat milk' })
   await tablet.write(editNote, { id: shopping, from: 'Bread', to: 'Rye bread' })
-  await tablet.write(deleteNote, tea)
+  await tablet.write(deleteNotes, [tea])
   tablet.connect()
   phone.connect()
   await expect.poll(() => contents(phone)).toEqual(['Oat milk\n\nRye bread', 'Tomato soup'])

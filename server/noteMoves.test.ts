@@ -1,4 +1,5 @@
 import { readNoteFendleMoveStatus } from '@fendles/client/reads/fendleMoves'
+import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { fendlesOfNote } from '@fendles/client/writes/notes/noteFilings'
 import { setNoteFendles } from '@fendles/client/writes/notes/setNoteFendles'
@@ -79,7 +80,7 @@ test('a move undone during its trip goes back once the server has it', async () 
     return answer
   })
   await move(phone, garden)
-  await expect.poll(() => undo).toEqual({ outcome: 'waiting-for-answer' })
+  await expect.poll(() => undo).toMatchObject({ outcome: 'compensating' })
   await inStep()
   await expect.poll(() => fendlesOfNote(tablet.db, note)).toEqual([home])
   expect(await fendlesOfNote(phone.db, note)).toEqual([home])
@@ -92,6 +93,19 @@ test('a move undone after its trip goes back on every device', async () => {
   expect(await phone.write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
   await expect.poll(() => fendlesOfNote(tablet.db, note)).toEqual([home])
   await inStep()
+})
+
+test('a move to a fendle that the tablet had made too goes back on every device', async () => {
+  await phone.disconnect()
+  await tablet.write(createFendle, { name: 'Ideas', parentId: null })
+  await expect.poll(() => waiting(tablet)).toEqual([])
+  const ideas = await phone.write(createFendle, { name: 'Ideas', parentId: null })
+  const opId = await move(phone, ideas)
+  phone.connect()
+  await expect.poll(() => waiting(phone)).toEqual([])
+  expect(await phone.write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
+  await inStep()
+  expect(await fendlesOfNote(tablet.db, note)).toEqual([home])
 })
 
 test('of two devices that file one note, the later one hears where it is', async () => {

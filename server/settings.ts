@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import type { AiSettings } from './ai/ai'
 
 const ROOT = join(import.meta.dirname, '..')
 
@@ -24,6 +25,8 @@ export type Settings = {
   sample: boolean
   /** Where people open the app, when this server doesn't serve it itself. */
   appUrl: string | null
+  /** The model that reads notes of those who allow it. Without one the server has rules of its own. */
+  ai: AiSettings | null
 }
 
 export function readSettings(env: Record<string, string | undefined> = process.env): Settings {
@@ -37,5 +40,14 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     log: env.FENDLES_LOG === '1',
     sample: env.FENDLES_SAMPLE === '1',
     appUrl: env.FENDLES_APP_URL ?? null,
+    ai: readAiSettings(env),
   }
+}
+
+function readAiSettings({
+  FENDLES_AI_URL: url,
+  FENDLES_AI_KEY: key,
+  FENDLES_AI_MODEL: model,
+}: Record<string, string | undefined>): AiSettings | null {
+  return url && key && model ? { url, key, model } : null
 }

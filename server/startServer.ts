@@ -30,6 +30,8 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   server.on('request', getRequestListener(createApi(context).fetch))
   context.liveNotes.listen(server)
   const following = followDocuments(context.db, context.wakeUps)
+  const { jobs, filing } = context
+  const working = jobs.start({ file_notes: filing.fileWaiting })
   const address = server.address()
   const port = typeof address === 'object' && address ? address.port : settings.port
   return {
@@ -37,6 +39,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     context,
     stop: async () => {
       following.stop()
+      await working.stop()
       context.liveNotes.stop()
       await new Promise((resolve) => {
         server.close(resolve)

@@ -126,10 +126,14 @@ export function dayDateLabel(key: string): string {
   return `${weekday} ${number} ${month}`
 }
 
-/** "Tuesday, Mar 5". */
-export function mastheadHeadline(moment: string | Date, zone: string): string {
-  const { weekday, shortMonth, number } = readDay(dayKeyInZone(moment, zone))
-  return `${weekday}, ${shortMonth} ${number}`
+/** "Tuesday, Mar 5", or "Tue, Mar 5" where that has no room. */
+export function mastheadHeadline(
+  moment: string | Date,
+  zone: string,
+  { short = false } = {},
+): string {
+  const { weekday, shortWeekday, shortMonth, number } = readDay(dayKeyInZone(moment, zone))
+  return `${short ? shortWeekday : weekday}, ${shortMonth} ${number}`
 }
 
 export function dayMonthToken(instant: string | Date, now: Date, zone: string): string {

@@ -22,7 +22,8 @@ export type PhoneMessage =
   | { type: 'close' }
   | { type: 'read'; requestId: string }
   | { type: 'scroll'; offset: number }
-  | { type: 'focus' }
+  /** At the end one writes on; else the caret is where it was. */
+  | { type: 'focus'; atEnd: boolean }
   | { type: 'blur' }
   | { type: 'select'; start: number; end: number }
   | { type: 'command'; id: FormatCommand }
@@ -58,6 +59,8 @@ export type Presentation = {
   paddingBottom: number
   viewportTop: number
   viewportBottom: number
+  /** On a small sheet, a title shows only once there is one. */
+  hidesEmptyTitle: boolean
 }
 
 export type EditorTheme = {

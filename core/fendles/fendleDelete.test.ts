@@ -32,6 +32,7 @@ test('what a fendle held moves up or to the Inbox before it goes', () => {
   ])
   expect(result.ok && result.plan.restore).toEqual({
     childIds: ['italy'],
+    childNames: { italy: 'Italy' },
     memberships: [
       { itemId: 'shared', assignedBy: 'user' },
       { itemId: 'lonely', assignedBy: 'llm' },

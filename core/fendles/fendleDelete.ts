@@ -75,6 +75,7 @@ export function planFendleDelete(input: FendleDeleteInput): FendleDeleteResult {
       inboxId,
       restore: {
         childIds,
+        childNames: Object.fromEntries(children.map(({ id, name }) => [id, name])),
         memberships: notes.map(({ noteId, assignedBy }) => ({ itemId: noteId, assignedBy })),
         inboxRemovals: toInbox.map(({ noteId, inboxId }) => ({ itemId: noteId, inboxId })),
         entityFiles: things.map(({ thingId, assignedBy }) => ({ entityId: thingId, assignedBy })),

@@ -22,8 +22,19 @@ export function nameAfterMove({ name, from, parentId, taken }: Move): string {
     !names.has(normalizeSuggestionName(wanted)) && !isInboxFendle({ parentId, name: wanted })
   if (isFree(name)) return name
   for (let count = 1; ; count++) {
-    const ending = ` (${cutText(from.trim(), NAME_MAX_LENGTH / 4)}${count > 1 ? ` ${count}` : ''})`
-    const wanted = cutText(name.trim(), NAME_MAX_LENGTH - ending.length) + ending
+    const wanted = withEnding(name, from, count)
     if (isFree(wanted)) return wanted
   }
+}
+
+/** Takes that ending off again. A name that the person has given it since stays. */
+export function nameBeforeMove({ name, was, from }: { name: string; was: string; from: string }) {
+  const count = Number(/ (\d+)\)$/.exec(name)?.[1])
+  const isEnding = [1, count].some((number) => name === withEnding(was, from, number))
+  return isEnding ? was : name
+}
+
+function withEnding(name: string, from: string, count: number): string {
+  const ending = ` (${cutText(from.trim(), NAME_MAX_LENGTH / 4)}${count > 1 ? ` ${count}` : ''})`
+  return cutText(name.trim(), NAME_MAX_LENGTH - ending.length) + ending
 }

@@ -6,6 +6,7 @@ import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
 
 export const itemStatusSchema = z.enum(['open', 'done', 'archived'])
+export type NoteStatus = z.infer<typeof itemStatusSchema>
 
 /** The notes. */
 export const notes = defineTable(

@@ -8,8 +8,9 @@ test.each([
   ['Buy milk', ['milk'], false],
   [' ', [''], false],
 ])('%j with tasks at %j is a typed task: %s', (content, anchors, typed) => {
-  const links = anchors.map((anchorText) => ({ anchorText }))
-  expect(isTypedTaskNote({ content }, links)).toBe(typed)
+  const links = anchors.map((anchorText) => ({ anchorText, cameAgain: false }))
+  const next = { anchorText: null, cameAgain: true }
+  expect(isTypedTaskNote({ content }, [next, ...links])).toBe(typed)
 })
 
 test.each([

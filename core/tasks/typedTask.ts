@@ -1,13 +1,16 @@
 import { foldForMatch } from '../ids/textFolding'
 import { isChecklistLine } from './checklists/boxLine'
 
-/** A typed task is a note of one line that is exactly the words of its only task. */
+/**
+ * A typed task is a note of one line that is exactly the words of its only task, however often that
+ * one came again.
+ */
 export function isTypedTaskNote(
   { content }: { content: string },
-  taskLinks: readonly { anchorText: string | null }[],
+  taskLinks: readonly { anchorText: string | null; cameAgain: boolean }[],
 ): boolean {
-  const [only] = taskLinks
-  const isOnlyTask = taskLinks.length === 1 && only?.anchorText === trimmed(content)
+  const [only, ...others] = taskLinks.filter(({ cameAgain }) => !cameAgain)
+  const isOnlyTask = others.length === 0 && only?.anchorText === trimmed(content)
   return isOnlyTask && couldBeTypedTaskNote(content)
 }
 

@@ -5,6 +5,8 @@ import { assignedBySchema } from '../schema/assignedBy'
 /** What the delete of a fendle changed, for the server to put it back. */
 export const restoreFendleBodySchema = z.object({
   childIds: z.array(idSchema),
+  /** What they were called in it: some got another name beside the fendles that they moved to. */
+  childNames: z.record(idSchema, z.string()),
   memberships: z.array(z.object({ itemId: idSchema, assignedBy: assignedBySchema })),
   inboxRemovals: z.array(z.object({ itemId: idSchema, inboxId: idSchema })),
   entityFiles: z.array(z.object({ entityId: idSchema, assignedBy: assignedBySchema })),
@@ -22,5 +24,14 @@ export const restoreFendleConflictCodeSchema = z.enum([
   'child-moved',
   'name-taken',
 ])
+
+/** For a fendle that was deleted on another device: it comes back by itself. */
+export const NOTHING_TO_RESTORE: RestoreFendleBody = {
+  childIds: [],
+  childNames: {},
+  memberships: [],
+  inboxRemovals: [],
+  entityFiles: [],
+}
 
 export type RestoreFendleConflictCode = z.infer<typeof restoreFendleConflictCodeSchema>

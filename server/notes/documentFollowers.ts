@@ -5,20 +5,21 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { note_documents } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
+import { followChecklists } from './followChecklists'
 import { currentNote } from './noteWords'
 
 /** So long after the last change. Each burst of typing would else reach every device many times. */
-const QUIET_MS = { row: 1000, download: 10_000 }
+const QUIET_MS = { row: 1000, tasks: 2000, download: 10_000 }
 const LOOK_EVERY_MS = 300
 /** How long others wait at most while a whole library follows. */
 const SLICE_MS = 10
 
 /**
- * Lets the notes' rows and the copies that devices download follow the documents. What has to
+ * Lets the notes' rows, their tasks and the copies that devices download follow the documents. What has to
  * follow is noted in the database, so that nothing is forgotten when the server stops.
  */
 export function followDocuments(db: DatabaseSync, wakeUps: WakeUps) {
-  for (const column of ['row_behind_since', 'download_behind_since']) {
+  for (const column of ['row_behind_since', 'tasks_behind_since', 'download_behind_since']) {
     db.exec(`CREATE INDEX IF NOT EXISTS note_documents_${column} ON note_documents (${column})
       WHERE ${column} IS NOT NULL`)
   }
@@ -27,6 +28,7 @@ export function followDocuments(db: DatabaseSync, wakeUps: WakeUps) {
     db.prepare(`SELECT account, id FROM note_documents
       WHERE ${column} IS NOT NULL AND ${column} NOT BETWEEN ? AND ? LIMIT 500`)
   const quietRows = quiet('row_behind_since')
+  const quietTasks = quiet('tasks_behind_since')
   const quietDownloads = quiet('download_behind_since')
 
   const startedAt = Date.now()
@@ -37,6 +39,7 @@ export function followDocuments(db: DatabaseSync, wakeUps: WakeUps) {
     const since = (ms: number) => isoNow(new Date(Math.max(Date.now() - ms, startedAt)))
     const followers = [
       ...quietRows.all(since(QUIET_MS.row), now).map((place) => ({ place, write: writeRow })),
+      ...quietTasks.all(since(QUIET_MS.tasks), now).map((place) => ({ place, write: writeTasks })),
       ...quietDownloads
         .all(since(QUIET_MS.download), now)
         .map((place) => ({ place, write: writeDownload })),
@@ -68,6 +71,11 @@ export function followDocuments(db: DatabaseSync, wakeUps: WakeUps) {
 
 function writeRow(rows: AccountRows, id: string): void {
   currentNote(rows, id, isoNow())
+}
+
+function writeTasks(rows: AccountRows, id: string): void {
+  followChecklists(rows, id, isoNow())
+  rows.update(note_documents, id, { tasks_behind_since: null })
 }
 
 function writeDownload(rows: AccountRows, id: string): void {

@@ -168,6 +168,25 @@ test('an update that builds on missing ones asks for these and changes nothing',
   expect(tablet.text()).toBe('Milk and tea')
 })
 
+test.each([
+  ['- [ ] Milk', '- [x] Milk'],
+  ['- [x] Milk', '- [ ] Milk'],
+  ['☐ Milk', '☑ Milk'],
+])('a box that everybody ticks at once gets one mark: %s', async (content, ticked) => {
+  await anna.push(noteOp(id, { content, source: 'text' }))
+  await phone.exchange()
+  await tablet.exchange()
+  const at = [...content].findIndex((mark, offset) => mark !== ticked[offset])
+  for (const device of [phone, tablet]) {
+    device.document.getText('body').delete(at, 1)
+    device.write(at, ticked.charAt(at))
+  }
+  await anna.push(noteOp(id, { content: ticked, contentBase: content }))
+  for (const device of [phone, tablet, phone]) await device.exchange()
+  expect([phone.text(), tablet.text()]).toEqual([ticked, ticked])
+  await expect.poll(row).toMatchObject({ content: ticked })
+})
+
 test('a deletion alone is answered and reaches the others', async () => {
   await anna.push(noteOp(id, { content: 'Milk, tea', source: 'text' }))
   await phone.exchange()

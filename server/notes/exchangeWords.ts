@@ -1,5 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { joinDoubledBoxes } from '@fendles/core/note-document/joinDoubledBoxes'
+import { mendMergedLines } from '@fendles/core/note-document/mendMergedLines'
 import { notes } from '@fendles/core/schema/notes'
 import type {
   NoteTextExchangeAnswer,
@@ -35,7 +37,12 @@ export function exchangeWords(
     return changeWords(rows, note, {
       now,
       change(document) {
-        if (request.update) applyDeviceUpdate(document, Buffer.from(request.update, 'base64'))
+        if (request.update) {
+          const update = Buffer.from(request.update, 'base64')
+          applyDeviceUpdate(document, update)
+          joinDoubledBoxes(document.getText('body'))
+          mendMergedLines(document.getText('body'), update, deviceVector)
+        }
         return {
           kind: 'ok',
           stateVector: base64(Y.encodeStateVector(document)),

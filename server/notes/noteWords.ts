@@ -49,6 +49,7 @@ export function changeWords<Result>(
         revision: (stored?.revision ?? 0) + 1,
         row_behind_since: row ? null : now,
         download_behind_since: now,
+        tasks_behind_since: now,
       })
     }
     if (row) rows.update(notes, note.id, { ...rowWords(note, document), ...row })

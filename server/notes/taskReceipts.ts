@@ -5,11 +5,15 @@ import { pairId } from '@fendles/core/schema/pairId'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import { checklistAnchorOf } from '@fendles/core/tasks/blockAnchor'
+import { changedOffsets } from '@fendles/core/tasks/checklists/changedBoxes'
 import { checklistBoxesByCharOf } from '@fendles/core/tasks/checklists/checklistBoxes'
 import { lineCharsOf } from '@fendles/core/tasks/checklists/lineChars'
 import { textLineAt } from '@fendles/core/tasks/checklists/textLines'
-import { taskLineBox } from '@fendles/core/tasks/checklists/tickChecklistLines'
-import type { TextEdit } from '@fendles/core/text-merge/textEdits'
+import {
+  type TaskLine,
+  taskLineBox,
+  tickChecklistLines,
+} from '@fendles/core/tasks/checklists/tickChecklistLines'
 import type { RemoteTaskAction, TaskDocumentReceipt } from '@fendles/core/wire/taskReceipts'
 import * as Y from 'yjs'
 import type { AccountRows } from '../storage/accountRows'
@@ -18,12 +22,12 @@ import { changeWords, writeWords } from './noteWords'
 
 type Note = StoredRow<typeof notes>
 
-type Tick = {
+type Ticks = {
   actionId: string
   taskIds: readonly string[]
-  /** What the ticks change in the note's text. */
-  edits: readonly TextEdit[]
-  row: RowChanges<typeof notes>
+  /** The text that the device ticked, before and after. */
+  seen?: { before: string; after: string }
+  row?: RowChanges<typeof notes>
 }
 
 type Box = TaskDocumentReceipt['boxes'][number]
@@ -32,19 +36,34 @@ type Box = TaskDocumentReceipt['boxes'][number]
 const NOTHING = Uint8Array.of(0, 0)
 
 /**
- * Ticks boxes in a note's document. The receipt names their characters, by which a device tells
- * these ticks from its own. For one action it's the same for as long as anybody asks.
+ * Ticks the boxes of these tasks in a note's document, as the tasks are now. The receipt names their
+ * characters, by which a device tells these ticks from its own. For one action it's the same for as
+ * long as anybody asks.
  */
 export function tickBoxes(
   { rows, now }: { rows: AccountRows; now: string },
   note: Note,
-  { actionId, taskIds, edits, row }: Tick,
+  { actionId, taskIds, seen, row }: Ticks,
 ): TaskDocumentReceipt {
   return changeWords(rows, note, {
     now,
     row,
     change(document) {
-      const taskAt = tasksByBox(rows, note, { document, taskIds })
+      const places = checklistBoxesByCharOf(note.content, document.getText('body'))
+      const lines = linesOfTasks(rows, note.id, taskIds)
+      // The text may have been edited since the device saw it. Then only the boxes of lines that are
+      // known count: merging whole texts would bring back other words with the ticks.
+      const isAsSeen = seen?.before === note.content && changedOffsets(seen.before, seen.after)
+      const ticked = tickChecklistLines(isAsSeen ? seen.after : note.content, lines, places)
+      const edits = [...(changedOffsets(note.content, ticked) ?? [])].map((from) => ({
+        from,
+        to: from + 1,
+        insert: ticked.charAt(from),
+      }))
+      const taskAt = new Map(
+        lines.map((line) => [taskLineBox(note.content, line, places), line.taskId]),
+      )
+
       const before = lineCharsOf(document.getText('body'))
       let update: Uint8Array = NOTHING
       document.once('update', (made: Uint8Array) => {
@@ -53,27 +72,26 @@ export function tickBoxes(
       writeWords(document, 'old-build', { title: [], body: edits })
       const after = lineCharsOf(document.getText('body'))
 
-      const boxes: Box[] = []
-      let moved = 0
-      for (const { from, to, insert } of edits) {
+      const boxes = edits.flatMap(({ from, to, insert }): Box[] => {
         const taskId = taskAt.get(from)
         const oldCharacter = before.idAt(from)
-        const newCharacter = after.idAt(from + moved)
-        moved += insert.length - (to - from)
-        if (!taskId || !oldCharacter || !newCharacter || to - from !== 1) continue
+        const newCharacter = after.idAt(from)
+        if (!taskId || !oldCharacter || !newCharacter) return []
         const mark = note.content.slice(from, to)
-        boxes.push({
-          taskId,
-          syntax: /[☐☑]/.test(mark) ? 'unicode' : 'markdown',
-          before: mark,
-          after: insert,
-          originalLine: textLineAt(note.content, from).text,
-          oldCharacter,
-          newCharacter,
-          leftNeighbor: before.idAt(from - 1),
-          rightNeighbor: before.idAt(to),
-        })
-      }
+        return [
+          {
+            taskId,
+            syntax: /[☐☑]/.test(mark) ? 'unicode' : 'markdown',
+            before: mark,
+            after: insert,
+            originalLine: textLineAt(note.content, from).text,
+            oldCharacter,
+            newCharacter,
+            leftNeighbor: before.idAt(from - 1),
+            rightNeighbor: before.idAt(to),
+          },
+        ]
+      })
       const receipt = { noteId: note.id, update: Buffer.from(update).toString('base64'), boxes }
       if (boxes.length > 0) {
         rows.save(task_receipts, {
@@ -109,23 +127,20 @@ export function unknownTaskActions(
     }))
 }
 
-/** Which task's box stands at which offset of the note's text. */
-function tasksByBox(
+function linesOfTasks(
   rows: AccountRows,
-  note: Note,
-  { document, taskIds }: { document: Y.Doc; taskIds: readonly string[] },
-): Map<number, string> {
-  const boxes = checklistBoxesByCharOf(note.content, document.getText('body'))
-  const tasks = new Map<number, string>()
-  for (const taskId of taskIds) {
-    const link = rows.find(thingLinks, pairId(note.id, taskId))
+  noteId: string,
+  taskIds: readonly string[],
+): (TaskLine & { taskId: string })[] {
+  return taskIds.flatMap((taskId) => {
+    const link = rows.find(thingLinks, pairId(noteId, taskId))
+    const task = rows.find(things, taskId)
     const anchor = link?.deleted_at === null ? anchorOf(link) : null
-    if (!link || !anchor) continue
-    const subtask = rows.find(things, taskId)?.parent_entity_id != null
-    const boxAt = taskLineBox(note.content, { ...anchor, lineChar: link.line_char, subtask }, boxes)
-    if (boxAt !== null) tasks.set(boxAt, taskId)
-  }
-  return tasks
+    if (!link || !anchor || !task) return []
+    const state = task.state === 'done' ? 'done' : 'open'
+    const subtask = task.parent_entity_id !== null
+    return [{ ...anchor, taskId, lineChar: link.line_char, state, subtask }]
+  })
 }
 
 function anchorOf(link: StoredRow<typeof thingLinks>) {

@@ -1,5 +1,4 @@
-import { hasNoNulCharacter } from '@fendles/core/ids/hasNoNulCharacter'
-import { ACCOUNT_LAYOUT_MAX_BYTES } from '@fendles/core/ids/limits'
+import { accountLayoutProblem } from '@fendles/core/fendles/accountLayoutProblem'
 import { account_layouts, smart_fendles } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import {
@@ -19,7 +18,8 @@ export function applyAccountLayout(
     throw new Refusal(NOT_ALLOWED_CODE, 'This layout belongs to another account.')
   }
   const { name, value } = op.payload
-  refuseWrongLayout(value)
+  const problem = accountLayoutProblem(value)
+  if (problem !== null) throw new Refusal(ACCOUNT_LAYOUT_REFUSED_CODE, problem)
   const id = pairId(rows.account, name)
   const stored = rows.find(account_layouts, id)
   if (isLater(stored, madeAt)) return STALE
@@ -33,16 +33,6 @@ export function applyAccountLayout(
     updated_at: now,
   })
   return APPLIED
-}
-
-function refuseWrongLayout(value: object): void {
-  if (!hasNoNulCharacter(value)) {
-    throw new Refusal(ACCOUNT_LAYOUT_REFUSED_CODE, 'A layout cannot hold a NUL character.')
-  }
-  if (Buffer.byteLength(JSON.stringify(value)) > ACCOUNT_LAYOUT_MAX_BYTES) {
-    const message = `This layout is too large to save (the limit is ${ACCOUNT_LAYOUT_MAX_BYTES / 1024} KB).`
-    throw new Refusal(ACCOUNT_LAYOUT_REFUSED_CODE, message)
-  }
 }
 
 export function applySmartFendle(

@@ -3,10 +3,12 @@ import { isoNow, sixDigitTime } from '@fendles/core/dates/rowTime'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { REFUSAL_CODES, SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'
+import { readSettings } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 import { applyOperation } from './applyOperation'
+import { noteChecklistsTouched } from './checklistsTouched'
 import { MergeNeeded } from './merging/longMerges'
 import { type OperationContext, type Outcome, Postponed, Refusal } from './outcome'
 
@@ -30,11 +32,16 @@ export function createAnswers(db: DatabaseSync) {
       rows: accountRows(db, account),
       now: isoNow(),
       madeAt: sixDigitTime(op.clientUpdatedAt),
+      zone: () => readSettings(db, account).timezone ?? undefined,
       merge,
       answerTo: (opId: string) => earlierAnswer(account, opId),
     }
     try {
-      return transaction(db, () => applyOperation(context, op))
+      return transaction(db, () => {
+        const outcome = applyOperation(context, op)
+        noteChecklistsTouched(context, op)
+        return outcome
+      })
     } catch (error) {
       if (error instanceof Postponed) return NOT_STARTED
       if (error instanceof Refusal) {

@@ -16,6 +16,7 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
   const { id: noteId } = noteOf(context, op.entityId)
   const { categoryId: sentId, assignedBy: by = 'user' } = op.payload
   if (op.op === 'upsert') {
+    if (by === 'user') dropUnseenGuesses(context, noteId)
     fileNote(context, { noteId, fendleId: placeFor(context, noteId, sentId), by })
   } else {
     const fendleId = keptFendleId(context.rows, sentId)
@@ -34,6 +35,18 @@ function placeFor(context: OperationContext, noteId: string, fendleId: string): 
   const isGone = rows.find(fendles, keptFendleId(rows, fendleId)) && !liveFendle(rows, fendleId)
   const inboxId = isGone && fendlesOfNote(context, noteId).length === 0 && inboxIdOf(rows)
   return inboxId || fendleToFileOn(rows, fendleId).id
+}
+
+/** Where the server put a new note before it heard what the person had chosen. */
+function dropUnseenGuesses(context: OperationContext, noteId: string): void {
+  const { rows, now, madeAt } = context
+  const unseen = `"item_id" = ? AND "deleted_at" IS NULL AND "assigned_by" = 'llm'
+    AND "created_at" > ?`
+  const guesses = rows.where(noteFilings, unseen, noteId, madeAt)
+  if (guesses.length === 0) return
+  for (const { category_id } of guesses) takeNoteOff(context, noteId, category_id)
+  const sure = { classification_confidence: 1, classification_is_guess: false, updated_at: now }
+  rows.update(notes, noteId, sure)
 }
 
 export function applyThingFiling(context: OperationContext, op: OpOf<'entity_category'>): Outcome {
@@ -63,14 +76,22 @@ export function applyCorrection(context: OperationContext, op: OpOf<'correction'
   const { payload } = op
   const note = noteOf(context, payload.itemId)
   const outcome = payload.field === 'categories' ? moveNote(context, note.id, payload) : APPLIED
+  if (payload.field === 'confirm') keepHere(context, note.id)
+  const isPlaced = payload.field === 'categories' || payload.field === 'confirm'
   context.rows.update(notes, note.id, {
     ...correctedColumns(payload),
     classification_status: payload.field === 'skip_confirm' ? 'classified' : 'corrected',
-    classification_is_guess: payload.field === 'categories' ? false : undefined,
+    classification_is_guess: isPlaced ? false : undefined,
     client_updated_at: context.madeAt,
     updated_at: context.now,
   })
   return outcome
+}
+
+/** Where the note is now is from now on the person's own choice. */
+function keepHere({ rows, now }: OperationContext, noteId: string): void {
+  const live = '"item_id" = ? AND "deleted_at" IS NULL'
+  rows.updateWhere(noteFilings, { assigned_by: 'user', updated_at: now }, live, noteId)
 }
 
 function correctedColumns(payload: OpOf<'correction'>['payload']): RowChanges<typeof notes> {
@@ -92,8 +113,12 @@ function moveNote(context: OperationContext, noteId: string, move: Move): Outcom
   const current = fendlesOfNote(context, noteId)
   const wanted = kept(move.newValue)
   const expected = move.expectedCategoryIds && kept(move.expectedCategoryIds)
+  // Our own guesses come and go without the person, so they are no change by somebody else.
+  const chosen = (ids: string[]) =>
+    ids.filter((id) => rows.find(noteFilings, pairId(noteId, id))?.assigned_by !== 'llm')
   const membershipRevision = rows.find(notes, noteId)?.membership_revision ?? 0
-  if (expected && !isSameSet(current, expected) && !isSameSet(current, wanted)) {
+  const isAsExpected = !expected || isSameSet(chosen(current), chosen(expected))
+  if (!isAsExpected && !isSameSet(current, wanted)) {
     const message = 'This note’s fendles were changed on another device.'
     const state = { currentCategoryIds: current, membershipRevision }
     throw new Refusal(FENDLES_CHANGED_CODE, message, state)

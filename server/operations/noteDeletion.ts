@@ -37,7 +37,9 @@ export function deleteNote(context: OperationContext, id: string): void {
   const links = rows.where(thingLinks, itsTasks, id)
   rows.updateWhere(thingLinks, gone, itsTasks, id)
   for (const { entity_id } of links) {
-    if (!isOnLiveNote(context, entity_id)) deleteThing(context, entity_id)
+    // One that was gone before would come back with the note.
+    const isLive = rows.find(things, entity_id)?.deleted_at === null
+    if (isLive && !isOnLiveNote(context, entity_id)) deleteThing(context, entity_id)
   }
   for (const { table, itsRows } of DEPENDENTS) {
     rows.updateWhere(table, gone, `${itsRows} AND "deleted_at" IS NULL`, id)

@@ -3,15 +3,18 @@ import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { OperationContext } from './outcome'
 
+/** Whoever moves notes: a person by an operation, or the server itself. */
+type Mover = Pick<OperationContext, 'rows' | 'now' | 'madeAt'>
+
 /** The fendles that a note is on. */
-export function fendlesOfNote({ rows }: OperationContext, noteId: string): string[] {
+export function fendlesOfNote({ rows }: Mover, noteId: string): string[] {
   return rows
     .where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
     .map(({ category_id }) => category_id)
 }
 
 export function fileNote(
-  { rows, now, madeAt }: OperationContext,
+  { rows, now, madeAt }: Mover,
   { noteId, fendleId, by }: { noteId: string; fendleId: string; by: 'user' | 'llm' },
 ): void {
   rows.save(noteFilings, {
@@ -25,16 +28,12 @@ export function fileNote(
   })
 }
 
-export function takeNoteOff(
-  { rows, now, madeAt }: OperationContext,
-  noteId: string,
-  fendleId: string,
-): void {
+export function takeNoteOff({ rows, now, madeAt }: Mover, noteId: string, fendleId: string): void {
   rows.update(noteFilings, pairId(noteId, fendleId), { deleted_at: madeAt, updated_at: now })
 }
 
 /** Counts a change of the note's fendles and gives the new count, by which devices tell them apart. */
-export function raiseMembershipRevision({ rows, now }: OperationContext, noteId: string): number {
+export function raiseMembershipRevision({ rows, now }: Mover, noteId: string): number {
   const revision = (rows.find(notes, noteId)?.membership_revision ?? 0) + 1
   rows.update(notes, noteId, { membership_revision: revision, updated_at: now })
   return revision

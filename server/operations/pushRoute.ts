@@ -27,7 +27,7 @@ type Push = {
 }
 
 /** Takes the changes that a phone made, in their order. */
-export function pushRoute({ db, settings, wakeUps }: ServerContext) {
+export function pushRoute({ db, settings, wakeUps, filing }: ServerContext) {
   const answer = createAnswers(db)
   const queues = new Map<string, ReturnType<typeof createTurns>>()
 
@@ -58,6 +58,8 @@ export function pushRoute({ db, settings, wakeUps }: ServerContext) {
       wakeUps.wake(account)
       await (sides ? merges.prepare(sides) : setImmediate())
     }
+    // Last, because the person may have chosen a place for a new note themselves.
+    filing.fileNew(account)
     const late = ops.slice(results.length)
     return [...results, ...late.map(({ opId }) => ({ opId, ...NOT_STARTED }))]
   }

@@ -1,9 +1,13 @@
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
 import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { TaskDocumentReceipt } from '@fendles/core/wire/taskReceipts'
 import { tickBoxes } from '../notes/taskReceipts'
 import { noteOf } from './noteOf'
-import { changedTimes, refuseTooLong } from './noteOperations'
+import { changedTimes } from './noteOperations'
 import { type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
+import { followTaskState } from './repeatTasks'
 import { applyThing } from './thingOperations'
 
 type TaskAction = OpOf<'task_action'>
@@ -11,23 +15,41 @@ type TaskAction = OpOf<'task_action'>
 /** Ticks tasks and the boxes of their lines: all of it, or nothing if one of them is refused. */
 export function applyTaskAction(context: OperationContext, action: TaskAction): Outcome {
   const { operations } = action.payload
-  const taskIds = operations.filter((op) => op.entity === 'entity').map((op) => op.entityId)
-  const taskDocuments: TaskDocumentReceipt[] = []
-  for (const op of operations) {
-    if (op.entity === 'item') {
-      const { content, contentBase: base = null } = op.payload
-      if (content === undefined) continue
-      refuseTooLong(op.payload)
-      // A tick is no reason to bring a deleted note back.
-      const note = noteOf(context, op.entityId)
-      const { edits } = context.merge({ base, stored: note.content, wanted: content })
-      const row = changedTimes(context, note)
-      taskDocuments.push(tickBoxes(context, note, { actionId: action.opId, taskIds, edits, row }))
-    }
+  const taskOps = operations.filter((op) => op.entity === 'entity')
+  const before = taskOps.map(({ entityId: id }) => ({ id, task: context.rows.find(things, id) }))
+  for (const op of taskOps) {
     // Devices know the ticks of one action by the action's own id.
-    else if (applyThing(context, { ...op, opId: action.opId }) === STALE) {
+    if (applyThing(context, { ...op, opId: action.opId }) === STALE) {
       throw new Refusal(THING_CHANGED_CODE, 'One of these tasks was deleted on another device.')
     }
   }
-  return { result: 'applied', taskDocuments }
+  // Only now, as subtasks that were ticked with their task come along open.
+  for (const { id, task } of before) followTaskState(context, id, task)
+  return { result: 'applied', taskDocuments: tickNotes(context, action) }
+}
+
+/** Also in notes that the device didn't tick, so that tasks and texts always agree. */
+function tickNotes(
+  context: OperationContext,
+  { opId: actionId, payload }: TaskAction,
+): TaskDocumentReceipt[] {
+  const taskIds = payload.operations.flatMap((op) => (op.entity === 'entity' ? op.entityId : []))
+  const ticked = payload.operations.flatMap((op) => {
+    const { contentBase: before, content: after } = op.entity === 'item' ? op.payload : {}
+    if (before == null || after === undefined) return []
+    // A tick is no reason to bring a deleted note back.
+    const note = noteOf(context, op.entityId)
+    const row = changedTimes(context, note)
+    return tickBoxes(context, note, { actionId, taskIds, seen: { before, after }, row })
+  })
+  const others = notesWithLinesOf(context, taskIds)
+    .filter((id) => !ticked.some(({ noteId }) => noteId === id))
+    .map((id) => tickBoxes(context, noteOf(context, id), { actionId, taskIds }))
+  return [...ticked, ...others.filter(({ boxes }) => boxes.length > 0)]
+}
+
+function notesWithLinesOf({ rows }: OperationContext, taskIds: readonly string[]): string[] {
+  const lines = '"entity_id" = ? AND "deleted_at" IS NULL AND "anchor_text" IS NOT NULL'
+  const ids = taskIds.flatMap((id) => rows.where(thingLinks, lines, id).map((link) => link.item_id))
+  return [...new Set(ids)].filter((id) => rows.find(notes, id)?.deleted_at === null)
 }

@@ -7,7 +7,10 @@ import type { OperationContext } from './outcome'
  * Deletes a thing with its links and filings. All of them get the time of the person's delete,
  * which tells a restore what went together.
  */
-export function deleteThing({ rows, now, madeAt }: OperationContext, id: string): void {
+export function deleteThing(
+  { rows, now, madeAt }: Pick<OperationContext, 'rows' | 'now' | 'madeAt'>,
+  id: string,
+): void {
   const gone = { deleted_at: madeAt, updated_at: now }
   const itsLiveRows = '"entity_id" = ? AND "deleted_at" IS NULL'
   rows.update(things, id, gone)

@@ -8,8 +8,10 @@ import { identityKeyAfterRename, uniqueIdentityKey } from '@fendles/core/things/
 import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
+import { removed_lines } from '../storage/serverTables'
 import { columnsOf } from './columnsOf'
 import { followSeries } from './eventSeries'
+import { linePlace } from './linePlace'
 import { mergeLine } from './mergeLine'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
@@ -38,8 +40,10 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
     // A checklist line that comes back takes its deleted task along. A device that expects to find
     // the thing, or changed it before the delete, only hasn't heard of the delete.
     const isUnaware = payload.expectedFields !== undefined || found.deleted_at > madeAt
-    if (isUnaware && Object.keys(payload).length > 0) return STALE
-    restoreThing(context, found.id)
+    if (isUnaware && Object.keys(payload).length > 0) {
+      // The line may have been moved where this change was made. Then the task comes back with it.
+      if (rows.find(removed_lines, found.id)?.deleted_at !== found.deleted_at) return STALE
+    } else restoreThing(context, found.id)
   }
   if (payload.expectedFields) expectThing(found, payload.expectedFields, payload)
   changeThing(context, found, payload, op.opId)
@@ -122,12 +126,13 @@ function refuseWrongValues(kind: ThingKind, { name = '', state = null }: ThingPa
 export function applyThingLink(context: OperationContext, op: OpOf<'item_entity'>): Outcome {
   const { rows, now, madeAt } = context
   const note = noteOf(context, op.entityId)
-  const { entityId: thingId, ...anchor } = op.payload
+  const { entityId: thingId } = op.payload
   const id = pairId(note.id, thingId)
   if (op.op === 'delete') {
     rows.update(thingLinks, id, { deleted_at: madeAt, updated_at: now })
     return APPLIED
   }
+  const { entityId: _, ...anchor } = linePlace(context, rows.find(thingLinks, id), op.payload)
   rows.save(thingLinks, {
     ...columnsOf(thingLinks, anchor),
     id,

@@ -42,9 +42,10 @@ export async function deleteAccount(context: ServerContext, userId: string): Pro
     for (const table of ['sessions', 'device_tokens', 'people']) {
       db.prepare(`DELETE FROM ${table} WHERE user_id = ?`).run(userId)
     }
-    for (const table of ['stored_files', 'answered_ops']) {
+    for (const table of ['stored_files', 'answered_ops', 'jobs']) {
       db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(userId)
     }
+    context.filing.forget(userId)
     for (const table of ['attempts', 'guesses']) {
       db.prepare(`DELETE FROM ${table} WHERE email = ?`).run(email)
     }

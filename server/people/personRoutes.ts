@@ -13,14 +13,17 @@ import { changeSettings, type PersonSettings, readSettings } from './personSetti
 import type { SignedInEnv } from './signedIn'
 
 export function personRoutes(context: ServerContext) {
-  const { db } = context
+  const { db, filing } = context
   const routes = new Hono<SignedInEnv>()
 
   routes.get(paths.me.person, (c) => c.json(personRecord(readSettings(db, c.get('userId')))))
 
   routes.patch(paths.me.person, async (c) => {
     const changes = await readBody(c, updatePersonRequestSchema)
-    return c.json(personRecord(changeSettings(db, c.get('userId'), changes)))
+    const settings = changeSettings(db, c.get('userId'), changes)
+    // Notes from before wait for their place.
+    if (changes.thirdPartyAiConsent === 'allowed') filing.fileSoon(c.get('userId'))
+    return c.json(personRecord(settings))
   })
 
   routes.patch(paths.me.autonomy, async (c) => {

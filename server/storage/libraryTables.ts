@@ -9,6 +9,7 @@ import {
   accepted_merges,
   fendle_twins,
   note_documents,
+  removed_lines,
   share_captures,
   task_receipts,
 } from './serverTables'
@@ -19,6 +20,7 @@ export const accountTables: Table[] = [
   share_captures,
   note_documents,
   task_receipts,
+  removed_lines,
   fendle_twins,
   accepted_merges,
 ]

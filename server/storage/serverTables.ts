@@ -23,6 +23,8 @@ export const note_documents = defineTable('note_documents', {
   row_behind_since: c.time(),
   /** The same for the copy that devices download. */
   download_behind_since: c.time(),
+  /** When the words or the tasks of the note last changed, while nobody has compared them. */
+  tasks_behind_since: c.time(),
   state: c.blob().notNull(),
 })
 
@@ -39,6 +41,13 @@ export const task_receipts = defineTable(
   },
   { indexes: [{ name: 'task_receipts_note_idx', columns: ['note_id', 'sequence'] }] },
 )
+
+/** Tasks that were deleted because their lines were, so that they come back with them. */
+export const removed_lines = defineTable('removed_lines', {
+  id: c.text().primaryKey(),
+  /** As in the task itself, unless the person deleted that later. */
+  deleted_at: c.time().notNull(),
+})
 
 /** Fendles that two devices made under one name, and the one that was kept for both. */
 export const fendle_twins = defineTable('fendle_twins', {

@@ -6,7 +6,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openClient } from '@fendles/client/library/openClient'
 import { countUnsent } from '@fendles/client/library/unsentWork'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
-import { deleteNote } from '@fendles/client/writes/notes/noteChanges'
+import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { addNoteToFendle } from '@fendles/client/writes/notes/noteFilings'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { newId } from '@fendles/core/ids/recordId'
@@ -51,7 +51,7 @@ const WRITES = {
   filing: (ctx: WriteContext) => addNoteToFendle(ctx, options.ownNoteId, options.inboxId),
   note: (ctx: WriteContext, content: string) => makeNote(ctx, { content }),
   deletedNote: async (ctx: WriteContext, content: string) =>
-    deleteNote(ctx, (await makeNote(ctx, { content })).id),
+    deleteNotes(ctx, [(await makeNote(ctx, { content })).id]),
 }
 
 process.on('disconnect', () => process.exit()) // The test has ended.

@@ -81,8 +81,8 @@ function matchLinesByKey(state: HandOverState) {
 }
 
 /**
- * The row of a line that was joined to an emptied one above: the words are its own, the box
- * is that of the other.
+ * The row whose words now stand behind another box: its line was joined to an emptied one above, or
+ * a whole text was saved in which lines changed places.
  */
 function joinedRow(
   state: HandOverState,
@@ -92,7 +92,7 @@ function joinedRow(
   const hasOwnWords = rowsOfBox.some(({ anchor }) => anchor?.anchorText === line.words)
   if (rowsOfBox.length === 0 || hasOwnWords) return undefined
   return nearestFirst(state.freeOfWords(line.words), line).find(
-    (row) => isLive(row) && state.isLineGone(row),
+    (row) => isLive(row) && (state.isLineGone(row) || state.hasOtherWords(row)),
   )
 }
 

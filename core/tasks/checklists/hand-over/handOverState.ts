@@ -161,6 +161,12 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
       return key !== null && !linesByKey.has(key) && !startedLines.has(key) && isKnown(key)
     },
 
+    /** Whether its box is still there, before words of which it has none. */
+    hasOtherWords(row: HandOverRow): boolean {
+      const words = linesByKey.get(knownKey(row))?.line.words
+      return words !== undefined && words !== row.anchor?.anchorText
+    },
+
     /** Whether its line still reads as a heading, though no list may be below it. */
     hasHeading({ lineChar }: HandOverRow): boolean {
       const line = startedLines.get(lineChar)

@@ -1,0 +1,52 @@
+import { normalizeThingName } from '../ids/textFolding'
+import { type FendlePathNode, walkBreadcrumb } from './fendlePaths'
+import type { FendleTree } from './fendleTree'
+
+/** A line of a tree as it shows on screen. */
+export type FendleRow<Fendle extends FendlePathNode = FendlePathNode> = {
+  fendle: Fendle
+  /** 0 at the top. */
+  depth: number
+  /** Whether any fendle in it can show. */
+  hasChildren: boolean
+  isOpen: boolean
+}
+
+/** Which part of a tree shows. */
+export type TreeView = {
+  /** The fendles in an open one show too. */
+  isOpen(id: string): boolean
+  /** Whatever isn't shown takes along all that lies in it. */
+  isShown?(id: string): boolean
+}
+
+/** The lines from top to bottom. */
+export function fendleRows<Fendle extends FendlePathNode>(
+  tree: FendleTree<Fendle>,
+  { isOpen, isShown = () => true }: TreeView,
+): FendleRow<Fendle>[] {
+  const shownIn = (id: string | null) => tree.childrenOf(id).filter((child) => isShown(child.id))
+  const rows: FendleRow<Fendle>[] = []
+  const addRow = (fendle: Fendle, depth: number) => {
+    const children = shownIn(fendle.id)
+    const row = { fendle, depth, hasChildren: children.length > 0, isOpen: isOpen(fendle.id) }
+    rows.push(row)
+    if (row.isOpen) for (const child of children) addRow(child, depth + 1)
+  }
+  for (const top of shownIn(null)) addRow(top, 0)
+  return rows
+}
+
+/** Shows the fendles that a search finds, with the way to each. Null for an empty search. */
+export function viewOfSearch(tree: FendleTree, query: string): Required<TreeView> | null {
+  const wanted = normalizeThingName(query)
+  if (wanted === '') return null
+  const found = new Set<string>()
+  const above = new Set<string>()
+  for (const { id, name } of tree.byId.values()) {
+    if (!normalizeThingName(name).includes(wanted)) continue
+    found.add(id)
+    for (const step of walkBreadcrumb(tree.byId, id).slice(0, -1)) above.add(step.id)
+  }
+  return { isOpen: (id) => above.has(id), isShown: (id) => found.has(id) || above.has(id) }
+}

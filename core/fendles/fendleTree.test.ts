@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { fendleRows, viewOfSearch } from './fendleRows'
+import { buildFendleTree, fendlePathLabel, subtreeIds } from './fendleTree'
+
+const fendle = (id: string, parentId: string | null = null) => ({ id, name: id, parentId })
+
+const tree = buildFendleTree([
+  fendle('Home'),
+  fendle('Trips'),
+  fendle('Kitchen', 'Home'),
+  fendle('Café corner', 'Kitchen'),
+  fendle('Garden', 'Home'),
+  fendle('Attic', 'a fendle that is gone'),
+  fendle('Trunk', 'Attic'),
+  fendle('Feather', 'Egg'),
+  fendle('Egg', 'Hen'),
+  fendle('Hen', 'Egg'),
+])
+
+const drawn = (view: Parameters<typeof fendleRows>[1]) =>
+  fendleRows(tree, view).map(({ fendle, depth, hasChildren, isOpen }) => {
+    const caret = hasChildren ? (isOpen ? '- ' : '+ ') : ''
+    return `${'  '.repeat(depth)}${caret}${fendle.name}`
+  })
+
+test('every fendle has a place, also without its parent or in a circle', () => {
+  expect(drawn({ isOpen: () => true })).toEqual([
+    '- Home',
+    '  - Kitchen',
+    '    Café corner',
+    '  Garden',
+    'Trips',
+    '- Attic',
+    '  Trunk',
+    '- Hen',
+    '  - Egg',
+    '    Feather',
+  ])
+  expect(['Feather', 'Hen', 'Trunk', 'x'].map((id) => tree.rootOf(id)?.id)).toEqual([
+    'Hen',
+    'Hen',
+    'Attic',
+    undefined,
+  ])
+})
+
+test('a closed fendle hides what lies in it, and a hidden one goes with it', () => {
+  const moving = subtreeIds(tree, 'Kitchen')
+  const view = { isOpen: (id: string) => id !== 'Home', isShown: (id: string) => !moving.has(id) }
+  expect(drawn(view).slice(0, 2)).toEqual(['+ Home', 'Trips'])
+  expect(drawn({ ...view, isOpen: () => true }).slice(0, 3)).toEqual([
+    '- Home',
+    '  Garden',
+    'Trips',
+  ])
+})
+
+test('a search shows the way to what it finds, whatever the case and accents', () => {
+  const view = viewOfSearch(tree, ' CAFE ')
+  expect(view && drawn(view)).toEqual(['- Home', '  - Kitchen', '    Café corner'])
+  expect(viewOfSearch(tree, ' ')).toBeNull()
+})
+
+test('a path names the fendle around it', () => {
+  expect(['Garden', 'Home', 'Attic', 'x'].map((id) => fendlePathLabel(tree, id))).toEqual([
+    'Home › Garden',
+    'Home',
+    'Attic',
+    null,
+  ])
+})

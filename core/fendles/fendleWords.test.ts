@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { FENDLE_STATION_PIGMENTS } from './colour'
+import { fendleColourLabel, moveColourLine, newFendleColourLabel } from './colourWords'
+import { deleteFendleQuestion } from './deleteFendleQuestion'
+import { buildFendleTree } from './fendleTree'
+import { FENDLE_STATIONS } from './stations'
+
+const fendle = (id: string, parentId: string | null, color: string | null = null) => ({
+  id,
+  name: id,
+  parentId,
+  color,
+})
+const fendles = [
+  fendle('Home', null, FENDLE_STATION_PIGMENTS.vermillion),
+  fendle('Trips', null, '#123456'),
+  fendle('Old', null, '#8a8a8a'),
+  fendle('Kitchen', 'Home'),
+  fendle('Garden', 'Home', FENDLE_STATION_PIGMENTS.fern),
+  fendle('Seeds', 'Garden'),
+  fendle('Tools', 'Garden'),
+  fendle('Pots', 'Garden'),
+]
+const tree = buildFendleTree(fendles)
+const fullTree = buildFendleTree([
+  ...fendles,
+  ...FENDLE_STATIONS.map((name) => fendle(name, null, FENDLE_STATION_PIGMENTS[name])),
+])
+
+test.each([
+  [fendleColourLabel(tree, 'Home'), 'Vermillion'],
+  [fendleColourLabel(tree, 'Trips'), '#123456'],
+  [fendleColourLabel(tree, 'Old'), 'No colour'],
+  [fendleColourLabel(tree, 'Garden'), "Home's tint"],
+  [newFendleColourLabel(tree, 'Kitchen'), "Home's tint"],
+  [newFendleColourLabel(tree, null), 'Ochre — the next free colour'],
+  [newFendleColourLabel(fullTree, null), 'No colour — the twelve are all in use'],
+  [moveColourLine(tree, { fendleId: 'Kitchen', parentId: 'Garden' }), null],
+  [moveColourLine(tree, { fendleId: 'Kitchen', parentId: 'Old' }), "its colour becomes Old's tint"],
+  [
+    moveColourLine(tree, { fendleId: 'Kitchen', parentId: null }),
+    'it takes the next free colour — ochre',
+  ],
+  [moveColourLine(tree, { fendleId: 'Garden', parentId: null }), 'its colour becomes fern'],
+])('colours are told as %s', (told, words) => {
+  expect(told).toBe(words)
+})
+
+test.each([
+  ['Kitchen', null, ''],
+  [
+    'Kitchen',
+    1,
+    'Its 1 item is kept. It stays in your Library, and moves to your Inbox if this was its only fendle.',
+  ],
+  [
+    'Home',
+    2,
+    'Its 2 items are kept. They stay in your Library, and anything filed only here moves to your Inbox. Kitchen and Garden and its 3 sub-fendles move up a level.',
+  ],
+  ['Garden', 0, 'Its 3 sub-fendles move up a level.'],
+])('before %s with %s notes goes, the question tells what stays', (id, noteCount, body) => {
+  const asked = tree.byId.get(id)
+  const question = asked && deleteFendleQuestion(tree, asked, noteCount)
+  expect(question?.body).toBe(body)
+  expect(question?.title).toBe(`Delete "${id}"?`)
+})

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import {
+  dropAncestorPaths,
+  fendleIdsByPath,
+  pruneFendleTree,
+  renderTreePaths,
+  selectRelevantFendleBranches,
+  type TreeFendle,
+} from './fendleTree'
+
+/** Written as "parent/id", with the name in capitals of the id. */
+function tree(...places: string[]): TreeFendle[] {
+  return places.map((place) => {
+    const [id = '', parentId = null] = place.split('/').reverse()
+    return { id, parentId, name: id.toUpperCase(), description: null, noteCount: 0 }
+  })
+}
+
+const ids = (fendles: TreeFendle[]) => fendles.map(({ id }) => id).join(' ')
+
+test('a model reads the paths of all fendles but the Inbox, and its answer leads back to them', () => {
+  const fendles = [
+    ...tree('kitchen', ' inbox ', ' inbox /later', 'gone/lost', 'b/a', 'a/b'),
+    { ...at('bread', 'kitchen'), description: ' Rye,\n  mostly ' },
+    { ...at('z', null), name: 'KITCHEN' },
+  ]
+  expect(renderTreePaths(fendles).split('\n')).toEqual([
+    ' INBOX  / LATER',
+    'KITCHEN',
+    'KITCHEN / bread — Rye, mostly',
+    'KITCHEN',
+  ])
+  expect([...fendleIdsByPath(fendles)]).toEqual([
+    [' INBOX  / LATER', 'later'],
+    ['KITCHEN', 'kitchen'],
+    ['KITCHEN / bread', 'bread'],
+  ])
+})
+
+function at(id: string, parentId: string | null): TreeFendle {
+  return { id, parentId, name: id, description: null, noteCount: 0 }
+}
+
+test('of too many fendles the fullest branches are shown', () => {
+  const fendles = tree('few', 'many', 'many/empty', 'many/full', 'x/y', 'y/x')
+  const counted = fendles.map((one) => ({ ...one, noteCount: { few: 2, full: 5 }[one.id] ?? 0 }))
+  expect(ids(pruneFendleTree(counted, 3))).toBe('many empty full')
+  expect(ids(pruneFendleTree(counted, 2))).toBe('many full')
+  expect(ids(pruneFendleTree(counted, 6))).toBe('few many empty full y x')
+})
+
+test('around a likely fendle a model sees what it lies in and beside', () => {
+  const fendles = tree('a', 'b', 'a/c', 'a/d', 'c/e', 'c/f', 'd/g', 'x/y', 'y/x')
+  expect(ids(selectRelevantFendleBranches(fendles, ['e', 'unknown']))).toBe('a c e f')
+  expect(ids(selectRelevantFendleBranches(fendles, ['x']))).toBe('y x')
+})
+
+test('an inner fendle stands for those around it', () => {
+  const paths = ['Home', 'Home / Kitchen', 'Home', 'Work', 'Homework']
+  expect(dropAncestorPaths(paths)).toEqual(['Home / Kitchen', 'Work', 'Homework'])
+})

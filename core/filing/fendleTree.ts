@@ -1,0 +1,106 @@
+import { isInboxFendle } from '../fendles/inboxFendle'
+import { collapseWhitespace } from '../ids/textFolding'
+import { groupBy } from '../values/groupBy'
+
+// The person's fendles as a model reads them, and the way back from what it answers.
+
+export type TreeFendle = {
+  id: string
+  parentId: string | null
+  name: string
+  description: string | null
+  /** On the fendle itself. */
+  noteCount: number
+}
+
+/** Stands between the names of a path, as in "Kitchen / Bread". */
+const FENDLE_PATH_SEPARATOR = ' / '
+/** As many fendles as a model is shown. */
+export const MAX_TREE_NODES = 200
+/** From so many on it is shown only the branches that a note may belong to. */
+export const BRANCH_PRUNE_TREE_THRESHOLD = 60
+
+type PathRow = { fendle: TreeFendle; path: string }
+
+/** A line for each fendle that a note may go to: its path and what it is for. */
+export function renderTreePaths(fendles: readonly TreeFendle[]): string {
+  return pathRows(fendles)
+    .filter(({ fendle }) => !isInboxFendle(fendle))
+    .map(({ fendle, path }) => {
+      const description = collapseWhitespace(fendle.description ?? '')
+      return description === '' ? path : `${path} — ${description}`
+    })
+    .join('\n')
+}
+
+/** The ids behind the lines of `renderTreePaths`. Of two equal paths the first one counts. */
+export function fendleIdsByPath(fendles: readonly TreeFendle[]): Map<string, string> {
+  const ids = new Map<string, string>()
+  for (const { fendle, path } of pathRows(fendles)) {
+    if (!isInboxFendle(fendle) && !ids.has(path)) ids.set(path, fendle.id)
+  }
+  return ids
+}
+
+/** Each fendle before those inside it. Loops, which no top-level fendle leads to, are left out. */
+function pathRows(fendles: readonly TreeFendle[]): PathRow[] {
+  const inside = groupBy(fendles, ({ parentId }) => parentId)
+  const rowsIn = (parent: TreeFendle | null, start: string): PathRow[] =>
+    (inside.get(parent?.id ?? null) ?? [])
+      .toSorted((a, b) => a.name.localeCompare(b.name) || a.id.localeCompare(b.id))
+      .flatMap((fendle) => {
+        const path = start + fendle.name
+        return [{ fendle, path }, ...rowsIn(fendle, path + FENDLE_PATH_SEPARATOR)]
+      })
+  return rowsIn(null, '')
+}
+
+/** At most so many fendles: the fullest branches whole, as far as they fit. */
+export function pruneFendleTree(fendles: readonly TreeFendle[], limit: number): TreeFendle[] {
+  if (fendles.length <= limit) return [...fendles]
+  const inside = groupBy(fendles, ({ parentId }) => parentId)
+  const kept = new Set<TreeFendle>()
+
+  type Branch = { fendle: TreeFendle; branches: Branch[]; noteCount: number }
+  const branchesIn = (parentId: string | null): Branch[] =>
+    (inside.get(parentId) ?? [])
+      .map((fendle) => {
+        const branches = branchesIn(fendle.id)
+        const within = branches.reduce((total, { noteCount }) => total + noteCount, 0)
+        return { fendle, branches, noteCount: fendle.noteCount + within }
+      })
+      .sort((a, b) => b.noteCount - a.noteCount)
+  function keep({ fendle, branches }: Branch): void {
+    if (kept.size === limit) return
+    kept.add(fendle)
+    branches.forEach(keep)
+  }
+  branchesIn(null).forEach(keep)
+  return fendles.filter((fendle) => kept.has(fendle))
+}
+
+/** These fendles with all around them: what they lie in, and what lies beside them. */
+export function selectRelevantFendleBranches(
+  fendles: readonly TreeFendle[],
+  relevantIds: readonly string[],
+): TreeFendle[] {
+  const byId = new Map(fendles.map((fendle) => [fendle.id, fendle]))
+  const above = new Set<TreeFendle>()
+  const parentsOfRelevant = new Set<string | null>()
+  for (const id of relevantIds) {
+    let fendle = byId.get(id)
+    if (fendle) parentsOfRelevant.add(fendle.parentId)
+    while (fendle && !above.has(fendle)) {
+      above.add(fendle)
+      fendle = fendle.parentId === null ? undefined : byId.get(fendle.parentId)
+    }
+  }
+  return fendles.filter((fendle) => above.has(fendle) || parentsOfRelevant.has(fendle.parentId))
+}
+
+/** A note on a fendle need not be on the one around it too. */
+export function dropAncestorPaths(paths: readonly string[]): string[] {
+  return [...new Set(paths)].filter(
+    (path) => !paths.some((other) => other.startsWith(path + FENDLE_PATH_SEPARATOR)),
+  )
+}

@@ -1,0 +1,22 @@
+import { bytesToHex, sha1, utf8Bytes } from './digests'
+
+const MEMO_LIMIT = 200_000
+const idsByName = new Map<string, string>()
+
+/** The same id for the same name, so that every device and the server make one row of it. */
+export function derivedId(name: string): string {
+  const known = idsByName.get(name)
+  if (known) return known
+  const hex = bytesToHex(sha1(utf8Bytes(name)))
+  const variant = ((Number.parseInt(hex.charAt(16), 16) & 3) | 8).toString(16)
+  const id = [
+    hex.slice(0, 8),
+    hex.slice(8, 12),
+    `5${hex.slice(13, 16)}`,
+    variant + hex.slice(17, 20),
+    hex.slice(20, 32),
+  ].join('-')
+  if (idsByName.size >= MEMO_LIMIT) idsByName.clear()
+  idsByName.set(name, id)
+  return id
+}

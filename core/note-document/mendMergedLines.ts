@@ -1,0 +1,71 @@
+import * as Y from 'yjs'
+import { boxLinesOf } from '../tasks/checklists/boxLine'
+import { lineCharsOf } from '../tasks/checklists/lineChars'
+
+/** What stands right before a box and the marker of its line. */
+const BEFORE_BOX = /\S(?=[ \t]*(?:(?:[-*•·+]|\d{1,3}[.)])[ \t]+)?(?:\[[ xX]\]|[☐☑])(?:\s|$))/g
+
+const MARK = /^[xX ☐☑]$/
+
+/**
+ * One person deletes a line in which another one is writing. Their words stay, right before the next
+ * line, which would be no checklist line any more: they get a line of their own. A mere tick goes.
+ *
+ * `update` is what a device just sent, `known` what it knew of the document (as a state vector).
+ */
+export function mendMergedLines(text: Y.Text, update: Uint8Array, known: Uint8Array): void {
+  const isLeftOver = leftOverIn(text, { update, known })
+  for (const offset of strayMarks(text, isLeftOver).toReversed()) text.delete(offset, 1)
+
+  const chars = lineCharsOf(text)
+  for (const { index } of [...text.toString().matchAll(BEFORE_BOX)].toReversed()) {
+    const id = chars.idAt(index)
+    if (id && isLeftOver(id)) text.insert(index + 1, '\n')
+  }
+}
+
+/** Ticks whose boxes are gone. */
+function strayMarks(text: Y.Text, isLeftOver: (id: Id) => boolean): number[] {
+  const found: number[] = []
+  let offset = 0
+  for (let item = text._start; item; item = item.right) {
+    if (item.deleted || !item.countable) continue
+    const isAlone = item.length === 1 && item.left?.deleted
+    const isMark = item.content instanceof Y.ContentString && MARK.test(item.content.str)
+    if (isAlone && isMark && isLeftOver(item.id)) found.push(offset)
+    offset += item.length
+  }
+  if (found.length === 0) return found
+  const boxes = new Set(boxLinesOf(text.toString()).map(({ boxAt }) => boxAt))
+  return found.filter((at) => !boxes.has(at))
+}
+
+type Id = { client: number; clock: number }
+
+/** Whether somebody wrote a character without knowing that what came after it was deleted. */
+function leftOverIn(text: Y.Text, exchange: { update: Uint8Array; known: Uint8Array }) {
+  const known = Y.decodeStateVector(exchange.known)
+  const { structs, ds } = Y.decodeUpdate(exchange.update)
+  const isSent = ({ client, clock }: Id) =>
+    structs.some(({ id, length }) => id.client === client && isWithin(clock, id.clock, length))
+  const isDeletedBySender = ({ client, clock }: Id) =>
+    (ds.clients.get(client) ?? []).some((gone) => isWithin(clock, gone.clock, gone.len))
+
+  return (id: Id): boolean => {
+    if (!text.doc) return false
+    const { store } = text.doc
+    const item = Y.getItem(store, Y.createID(id.client, id.clock))
+    if (!(item instanceof Y.Item) || item.lastId.clock !== id.clock) return false
+    if (!item.right?.deleted) return false
+    // The sender deleted what follows without having seen the character.
+    const isUnseen = id.clock >= (known.get(id.client) ?? 0)
+    if (!isSent(id)) return isUnseen && isDeletedBySender(item.right.id)
+    // The sender wrote it before something that others had deleted.
+    const next = item.rightOrigin
+    return next !== null && Y.getItem(store, next).deleted && !isDeletedBySender(next)
+  }
+}
+
+function isWithin(clock: number, start: number, length: number): boolean {
+  return clock >= start && clock < start + length
+}

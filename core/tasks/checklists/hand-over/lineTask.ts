@@ -1,0 +1,51 @@
+import type { thingLinks } from '../../../schema/noteTables'
+import type { StoredRow } from '../../../schema/rowTypes'
+import type { things } from '../../../schema/things'
+import { checklistAnchorOf } from '../../blockAnchor'
+import { readTaskOrigin, type TaskOrigin } from '../../taskOrigin'
+import type { HandOverRow } from './handOverRow'
+
+/** A task linked to the note, deleted or not. */
+export type LineTask = HandOverRow & { sortKey: string | null; origin: TaskOrigin | null }
+
+type StoredTask = {
+  task: StoredRow<typeof things>
+  link: StoredRow<typeof thingLinks>
+  /** How many live subtasks it has, in this note or not. */
+  liveChildren: number
+  /** It was deleted because its line was, and not by the person. */
+  wentWithLine: boolean
+}
+
+export function lineTaskOf({ task, link, liveChildren, wentWithLine }: StoredTask): LineTask {
+  const gone = task.deleted_at !== null || link.deleted_at !== null
+  return {
+    id: task.id,
+    parentId: task.parent_entity_id,
+    name: task.name,
+    state: task.state === 'done' ? 'done' : 'open',
+    origin: readTaskOrigin(task.origin),
+    sortKey: task.sort_key,
+    anchor: checklistAnchorOf({
+      anchorStart: link.anchor_start,
+      anchorEnd: link.anchor_end,
+      anchorHash: link.anchor_hash,
+      anchorText: link.anchor_text,
+    }),
+    lineChar: link.line_char,
+    gone,
+    revivable: gone && wentWithLine,
+    heldByPerson: gone && !wentWithLine,
+    folded: false,
+    removedWithTask: false,
+    liveChildren,
+    values: {
+      dueOn: task.due_on,
+      dueTime: task.due_time,
+      dueZone: task.due_zone,
+      suggestAfter: task.suggest_after,
+      remind: task.remind,
+      recurrence: task.recurrence,
+    },
+  }
+}

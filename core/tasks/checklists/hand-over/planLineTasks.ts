@@ -1,0 +1,86 @@
+import type * as Y from 'yjs'
+import { checklistNameFromTitle, parseChecklists } from '../checklists'
+import { keyedChecklist } from '../keyedChecklist'
+import { lineCharsOf, parseCharKey } from '../lineChars'
+import { isListTask, isLive } from '../linkedTask'
+import { type HandOver, handOverChecklists } from './handOverChecklists'
+import type { LineTask } from './lineTask'
+import type { LineTaskPlan, LineTaskRemoval, Share } from './lineTaskPlan'
+import { placeByText } from './placeByText'
+import { planList } from './planList'
+import { recordOfTasks } from './recordOfTasks'
+
+type Input = {
+  noteId: string
+  title: string | null
+  body: Y.Text
+  tasks: readonly LineTask[]
+  /** The note before the change; null when there is none, or nobody knows. */
+  before: { title: string | null; content: string } | null
+  share: Share
+}
+
+/** Plans how the tasks of a note's checklists follow its text, by the document's characters. */
+export function planLineTasks(input: Input): LineTaskPlan {
+  const { noteId, title, body, before, share } = input
+  const content = body.toString()
+  const { tasks, lost } = before
+    ? placeByText(input.tasks, { before: before.content, body })
+    : { tasks: input.tasks, lost: new Set<string>() }
+  const nameBefore = before && checklistNameFromTitle(before.title, before.content)
+  const chars = lineCharsOf(body)
+  const lists = parseChecklists(content, title).map((list) => keyedChecklist(list, content, chars))
+  const lines = lists.flatMap((list) => list.lines)
+  const keysNow = new Set(lines.map(({ key }) => key))
+  const rows = tasks.map((task) => ({
+    ...task,
+    // A line that the person typed anew is none that they left without its task.
+    heldByPerson: task.heldByPerson && (isListTask(task) || keysNow.has(task.lineChar)),
+  }))
+  const handOver = handOverChecklists({
+    content,
+    title,
+    chars,
+    isKnown(key) {
+      const id = parseCharKey(key)
+      return id !== null && chars.holds(id)
+    },
+    stored: recordOfTasks(rows, lists, share),
+    scope: noteId,
+    rows,
+    onlyLines: new Set(lines.filter(share.isNew).flatMap(({ key }) => key ?? [])),
+  })
+
+  const standing = tasks.filter((task) => isListTask(task) && isLive(task) && task.anchor)
+  const byId = new Map(tasks.map((task) => [task.id, task]))
+  const context = { noteId, content, byId, standing, nameBefore, share }
+  const plans = handOver.lists.map((list) => planList(list, context))
+  const makes = plans.flatMap((plan) => plan.makes)
+  const changes = plans.flatMap((plan) => plan.changes)
+  const stays = new Set(changes.map(({ task }) => task.id))
+  const removals = [
+    ...planRemovals(handOver, tasks, share),
+    ...tasks.filter((task) => lost.has(task.id) && isLive(task)).map((task) => ({ task })),
+  ].filter(({ task }) => !stays.has(task.id))
+  const boxes = plans.flatMap((plan) => plan.boxes).sort((a, b) => a.boxAt - b.boxAt)
+  return { makes, changes, removals, boxes }
+}
+
+function planRemovals(
+  { removals }: HandOver,
+  tasks: readonly LineTask[],
+  share: Share,
+): LineTaskRemoval[] {
+  const byId = new Map(tasks.map((task) => [task.id, task]))
+  const found = removals.flatMap((removal): LineTaskRemoval[] => {
+    const task = byId.get(removal.id)
+    if (!task) return []
+    if (removal.why === 'line_gone') return [{ task }]
+    return [{ task, heir: { id: removal.into, gets: removal.handOver ?? {} } }]
+  })
+  const gone = new Set(found.filter(({ task }) => share.isRemoved(task)).map(({ task }) => task.id))
+  const lostLine = new Set(
+    found.flatMap(({ task }) => (gone.has(task.id) ? (task.parentId ?? []) : [])),
+  )
+  return found.filter(({ task }) => gone.has(task.id) || lostLine.has(task.id))
+}

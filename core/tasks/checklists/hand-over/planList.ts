@@ -1,0 +1,200 @@
+import { anchorize, type BlockAnchor } from '../../blockAnchor'
+import { checklistTaskName, TASK_NAME_FALLBACK } from '../../taskName'
+import type { TaskState } from '../../tickPlan'
+import { spaceSortKeys } from '../checklistSortKeys'
+import { checklistLineTaskId, checklistListTaskId } from '../derivedTaskId'
+import type { KeyedChecklist, KeyedLine } from '../keyedChecklist'
+import { parseCharKey } from '../lineChars'
+import { nearestFirst } from '../linkedTask'
+import type { PlacedWords } from '../textLines'
+import type { HandedLine, HandOver } from './handOverChecklists'
+import type { LineTask } from './lineTask'
+import type { LineTaskChange, LineTaskPlan, NewLineTask, Share } from './lineTaskPlan'
+
+export type ListContext = {
+  noteId: string
+  content: string
+  share: Share
+  /** What lists without a heading were called. */
+  nameBefore: string | null
+  byId: ReadonlyMap<string, LineTask>
+  /** Live tasks of their own that stand for words of the note. */
+  standing: readonly LineTask[]
+}
+
+type ListPlan = Omit<LineTaskPlan, 'removals'>
+type HandedList = HandOver['lists'][number]
+
+/** Plans the tasks of one checklist: its own, and those of its lines. */
+export function planList(handed: HandedList, context: ListContext): ListPlan {
+  const { list, task: decision, lines } = handed
+  const { share, byId, nameBefore } = context
+  const plan: ListPlan = { makes: [], changes: [], boxes: [] }
+  const kept = (decision?.kind === 'kept' && byId.get(decision.row.id)) || null
+  const stretches = [
+    ...lines.map(({ entry }) => entry.line),
+    ...(list.heading ? [list.heading] : []),
+  ]
+  const isRenamed = list.heading === null && kept?.name === nameBefore && list.name !== nameBefore
+  // The person deleted the task of a held list, which gets no other one.
+  if (decision?.kind === 'held' || !(isRenamed || stretches.some(share.hasChanged))) return plan
+
+  const placed = lines.flatMap((line) => placeLine(line, context))
+  const listId = kept?.id ?? freeId(checklistListTaskId, list.listKey, context)
+  if (listId === null || (!kept && placed.every(({ staysUnderItsTask }) => staysUnderItsTask))) {
+    return plan
+  }
+  if (kept) plan.changes.push(changeOfList(handed, kept, context))
+  else plan.makes.push(newListTask(listId, list, context))
+
+  const sortKeys = spaceSortKeys(placed.map(({ task }) => task?.sortKey ?? null))
+  for (const [place, line] of placed.entries()) {
+    const sortKey = sortKeys[place] ?? null
+    if (line.task) {
+      const change = changeOfLine({ ...line, task: line.task }, { listId, sortKey }, context)
+      plan.changes.push(change)
+      const isUnlike = stateOf(line.entry) !== (line.task.state ?? 'open')
+      if (!isUnlike || change.state) continue
+      const { boxAt, ticked } = line.entry.line
+      plan.boxes.push({ boxAt, ticked: !ticked })
+    } else plan.makes.push(...newLineTask(line.entry, { listId, sortKey }, context))
+  }
+  return { ...plan, changes: plan.changes.filter(changesSomething) }
+}
+
+function changesSomething({ task: _, ...changes }: LineTaskChange): boolean {
+  return Object.keys(changes).length > 0
+}
+
+/** A line with the task that it has, or gets if that is null. */
+type PlacedLine = {
+  entry: KeyedLine
+  task: LineTask | null
+  isBack: boolean
+  staysUnderItsTask: boolean
+}
+
+function placeLine(handed: HandedLine, { byId, standing, share }: ListContext): PlacedLine[] {
+  const { entry, match, leftToPerson, staysUnderItsTask } = handed
+  const task = match && byId.get(match.row.id)
+  if (task) return [{ entry, task, isBack: match.how === 'revive', staysUnderItsTask }]
+  if (leftToPerson) return []
+  const own = standing.find(({ lineChar }) => lineChar !== null && lineChar === entry.key)
+  if (own) return [{ entry, task: own, isBack: false, staysUnderItsTask: true }]
+  if (!share.isNew(entry)) return []
+  // The words were a task before they got their box.
+  const sameWords = standing.filter(
+    ({ anchor, lineChar, liveChildren }) =>
+      lineChar === null && liveChildren === 0 && anchor?.anchorText === entry.line.words,
+  )
+  const [adopted = null] = nearestFirst(sameWords, entry.line)
+  return [{ entry, task: adopted, isBack: false, staysUnderItsTask: false }]
+}
+
+function changeOfList(
+  { list, task: decision }: HandedList,
+  task: LineTask,
+  { content, nameBefore }: ListContext,
+): LineTaskChange {
+  const { heading, listKey } = list
+  const isBack = decision?.kind === 'kept' && decision.revive
+  const isReworded = heading !== null && task.anchor?.anchorText !== heading.words
+  const name = newListName(task, list, nameBefore)
+  return {
+    task,
+    ...(isBack && { isBack }),
+    ...(name !== null && { name }),
+    ...((isBack || isReworded || task.lineChar !== listKey) && {
+      place: { anchor: heading && anchorOf(content, heading), lineChar: listKey },
+    }),
+  }
+}
+
+/** A name of the person's own stays until the heading says something else. */
+function newListName(
+  { name, anchor }: LineTask,
+  list: KeyedChecklist,
+  nameBefore: string | null,
+): string | null {
+  if (list.name === name) return null
+  const givenName = anchor ? checklistTaskName(anchor.anchorText) : nameBefore
+  const isReworded = list.heading !== null && anchor?.anchorText !== list.heading.words
+  return isReworded || (list.heading === null && name === givenName) ? list.name : null
+}
+
+type LineSpot = { listId: string; sortKey: string | null }
+
+function changeOfLine(
+  { entry, task, isBack, staysUnderItsTask }: PlacedLine & { task: LineTask },
+  { listId, sortKey }: LineSpot,
+  { content, share }: ListContext,
+): LineTaskChange {
+  const { line, key } = entry
+  const hasChanged = isBack || share.hasChanged(line)
+  const isReworded = hasChanged && task.anchor?.anchorText !== line.words
+  const hasMoved = hasChanged && (isReworded || isBack || key !== task.lineChar)
+  const name = nameOfLine(line)
+  const state = stateOf(entry)
+  return {
+    task,
+    ...(isBack && { isBack }),
+    ...(isReworded && name !== task.name && { name }),
+    ...(!staysUnderItsTask && task.parentId !== listId && { parentId: listId }),
+    ...(!staysUnderItsTask && sortKey !== null && sortKey !== task.sortKey && { sortKey }),
+    ...(hasMoved && { place: { anchor: anchorOf(content, line), lineChar: key } }),
+    ...(state !== (task.state ?? 'open') && share.isTicked(entry) && { state }),
+  }
+}
+
+function newListTask(
+  id: string,
+  { name, heading, listKey, lines }: KeyedChecklist,
+  { content }: ListContext,
+) {
+  const isDone = lines.every(({ line }) => line.ticked)
+  const place = { anchor: heading && anchorOf(content, heading), lineChar: listKey }
+  return {
+    id,
+    parentId: null,
+    name,
+    state: isDone ? 'done' : 'open',
+    sortKey: null,
+    place,
+  } as const
+}
+
+function newLineTask(
+  entry: KeyedLine,
+  { listId, sortKey }: LineSpot,
+  context: ListContext,
+): NewLineTask[] {
+  const { line, key } = entry
+  const id = freeId(checklistLineTaskId, key, context)
+  if (id === null) return []
+  const place = { anchor: anchorOf(context.content, line), lineChar: key }
+  return [{ id, parentId: listId, name: nameOfLine(line), state: stateOf(entry), sortKey, place }]
+}
+
+/** Every device makes the task under the same id, also when the person deleted an earlier one. */
+function freeId(
+  idOf: typeof checklistLineTaskId,
+  key: string | null,
+  { noteId, byId }: ListContext,
+): string | null {
+  const char = parseCharKey(key)
+  if (!char) return null
+  const id = idOf(noteId, char)
+  return byId.has(id) ? idOf(`${noteId}:again`, char) : id
+}
+
+function nameOfLine({ words }: PlacedWords): string {
+  return checklistTaskName(words) ?? TASK_NAME_FALLBACK
+}
+
+function stateOf({ line }: KeyedLine): TaskState {
+  return line.ticked ? 'done' : 'open'
+}
+
+function anchorOf(content: string, { wordsStart, wordsEnd }: PlacedWords): BlockAnchor {
+  return anchorize(content, wordsStart, wordsEnd)
+}

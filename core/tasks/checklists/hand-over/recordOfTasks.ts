@@ -1,0 +1,45 @@
+import type { ChecklistRecord } from '../checklistRecord'
+import type { KeyedChecklist } from '../keyedChecklist'
+import { isListTask, isLive } from '../linkedTask'
+import type { LineTask } from './lineTask'
+import type { Share } from './lineTaskPlan'
+
+/** The version of the text that the tasks stand for. */
+export function recordOfTasks(
+  tasks: readonly LineTask[],
+  lists: readonly KeyedChecklist[],
+  share: Share,
+): ChecklistRecord {
+  const live = tasks.filter((task) => isLive(task) && task.lineChar !== null)
+  const charOf = new Map(live.map(({ id, lineChar }) => [id, lineChar]))
+  const placeOf = ({ anchor }: LineTask) => anchor?.anchorStart ?? 0
+  const known = live
+    .filter((task) => !isListTask(task))
+    .sort((a, b) => placeOf(a) - placeOf(b))
+    .map(({ lineChar, anchor, state, parentId }) => ({
+      char: lineChar ?? '',
+      words: anchor?.anchorText ?? '',
+      ticked: state === 'done',
+      list: charOf.get(parentId ?? '') ?? null,
+    }))
+  const knownChars = new Set(known.map(({ char }) => char))
+  const withoutTask = lists.flatMap(({ lines, listKey }) =>
+    lines
+      .filter((line) => line.key !== null && !knownChars.has(line.key) && !share.isNew(line))
+      .map(({ key, line }) => ({
+        char: key ?? '',
+        words: line.words,
+        ticked: line.ticked,
+        list: listKey,
+      })),
+  )
+  return {
+    title: '',
+    lists: live.filter(isListTask).map(({ lineChar, anchor, name }) => ({
+      char: lineChar,
+      heading: anchor?.anchorText ?? null,
+      name,
+    })),
+    lines: [...known, ...withoutTask],
+  }
+}

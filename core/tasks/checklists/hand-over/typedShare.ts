@@ -1,0 +1,65 @@
+import type * as Y from 'yjs'
+import { readBoxLine } from '../boxLine'
+import { readHeading } from '../checklistHeading'
+import { charKeyAt, lineCharsOf } from '../lineChars'
+import { isListTask, isLive } from '../linkedTask'
+import { lineEndAt, lineStartAt, linesOf, textLineAt } from '../textLines'
+import { typedBatchIn } from '../typedBatch'
+import type { LineTask } from './lineTask'
+import type { Share } from './lineTaskPlan'
+
+export type TypedShare = Share & {
+  /** Most of what people type is about no checklist, and planning one takes a while in a long note. */
+  isAboutLists(tasks: readonly LineTask[]): boolean
+}
+
+/** What a device answers for after one batch of typing on it. */
+export function typedShare(body: Y.Text, update: Uint8Array): TypedShare {
+  const text = body.toString()
+  const { inserted, removedAt, wasRemoved } = typedBatchIn(body, update)
+  const changed = [...inserted, ...removedAt.map((at) => ({ start: at, end: at }))]
+  const keysOfChangedLines = keysAround(
+    body,
+    changed.flatMap(({ start, end }) => [start, end]),
+  )
+  const overlaps = (from: number, to: number) =>
+    inserted.some(({ start, end }) => start < to && end > from)
+  const isRemoved: Share['isRemoved'] = ({ lineChar }) =>
+    lineChar !== null && (wasRemoved(lineChar) || keysOfChangedLines.has(lineChar))
+
+  return {
+    isRemoved,
+    hasChanged: ({ lineStart, lineEnd }) =>
+      overlaps(lineStart, lineEnd) || removedAt.some((at) => at >= lineStart && at <= lineEnd),
+    // Text that was deleted right beside a line says nothing of the line itself.
+    isNew: ({ line: { lineStart, lineEnd } }) =>
+      overlaps(lineStart, lineEnd) || removedAt.some((at) => at > lineStart && at < lineEnd),
+    isTicked: ({ line: { boxAt } }) => overlaps(boxAt, boxAt + 1),
+    isAboutLists: (tasks) =>
+      tasks.some((task) => isRemoved(task) || isKnownByWords(task)) ||
+      changed
+        .flatMap(({ start, end }) =>
+          linesOf(text.slice(lineStartAt(text, start), lineEndAt(text, end))),
+        )
+        .some((line) => readBoxLine(line) !== null || readHeading(line) !== null),
+  }
+}
+
+function isKnownByWords(task: LineTask): boolean {
+  return isLive(task) && !isListTask(task) && task.lineChar === null
+}
+
+/** The characters with which the lines at these offsets begin: one of them may have been a box. */
+function keysAround(body: Y.Text, offsets: readonly number[]): Set<string> {
+  const text = body.toString()
+  const chars = lineCharsOf(body)
+  const keys = new Set<string>()
+  for (const start of new Set(offsets.map((offset) => textLineAt(text, offset).start))) {
+    const opening = /^\s*\S{0,5}\s*\S?/.exec(text.slice(start, start + 100))?.[0].length ?? 0
+    for (let at = start; at <= start + opening; at++) {
+      const key = charKeyAt(chars, at)
+      if (key !== null) keys.add(key)
+    }
+  }
+  return keys
+}

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import type { StoredRow } from '../schema/rowTypes'
+import type { things } from '../schema/things'
+import { nextTaskAfter } from './comesAgain'
+
+type Task = StoredRow<typeof things>
+
+const ZONE = 'America/New_York'
+
+function doneTask(row: Partial<Task>): Task {
+  const nothing = { due_time: null, due_zone: null, parent_entity_id: null, state: 'done' }
+  return { id: 'task', name: 'Rent', kind: 'task', ...nothing, ...row } as Task
+}
+
+function nextOf(task: Task, subtasks: Task[] = []) {
+  const now = '2031-03-01T00:00:00.000000Z'
+  return nextTaskAfter({ task, subtasks, links: [], filings: [] }, { now, zone: ZONE })?.tasks
+}
+
+test.each([
+  ['in time', 'FREQ=WEEKLY', '2031-01-31', '2031-01-30T20:00:00Z', '2031-02-07'],
+  ['late', 'FREQ=DAILY', '2031-01-28', '2031-01-31T20:00:00Z', '2031-02-01'],
+  // 3 in the morning in UTC is still the evening before in New York.
+  ['late at night', 'FREQ=DAILY', '2031-01-30', '2031-02-01T03:00:00Z', '2031-02-01'],
+  ['on the 31st', 'FREQ=MONTHLY', '2031-01-31', '2031-01-31T20:00:00Z', '2031-02-28'],
+  ['then', 'FREQ=MONTHLY;BYMONTHDAY=31', '2031-02-28', '2031-02-28T20:00:00Z', '2031-03-31'],
+])('a task finished %s comes again', (_when, recurrence, due_on, state_at, next) => {
+  expect(nextOf(doneTask({ recurrence, due_on, state_at }))).toMatchObject([
+    { due_on: next, state: 'open', recurring_parent_id: 'task' },
+  ])
+})
+
+test('the series keeps the day of the month that a short month cut', () => {
+  const rent = { due_on: '2031-01-31', state_at: '2031-01-31T20:00:00Z' }
+  const [next] = nextOf(doneTask({ ...rent, recurrence: 'FREQ=MONTHLY' })) ?? []
+  expect(next?.recurrence).toBe('FREQ=MONTHLY;INTERVAL=1;BYMONTHDAY=31')
+})
+
+test('a subtask with a day of its own keeps its distance', () => {
+  const task = doneTask({
+    recurrence: 'FREQ=WEEKLY',
+    due_on: '2031-01-31',
+    state_at: '2031-01-31T20:00:00Z',
+  })
+  const line = doneTask({ id: 'line', parent_entity_id: 'task', due_on: '2031-01-29' })
+  const [next, nextLine] = nextOf(task, [line]) ?? []
+  expect(nextLine).toMatchObject({ due_on: '2031-02-05', parent_entity_id: next?.id })
+})

@@ -1,0 +1,136 @@
+import { dayNumberOf, shiftDay } from '../dates/dayKeys'
+import { dayKeyInZone } from '../dates/zones'
+import { derivedId } from '../ids/derivedId'
+import type { thingFilings } from '../schema/fendleTables'
+import type { thingLinks } from '../schema/noteTables'
+import { pairId } from '../schema/pairId'
+import type { NewRow, StoredRow } from '../schema/rowTypes'
+import type { things } from '../schema/things'
+import { oldFieldsFromDay } from './taskDay'
+import { formatRecurrence, parseRecurrence, seriesNextDay } from './taskRepeat'
+
+type Task = StoredRow<typeof things>
+
+/** A repeating task with the rows that come again together with it. */
+export type RepeatingTask = {
+  task: Task
+  subtasks: readonly Task[]
+  links: readonly Pick<StoredRow<typeof thingLinks>, 'item_id'>[]
+  filings: readonly Pick<StoredRow<typeof thingFilings>, 'category_id'>[]
+}
+
+export type NextTask = {
+  /** The task first, then its subtasks. */
+  tasks: NewRow<typeof things>[]
+  links: NewRow<typeof thingLinks>[]
+  filings: NewRow<typeof thingFilings>[]
+}
+
+/** The days on which a repeating task counts, as its next one is made. */
+type When = { now: string; zone?: string }
+
+export function repeats({ due_on, recurrence, parent_entity_id }: Task): boolean {
+  return parent_entity_id === null && due_on !== null && parseRecurrence(recurrence) !== null
+}
+
+/**
+ * The next task follows from the done one and its day. However many devices tick it, and the server
+ * too, they make the same one.
+ */
+export function nextTaskId({ id, due_on }: Pick<Task, 'id' | 'due_on'>): string {
+  return derivedId(`fendles:next-task:${id}:${due_on}`)
+}
+
+/** What a done task leaves behind for its next day; null when no day follows. */
+export function nextTaskAfter(
+  { task, subtasks, links, filings }: RepeatingTask,
+  when: When,
+): NextTask | null {
+  const next = nextDayOf(task, when)
+  if (task.due_on === null || next === null) return null
+  const id = nextTaskId(task)
+  const daysLater = dayNumberOf(next.day) - dayNumberOf(task.due_on)
+  const times = { created_at: when.now, updated_at: when.now, deleted_at: null }
+  const lines = subtasks.map((line) => {
+    const lineId = derivedId(`fendles:next-line:${line.id}:${task.due_on}`)
+    const dueOn = line.due_on && shiftDay(line.due_on, daysLater)
+    return { ...openAgain(line, { id: lineId, dueOn }, when), parent_entity_id: id }
+  })
+  return {
+    tasks: [{ ...openAgain(task, { id, dueOn: next.day }, when), recurrence: next.rule }, ...lines],
+    // Without a place in the text: the words there belong to the done task.
+    links: links.map(({ item_id }) => ({
+      id: pairId(item_id, id),
+      item_id,
+      entity_id: id,
+      created_by: 'user',
+      ...times,
+    })),
+    filings: filings.map(({ category_id }) => ({
+      id: pairId(id, category_id),
+      entity_id: id,
+      category_id,
+      ...times,
+    })),
+  }
+}
+
+/**
+ * Whether nobody has changed a task since it came again, so that it may go with the tick that made
+ * it. `subtasks` are all it ever had. Each change of a row moves its second time.
+ */
+export function isAsItCame(task: Task, subtasks: readonly Task[]): boolean {
+  return [task, ...subtasks].every(
+    (row) => row.recurring_parent_id !== null && row.updated_at === row.created_at,
+  )
+}
+
+/** A task that was ticked late comes after the tick, not on the days that were missed. */
+function nextDayOf({ due_on, recurrence, state_at }: Task, { now, zone }: When) {
+  const repeat = parseRecurrence(recurrence)
+  if (due_on === null || repeat === null) return null
+  const dayOfMonth = Number(due_on.slice(8))
+  // Else the 31st would become the 28th in February, and stay it.
+  const keepsDay = repeat.freq === 'MONTHLY' && repeat.byMonthDay === null && dayOfMonth > 28
+  const rule = formatRecurrence(keepsDay ? { ...repeat, byMonthDay: dayOfMonth } : repeat)
+  const tickedOn = dayKeyInZone(state_at ?? now, zone)
+  const day = seriesNextDay(rule, due_on, tickedOn > due_on ? tickedOn : due_on)
+  return day === null ? null : { day, rule }
+}
+
+function openAgain(
+  task: Task,
+  { id, dueOn }: { id: string; dueOn: string | null },
+  { now, zone }: When,
+) {
+  const { due_time, due_zone } = task
+  const day = { dueOn, dueTime: due_time, dueZone: due_zone }
+  const { dueAt, dueAllDay } = oldFieldsFromDay(day, zone)
+  return {
+    id,
+    name: task.name,
+    kind: task.kind,
+    // A key of its own: tasks are never known by their names.
+    normalized_name: id,
+    created_by: task.created_by,
+    name_status: task.name_status,
+    attributes: task.attributes,
+    attribute_meta: task.attribute_meta,
+    state: 'open',
+    state_at: null,
+    state_change_id: null,
+    due_on: dueOn,
+    due_time,
+    due_zone,
+    due_at: dueAt,
+    due_all_day: dueAllDay,
+    recurrence: task.recurrence,
+    remind: task.remind,
+    origin: task.origin,
+    sort_key: task.sort_key,
+    recurring_parent_id: task.id,
+    created_at: now,
+    updated_at: now,
+    deleted_at: null,
+  }
+}

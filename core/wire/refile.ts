@@ -1,0 +1,18 @@
+import { z } from 'zod'
+import { idSchema } from '../ids/recordId'
+
+export const refileRequestSchema = z.object({ itemIds: z.array(idSchema).min(1).max(50) })
+
+/** What became of a loose note that the person asked to have filed. */
+const refileResultSchema = z.object({
+  itemId: idSchema,
+  /** "filed", "already_filed", or a word for why it is still loose. */
+  outcome: z.string(),
+  fendleName: z.string().nullable(),
+  /** For the person. */
+  reason: z.string().nullable(),
+})
+
+export type RefileResult = z.infer<typeof refileResultSchema>
+
+export const refileResponseSchema = z.object({ results: z.array(refileResultSchema) })

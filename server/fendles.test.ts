@@ -1,0 +1,163 @@
+import { waitForQueue } from '@fendles/client/database/waitForQueue'
+import { childFendleCountsRead } from '@fendles/client/reads/fendleCounts'
+import { deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { createFendle } from '@fendles/client/writes/fendles/createFendle'
+import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
+import { renameFendle } from '@fendles/client/writes/fendles/editFendle'
+import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
+import { putFendleBack, type RestoreOnServer } from '@fendles/client/writes/fendles/putFendleBack'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { buildFendleTree, fendlePathLabel } from '@fendles/core/fendles/fendleTree'
+import { newId } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { startTestServer, type TestPerson, type TestServer } from './testServer'
+
+let server: TestServer
+let anna: TestPerson
+let phone: TestDevice
+let tablet: TestDevice
+const ids = { Trips: '', Ideas: '', 'Ideas in Trips': '', Rome: '' }
+const [note, shared] = [newId(), newId()]
+
+/** Anna has "Trips" with two fendles and two notes, and "Ideas" beside it, on both devices. */
+beforeEach(async () => {
+  server = await startTestServer()
+  anna = await server.person('anna')
+  phone = await openTestDevice(server, anna, 'phone')
+  tablet = await openTestDevice(server, anna, 'tablet')
+  phone.connect()
+  tablet.connect()
+  await phone.db.powersync.waitForFirstSync()
+  const make = (name: string, parentId: string | null) =>
+    phone.write(createFendle, { name, parentId })
+  ids.Trips = await make('Trips', null)
+  ids.Ideas = await make('Ideas', null)
+  ids['Ideas in Trips'] = await make('Ideas', ids.Trips)
+  ids.Rome = await make('Rome', ids.Trips)
+  await phone.write(makeNote, { id: note, content: 'Boat', fendles: [ids.Trips] })
+  await phone.write(makeNote, { id: shared, content: 'Bag', fendles: [ids.Trips, ids.Ideas] })
+  await inStep()
+})
+
+afterEach(async () => {
+  await Promise.all([phone.close(), tablet.close()])
+  await server.stop()
+})
+
+/** Until both devices have sent what they had, and show what the server has. */
+async function inStep(): Promise<void> {
+  const unsent = async () => {
+    const queues = await Promise.all(
+      [phone, tablet].map(({ db }) => db.getAll('SELECT id FROM ps_crud')),
+    )
+    return queues.flat()
+  }
+  await expect.poll(unsent).toEqual([])
+  await expect.poll(() => places(tablet)).toEqual(await places(phone))
+  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+}
+
+/** Every fendle by its path, with the notes on it. */
+async function places({ db }: TestDevice): Promise<Record<string, string>> {
+  const rows = await db.getAll<{
+    id: string
+    name: string
+    parentId: string | null
+    notes: string
+  }>(
+    `SELECT c.id, c.name, c.parent_id AS parentId, ifnull((
+      SELECT group_concat(i.content, ', ' ORDER BY i.content) FROM item_categories ic
+      JOIN items i ON i.id = ic.item_id WHERE ic.category_id = c.id AND ic.deleted_at IS NULL), '') AS notes
+    FROM categories c WHERE c.deleted_at IS NULL ORDER BY c.name, c.id`,
+  )
+  const tree = buildFendleTree(rows)
+  return Object.fromEntries(rows.map((row) => [fendlePathLabel(tree, row.id), row.notes]))
+}
+
+async function topCounts({ db }: TestDevice): Promise<Record<string, number | null>> {
+  const fendles = await readOnce(db, childFendleCountsRead(null))
+  return Object.fromEntries(fendles.map(({ name, noteCount }) => [name, noteCount]))
+}
+
+const restoreOnServer: RestoreOnServer = async (fendleId, body) => {
+  const answer = await anna.ask(paths.fendle.restore(fendleId), { method: 'POST', body })
+  if (!answer.ok) throw new Error(JSON.stringify(await answer.json()))
+}
+
+const putBack = ({ db, write }: TestDevice, fendleId: string) => {
+  const send = (opIds?: string[]) => waitForQueue(db, opIds)
+  return putFendleBack({ db, write, send }, fendleId, restoreOnServer)
+}
+
+const BEFORE = {
+  Ideas: 'Bag',
+  Inbox: '',
+  Trips: 'Bag, Boat',
+  'Trips › Ideas': '',
+  'Trips › Rome': '',
+}
+const AFTER = { Ideas: 'Bag', Inbox: 'Boat', 'Ideas (Trips)': '', Rome: '' }
+
+test('a deleted fendle comes back as it was, on every device', async () => {
+  expect(await places(tablet)).toEqual(BEFORE)
+  await phone.write(deleteFendle, ids.Trips)
+  expect(await places(phone)).toEqual(AFTER)
+  await inStep()
+  expect(await places(tablet)).toEqual(AFTER)
+  await expect
+    .poll(() => topCounts(tablet))
+    .toEqual({ Inbox: 1, Ideas: 1, Rome: 0, 'Ideas (Trips)': 0 })
+  expect(await readOnce(phone.db, deletedFendlesRead())).toMatchObject([{ name: 'Trips' }])
+
+  await putBack(phone, ids.Trips)
+  expect(await places(phone)).toEqual(BEFORE)
+  await inStep()
+  expect(await places(tablet)).toEqual(BEFORE)
+  expect(await readOnce(phone.db, deletedFendlesRead())).toEqual([])
+  await expect(putBack(phone, ids.Trips)).rejects.toThrow('fendle-back')
+})
+
+test('put back before the server heard of it, a deletion was never there', async () => {
+  await phone.disconnect()
+  const before = await tablet.rows()
+  await phone.write(deleteFendle, ids.Trips)
+  await putBack(phone, ids.Trips)
+  expect(await places(phone)).toEqual(BEFORE)
+  expect(await phone.db.getAll('SELECT * FROM ps_crud')).toEqual([])
+  phone.connect()
+  await inStep()
+  await expect.poll(() => phone.rows()).toEqual(before)
+})
+
+test('what changed since keeps a fendle from coming back, and a new name stays', async () => {
+  await phone.write(deleteFendle, ids.Trips)
+  await inStep()
+  await tablet.write(moveFendle, { fendleId: ids.Rome, parentId: ids.Ideas })
+  await inStep()
+  await expect(putBack(phone, ids.Trips)).rejects.toThrow('child-moved')
+  await tablet.write(moveFendle, { fendleId: ids.Rome, parentId: null })
+  await tablet.write(renameFendle, { fendleId: ids['Ideas in Trips'], name: 'Plans' })
+  await inStep()
+  await putBack(phone, ids.Trips)
+  await inStep()
+  expect(Object.keys(await places(tablet))).toContain('Trips › Plans')
+})
+
+test('fendles that two devices move into each other end in one place, and in no circle', async () => {
+  const { Trips, Ideas } = ids
+  await Promise.all([phone.disconnect(), tablet.disconnect()])
+  await phone.write(moveFendle, { fendleId: Trips, parentId: Ideas })
+  await tablet.write(moveFendle, { fendleId: Ideas, parentId: ids.Rome })
+  phone.connect()
+  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  tablet.connect()
+  await inStep()
+  expect(await places(tablet)).toMatchObject({ Ideas: 'Bag', 'Ideas › Trips': 'Bag, Boat' })
+  const circles = await tablet.db.getAll(
+    'SELECT 1 FROM categories a JOIN categories b ON b.parent_id = a.id AND a.parent_id = b.id',
+  )
+  expect(circles).toEqual([])
+})

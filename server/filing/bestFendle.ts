@@ -1,0 +1,97 @@
+/** How much the notes of each fendle use a word. */
+export type WordUse = ReadonlyMap<string, number>
+
+/** The fendles from the top down to each one that a note may go to. */
+export type FendlePaths = ReadonlyMap<string, readonly string[]>
+
+type Question = {
+  /** One for each telling word of the note, empty where no other note has it. */
+  words: readonly WordUse[]
+  /** How much each fendle holds. */
+  notes: WordUse
+  paths: FendlePaths
+}
+
+type Guess = { fendleId: string; confidence: number }
+
+/**
+ * These three were found by leaving out each note of the sample library in turn. Few may go wrong:
+ * a note that stays in the Inbox is no harm, a silly place is.
+ */
+const ENOUGH = 0.31
+const CHANCE = 2
+const LENGTH_POWER = 0.6
+/** A library needs so many notes before the size of its fendles says much. */
+const FEW_NOTES = 20
+/** An inner fendle has to stand out so far from the others around it. */
+const CLEARLY = 1.3
+
+/**
+ * The fendle whose notes say the same as a new one. It is looked for from the top: all that lies in
+ * "Kitchen" together knows "flour", of which each fendle inside has a note or two.
+ */
+export function bestFendle({ words, notes, paths }: Question): Guess | null {
+  function rank(depth: number, branch?: string) {
+    const placeOf = (id: string) => {
+      const path = paths.get(id)
+      if (!path || (branch && path[depth - 1] !== branch)) return undefined
+      return path[depth] ?? branch
+    }
+    const held = gather(notes, placeOf)
+    const total = FEW_NOTES + sum(held)
+    const scores = new Map<string, number>()
+    for (const use of words) {
+      const uses = gather(use, placeOf)
+      const all = sum(uses)
+      for (const [place, count] of uses) {
+        // Large fendles have a little of every word. Inside a branch, most notes do go to them.
+        const usual = branch ? 0 : (held.get(place) ?? 0) / total
+        // Two notes can share one word by chance. A third one makes it a subject.
+        const gain = (count / all - usual) * (all ** 2 / (all ** 2 + CHANCE))
+        if (gain > 0) scores.set(place, (scores.get(place) ?? 0) + gain)
+      }
+    }
+    return [...scores].sort(([, a], [, b]) => b - a)
+  }
+
+  const [best, second] = rank(0)
+  // The longer a text, the more of its words are shared by chance.
+  const scale = words.length ** LENGTH_POWER
+  if (!best || best[1] / scale < ENOUGH) return null
+  const lead = (best[1] - (second?.[1] ?? 0)) / scale
+  const confidence = Math.min(0.95, 0.5 + lead / 2)
+
+  let [fendleId] = best
+  for (let depth = 1; ; depth++) {
+    const [inner, next] = rank(depth, fendleId)
+    const isClear = inner && inner[1] >= CLEARLY * (next?.[1] ?? 0)
+    if (!isClear || inner[0] === fendleId) return { fendleId, confidence }
+    fendleId = inner[0]
+  }
+}
+
+function gather(uses: WordUse, placeOf: (fendleId: string) => string | undefined) {
+  const gathered = new Map<string, number>()
+  for (const [fendleId, count] of uses) {
+    const place = placeOf(fendleId)
+    if (place !== undefined) gathered.set(place, (gathered.get(place) ?? 0) + count)
+  }
+  return gathered
+}
+
+function sum(uses: WordUse): number {
+  return [...uses.values()].reduce((total, count) => total + count, 0)
+}
+
+const MOST_LIKELY = 10
+
+/** Where a note may belong at all, the likeliest first. */
+export function likelyFendles(words: readonly WordUse[]): string[] {
+  const shares = new Map<string, number>()
+  for (const uses of words) {
+    const all = sum(uses)
+    for (const [id, count] of uses) shares.set(id, (shares.get(id) ?? 0) + count / all)
+  }
+  const ranked = [...shares].sort(([, a], [, b]) => b - a)
+  return ranked.slice(0, MOST_LIKELY).map(([id]) => id)
+}

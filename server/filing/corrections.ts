@@ -1,0 +1,34 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { stemsOf } from './noteStems'
+
+/** A note that the person took off the fendle where it had been put, and where it went. */
+export type Correction = { text: string; fromId: string; toId: string }
+
+const MOST_COMPARED = 100
+const MAX_FEWSHOT_CORRECTIONS = 10
+
+/** What the person put right by hand, as examples for a note: those that are like it come first. */
+export function createCorrections(db: DatabaseSync) {
+  db.exec(`CREATE INDEX IF NOT EXISTS item_categories_corrected
+    ON item_categories (account, deleted_at) WHERE assigned_by = 'llm' AND deleted_at IS NOT NULL`)
+  const latest = db.prepare(`
+    SELECT substr(items.content, 1, 300) AS text, wrong.category_id AS fromId, chosen.category_id AS toId
+    FROM item_categories wrong
+    JOIN item_categories chosen ON chosen.account = wrong.account AND chosen.item_id = wrong.item_id
+      AND chosen.assigned_by = 'user' AND chosen.deleted_at IS NULL
+    JOIN items ON items.account = wrong.account AND items.id = wrong.item_id
+      AND items.deleted_at IS NULL
+    WHERE wrong.account = ? AND wrong.assigned_by = 'llm' AND wrong.deleted_at IS NOT NULL
+    ORDER BY wrong.deleted_at DESC LIMIT ${MOST_COMPARED}`)
+
+  return (account: string, noteText: string): Correction[] => {
+    const stems = new Set(stemsOf(noteText))
+    const likeness = ({ text }: Correction) =>
+      stemsOf(text).filter((stem) => stems.has(stem)).length
+    return (latest.all(account) as Correction[])
+      .map((correction) => ({ correction, likeness: likeness(correction) }))
+      .sort((a, b) => b.likeness - a.likeness)
+      .slice(0, MAX_FEWSHOT_CORRECTIONS)
+      .map(({ correction }) => correction)
+  }
+}

@@ -1,0 +1,143 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { paths } from '@fendles/core/wire/paths'
+import { refileResponseSchema } from '@fendles/core/wire/refile'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import {
+  fendleOp,
+  noteOp,
+  openTestAccount,
+  type TestAccount,
+  type TestOp,
+} from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+
+let server: TestServer
+let anna: TestAccount
+let [garden, kitchen] = ['', '']
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+/** Anna allows AI and has two notes about plums in her garden. */
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  ;[garden, kitchen] = [newId(), newId()]
+  await allowAi()
+  const [one, other] = [newId(), newId()]
+  await anna.push(
+    fendleOp(garden, { name: 'Garden', parentId: null }),
+    fendleOp(kitchen, { name: 'Kitchen', parentId: null }),
+    ...[write(one, 'The plums are ripe'), filing(one, garden)],
+    ...[write(other, 'Prune the plum tree in summer'), filing(other, garden)],
+  )
+})
+
+const allowAi = () =>
+  anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
+
+const write = (id: string, content: string) => noteOp(id, { content, source: 'text' })
+
+function filing(id: string, categoryId: string, rest: Partial<TestOp> = {}): TestOp {
+  return { entity: 'item_category', entityId: id, payload: { categoryId }, ...rest }
+}
+
+function correction(id: string, change: object): TestOp {
+  const payload = { itemId: id, itemContent: '', oldValue: null, newValue: null, ...change }
+  return { entity: 'correction', entityId: id, payload }
+}
+
+function move(id: string, from: string[], to: string[]): TestOp {
+  const values = { oldValue: from, newValue: to, expectedCategoryIds: from }
+  return correction(id, { field: 'categories', ...values })
+}
+
+/** Writes a note and gives its id. */
+async function add(content: string): Promise<string> {
+  const id = newId()
+  await anna.push(write(id, content))
+  return id
+}
+
+function placesOf(id: string): string[] {
+  return anna.rows
+    .where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', id)
+    .map(({ category_id }) => category_id)
+}
+
+const isGuess = (id: string) => anna.rows.find(notes, id)?.classification_is_guess === 1
+
+test('a new note goes to the notes about the same, as a guess until the person keeps it', async () => {
+  const plums = await add('Plum jam for Lisa')
+  expect([placesOf(plums), isGuess(plums)]).toEqual([[garden], true])
+  const done = { classification_status: 'classified', processing_step: 'done', title: null }
+  expect(anna.rows.find(notes, plums)).toMatchObject(done)
+
+  await anna.push(correction(plums, { field: 'confirm' }))
+  expect([placesOf(plums), isGuess(plums)]).toEqual([[garden], false])
+})
+
+test.each([
+  ['about something new', 'Renew the passport'],
+  ['with nothing but common words', 'Call them back about it tomorrow'],
+  ['with nothing but an address', 'https://plum.example/plum'],
+])('a note %s stays in the Inbox, which is no guess', async (_what, content) => {
+  const id = await add(content)
+  expect([placesOf(id), isGuess(id)]).toEqual([[anna.inboxId], false])
+})
+
+test('the next note about the same goes where the person moved the last one', async () => {
+  const first = await add('Plum cake with cinnamon')
+  expect(await anna.outcomes(move(first, [garden], [kitchen]))).toEqual(['applied'])
+  expect(placesOf(await add('More plums for the cake'))).toEqual([kitchen])
+  const unknown = await add('Bicycle pump')
+  await anna.push(move(unknown, [anna.inboxId], [kitchen]))
+  expect(placesOf(await add('The bicycle needs air'))).toEqual([kitchen])
+})
+
+test('what the person chose before they knew of a guess counts', async () => {
+  const moved = await add('Plum stones')
+  expect(await anna.outcomes(move(moved, [], [kitchen]))).toEqual(['applied'])
+  expect(placesOf(moved)).toEqual([kitchen])
+
+  const clientUpdatedAt = new Date().toISOString()
+  const madeThere = await add('Plum chutney')
+  await anna.push(filing(madeThere, kitchen, { clientUpdatedAt }))
+  expect([placesOf(madeThere), isGuess(madeThere)]).toEqual([[kitchen], false])
+  // A choice by hand is still no guess.
+  expect(await anna.outcomes(move(madeThere, [], [garden]))).toEqual(['fendles_changed'])
+})
+
+test('loose notes are filed on demand, and their person hears where', async () => {
+  const [loose, filed, gone] = [await add('Plum pudding'), await add('Plum soup'), newId()]
+  await anna.push(move(loose, [garden], []))
+  const ask = async () => {
+    const body = { itemIds: [loose, filed, gone] }
+    const answer = await anna.ask(paths.librarian.refile, { method: 'POST', body })
+    const { results } = refileResponseSchema.parse(await answer.json())
+    return results.map(({ outcome, fendleName }) => [outcome, fendleName])
+  }
+  const others = [
+    ['already_filed', 'Garden'],
+    ['not_found', null],
+  ]
+  expect(await ask()).toEqual([['filed', 'Garden'], ...others])
+  expect(await ask()).toEqual([['already_filed', 'Garden'], ...others])
+})
+
+test('notes wait until the person allows AI, and are then filed', async () => {
+  anna = await openTestAccount(server)
+  const id = await add('Soup')
+  expect(anna.rows.find(notes, id)?.classification_status).toBe('pending')
+  const body = { itemIds: [id] }
+  const refused = await anna.ask(paths.librarian.refile, { method: 'POST', body })
+  expect([refused.status, await refused.json()]).toMatchObject([
+    403,
+    { error: 'ai_consent_required' },
+  ])
+  await allowAi()
+  await expect.poll(() => placesOf(id)).toEqual([anna.inboxId])
+})

@@ -1,0 +1,175 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { setImmediate } from 'node:timers/promises'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { Ai } from '../ai/ai'
+import type { Job, Jobs } from '../jobs/jobs'
+import { currentNote } from '../notes/noteWords'
+import { readSettings } from '../people/personSettings'
+import { accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { isStorageTrouble } from '../storage/isStorageTrouble'
+import type { WakeUps } from '../sync/wakeUps'
+import { askForPlace, type FilingQuestion } from './askForPlace'
+import { bestFendle, likelyFendles } from './bestFendle'
+import { createCorrections } from './corrections'
+import { filingPaths } from './filingPaths'
+import { createFilingWords } from './filingWords'
+import { isPlacedByHand, type Place, placeNote } from './placeNote'
+
+/** So short that nobody notices who waits for an answer meanwhile. */
+const SLICE_MS = 30
+const MOST_AT_ONCE = 100
+const QUESTIONS_AT_ONCE = 4
+
+type Note = StoredRow<typeof notes>
+
+type Parts = { db: DatabaseSync; ai: Ai | null; jobs: Jobs; wakeUps: WakeUps }
+
+export type Filing = ReturnType<typeof createFiling>
+
+/** Finds a place for each new note: by the words of the library, or by asking a model. */
+export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
+  const words = createFilingWords(db)
+  const correctionsFor = createCorrections(db)
+  const waiting = db.prepare(`SELECT id FROM items
+    WHERE account = ? AND classification_status = 'pending' AND deleted_at IS NULL
+    ORDER BY created_at DESC LIMIT ${MOST_AT_ONCE}`)
+
+  const waitingIds = (account: string) => waiting.all(account).map(({ id }) => String(id))
+
+  /** Nobody's notes are read before they allow it. */
+  const isAllowed = (account: string) => readSettings(db, account).thirdPartyAiConsent === 'allowed'
+
+  const usesOf = (note: Note) => words.usesIn(note.user_id, textOf(note))
+
+  /** Gives the rule for all notes of an account, with what it compares them with. */
+  function placeByWords(account: string): (note: Note) => Place | null {
+    const library = { notes: words.notes(account), paths: filingPaths(accountRows(db, account)) }
+    return (note) => {
+      const best = bestFendle({ words: usesOf(note), ...library })
+      return best && { fendleIds: [best.fendleId], confidence: best.confidence, title: null }
+    }
+  }
+
+  function file(account: string, id: string, findPlace: (note: Note) => Place | null): void {
+    const rows = accountRows(db, account)
+    const now = isoNow()
+    try {
+      transaction(db, () => {
+        const note = currentNote(rows, id, now)
+        if (note && isWaiting(note)) placeNote({ rows, now }, note, findPlace(note))
+      })
+    } catch (error) {
+      if (isStorageTrouble(error)) throw error
+      // One note that we fail at must not keep all the others waiting.
+      console.error(error)
+      const failed = { classification_status: 'failed', processing_step: 'failed', updated_at: now }
+      rows.update(notes, id, failed)
+    }
+  }
+
+  /** Says whether all are filed. */
+  function fileByWords(account: string): boolean {
+    const end = performance.now() + SLICE_MS
+    return transaction(db, () => {
+      if (!words.catchUp(account, end)) return false
+      const findPlace = placeByWords(account)
+      for (const id of waitingIds(account)) {
+        if (performance.now() > end) return false
+        file(account, id, findPlace)
+      }
+      return waitingIds(account).length === 0
+    })
+  }
+
+  async function fileByModel(model: Ai, note: Note, stopped: AbortSignal): Promise<void> {
+    const account = note.user_id
+    const isAsked = !isThin(note) && !isPlacedByHand(accountRows(db, account), note.id)
+    const place = isAsked ? await placeByModel(model, note, stopped) : null
+    file(account, note.id, () => place)
+  }
+
+  async function placeByModel(model: Ai, note: Note, stopped: AbortSignal): Promise<Place | null> {
+    try {
+      return await askForPlace(model, questionAbout(note), stopped)
+    } catch (error) {
+      stopped.throwIfAborted()
+      console.error('A note is filed by its words, as the model gave no answer.', String(error))
+      return placeByWords(note.user_id)(note)
+    }
+  }
+
+  function questionAbout(note: Note): FilingQuestion {
+    const account = note.user_id
+    const counts = words.notes(account)
+    return {
+      text: textOf(note),
+      fendles: accountRows(db, account)
+        .where(fendles, '"deleted_at" IS NULL')
+        .map(({ id, name, description, parent_id: parentId }) => ({
+          ...{ id, name, description, parentId },
+          noteCount: counts.get(id) ?? 0,
+        })),
+      likelyIds: likelyFendles(usesOf(note)),
+      corrections: correctionsFor(account, textOf(note)),
+    }
+  }
+
+  async function askAboutSome(model: Ai, account: string, stopped: AbortSignal): Promise<void> {
+    const rows = accountRows(db, account)
+    const found = waitingIds(account)
+      .slice(0, QUESTIONS_AT_ONCE)
+      .map((id) => currentNote(rows, id, isoNow()))
+    const asked = found.filter((note) => note !== undefined)
+    await Promise.all(asked.map((note) => fileByModel(model, note, stopped)))
+  }
+
+  function fileSoon(account: string): void {
+    jobs.add({ kind: 'file_notes', account, subject: account })
+  }
+
+  return {
+    /** Files what just came in, unless that takes longer than its device should wait. */
+    fileNew(account: string): void {
+      if (!isAllowed(account) || waitingIds(account).length === 0) return
+      try {
+        if (ai || !fileByWords(account)) fileSoon(account)
+      } catch (error) {
+        // The notes themselves are safe, so their device must not send them again for this.
+        console.error(error)
+        fileSoon(account)
+      }
+      wakeUps.wake(account)
+    },
+
+    fileSoon,
+    forget: words.forget,
+
+    async fileWaiting({ account }: Job, stopped: AbortSignal): Promise<void> {
+      while (!stopped.aborted && isAllowed(account) && waitingIds(account).length > 0) {
+        await setImmediate()
+        const end = performance.now() + SLICE_MS
+        if (!transaction(db, () => words.catchUp(account, end))) continue
+        if (ai) await askAboutSome(ai, account, stopped)
+        else fileByWords(account)
+        wakeUps.wake(account)
+      }
+    },
+  }
+}
+
+function isWaiting(note: Note): boolean {
+  return note.classification_status === 'pending' && note.deleted_at === null
+}
+
+/** A letter or two blanks are about nothing. */
+function isThin(note: Note): boolean {
+  return [...textOf(note).replace(/\s/g, '')].length < 2
+}
+
+function textOf({ title, content }: Note): string {
+  return `${title ?? ''}\n${content}`
+}

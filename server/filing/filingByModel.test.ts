@@ -1,0 +1,84 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { startTestProvider, type TestProvider } from '../ai/testProvider'
+import { fendleOp, noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+
+const LONG =
+  'We walked along the river until it was dark, and then home by the old bridge. '.repeat(2)
+
+let provider: TestProvider
+let server: TestServer
+let anna: TestAccount
+const [walks, rivers, plums] = [newId(), newId(), newId()]
+
+beforeAll(async () => {
+  provider = await startTestProvider()
+  server = await startTestServer({ ai: provider.settings })
+})
+afterAll(async () => {
+  vi.restoreAllMocks()
+  await server.stop()
+  provider.stop()
+})
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
+  await anna.push(
+    fendleOp(walks, { name: 'Walks', parentId: null, description: 'Where we went' }),
+    fendleOp(rivers, { name: 'Rivers', parentId: walks }),
+    fendleOp(plums, { name: 'Plums', parentId: null }),
+  )
+})
+
+/** Writes a note and waits for its place. */
+async function add(content: string) {
+  const id = newId()
+  await anna.push(noteOp(id, { content, source: 'text' }))
+  const note = () => anna.rows.find(notes, id)
+  await expect.poll(() => note()?.classification_status).toBe('classified')
+  const places = anna.rows.where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', id)
+  return { id, note: note(), places: places.map(({ category_id }) => category_id) }
+}
+
+test('a model files notes and names the long ones', async () => {
+  const read: string[] = []
+  provider.answer = (material) => {
+    read.push(material)
+    const fendle_paths = ['Walks', 'Walks / Rivers', 'Walks / Lakes']
+    return { fendle_paths, title: 'Walk along the river', confidence: 0.9 }
+  }
+  const { id, note, places } = await add(LONG)
+  expect(places).toEqual([rivers])
+  const named = { title: 'Walk along the river', title_source: 'llm', classification_is_guess: 0 }
+  expect(note).toMatchObject({ ...named, content: LONG })
+  expect(read[0]).toContain('Walks — Where we went\nWalks / Rivers\n\nThe note:\n')
+
+  const values = { field: 'categories', oldValue: [rivers], newValue: [plums] }
+  const payload = { itemId: id, itemContent: LONG, ...values }
+  await anna.push({ entity: 'correction', entityId: id, payload })
+  expect((await add('Short')).note?.title).toBe(null)
+  expect(read[1]).toContain('belongs on Plums, not on Walks / Rivers')
+})
+
+test.each([
+  ['finds no place', { fendle_paths: [], title: null, confidence: 1 }, 'inbox'],
+  [
+    'names no fendle of the library',
+    { fendle_paths: ['Fruit'], title: null, confidence: 1 },
+    'plums',
+  ],
+  ['answers in another shape', { fendle_paths: 'Plums' }, 'plums'],
+  ['does not answer', new Error('Out of order'), 'plums'],
+])('when the model %s, a note still gets its place', async (_what, answer, place) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  provider.answer = () => {
+    if (answer instanceof Error) throw answer
+    return answer
+  }
+  const { places } = await add('Plums')
+  expect(places).toEqual([place === 'inbox' ? anna.inboxId : plums])
+})

@@ -1,0 +1,20 @@
+import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import type { AccountRows } from '../storage/accountRows'
+import type { FendlePaths } from './bestFendle'
+
+/** The way to each fendle that a note may go to. Nothing is about the Inbox, so it is on none. */
+export function filingPaths(rows: AccountRows): FendlePaths {
+  const all = rows
+    .where(fendles, '"deleted_at" IS NULL')
+    .map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
+  const index = buildFendleIndex(all)
+  const places = all.filter((fendle) => !isInboxFendle(fendle))
+  return new Map(
+    places.map(({ id }) => {
+      const way = walkBreadcrumb(index, id).filter((fendle) => !isInboxFendle(fendle))
+      return [id, way.map((fendle) => fendle.id)]
+    }),
+  )
+}

@@ -1,0 +1,181 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import type { WordUse } from './bestFendle'
+import { stemsOf } from './noteStems'
+
+/** How much the words of a note count for its fendle, by how it came there. */
+const GUESSED = 0.25
+const CHOSEN = 1
+/** Put right by hand after a guess of ours, so that the next note about the same goes there too. */
+const CORRECTED = 6
+/** What a fendle is called says more than what is written about it. */
+const NAMED = 2
+const DESCRIBED = 1
+
+/** Every note has it, so it counts the notes. */
+const ANY_WORD = ''
+/** A word that more fendles use than this says nothing, and reading them all would take long. */
+const MOST_FENDLES = 100
+const CHANGES_AT_ONCE = 100
+
+/** What something in the library adds to the words of a fendle. */
+type Share = { fendle: string; uses: number; stems: string[] }
+
+/**
+ * Which words the notes of each fendle use, so that filing a note reads no other one. Triggers note
+ * what has changed, so no writer can forget it, and `catchUp` takes that in.
+ */
+export function createFilingWords(db: DatabaseSync) {
+  const isNew = !db.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'filing_words'").get()
+  db.exec(STATEMENTS)
+  if (isNew) {
+    db.exec(`INSERT INTO filing_word_changes SELECT account, id FROM categories;
+      INSERT INTO filing_word_changes SELECT account, id FROM items WHERE true ON CONFLICT DO NOTHING`)
+  }
+  // The newest first, as ids begin with their time.
+  const changes = db.prepare(`SELECT id FROM filing_word_changes WHERE account = ?
+    ORDER BY id DESC LIMIT ${CHANGES_AT_ONCE}`)
+  const forgetChange = db.prepare('DELETE FROM filing_word_changes WHERE account = ? AND id = ?')
+  const findShares = db.prepare(
+    'SELECT shares FROM filing_word_shares WHERE account = ? AND id = ?',
+  )
+  const saveShares = db.prepare('INSERT OR REPLACE INTO filing_word_shares VALUES (?, ?, ?)')
+  const count = db.prepare(`INSERT INTO filing_words VALUES (?, ?, ?, ?)
+    ON CONFLICT DO UPDATE SET uses = uses + excluded.uses`)
+  const forgetUnused = db.prepare(`DELETE FROM filing_words
+    WHERE account = ? AND stem = ? AND fendle = ? AND uses <= 0`)
+  const addNumber = db.prepare(`INSERT INTO filing_numbers (account, id) VALUES (?, ?)
+    ON CONFLICT DO NOTHING`)
+  const findNumber = db.prepare('SELECT number FROM filing_numbers WHERE account = ? AND id = ?')
+  const isCommon = db.prepare(`SELECT 1 FROM filing_words WHERE account = ? AND stem = ?
+    LIMIT 1 OFFSET ${MOST_FENDLES}`)
+  // A cross join keeps its order: first the few uses, then the fendle of each.
+  const usesOf = db.prepare(`SELECT id, uses FROM filing_words AS words
+    CROSS JOIN filing_numbers ON number = fendle WHERE words.account = ? AND stem = ?`)
+
+  /** 0 for what has no words yet. */
+  const numberOf = (account: string, id = account) =>
+    Number(findNumber.get(account, id)?.number ?? 0)
+
+  function add(account: string, shares: Share[], sign: 1 | -1): void {
+    for (const id of [account, ...shares.map(({ fendle }) => fendle)]) addNumber.run(account, id)
+    const owner = numberOf(account)
+    for (const { fendle, uses, stems } of shares) {
+      const place = numberOf(account, fendle)
+      for (const stem of stems) {
+        count.run(owner, stem, place, sign * uses)
+        if (sign < 0) forgetUnused.run(owner, stem, place)
+      }
+    }
+  }
+
+  function takeIn(rows: AccountRows, id: string): void {
+    const { account } = rows
+    const before = String(findShares.get(account, id)?.shares ?? '[]')
+    const shares = sharesOf(rows, id)
+    const after = JSON.stringify(shares)
+    if (after === before) return
+    add(account, JSON.parse(before), -1)
+    add(account, shares, 1)
+    saveShares.run(account, id, after)
+  }
+
+  function readUses(owner: number, stem: string): WordUse {
+    const rows = usesOf.all(owner, stem) as { id: string; uses: number }[]
+    return new Map(rows.map(({ id, uses }) => [id, uses]))
+  }
+
+  return {
+    /** Says whether it came to the end before that moment, by `performance.now()`. */
+    catchUp(account: string, end: number): boolean {
+      const rows = accountRows(db, account)
+      while (true) {
+        const changed = changes.all(account)
+        if (changed.length === 0) return true
+        for (const { id } of changed) {
+          if (performance.now() > end) return false
+          takeIn(rows, String(id))
+          forgetChange.run(account, id ?? null)
+        }
+      }
+    },
+
+    /** How many notes each fendle holds, weighted as their words are. */
+    notes: (account: string): WordUse => readUses(numberOf(account), ANY_WORD),
+
+    /** The uses of each word that may tell where a text belongs. */
+    usesIn(account: string, text: string): WordUse[] {
+      const owner = numberOf(account)
+      return stemsOf(text)
+        .filter((stem) => !isCommon.get(owner, stem))
+        .map((stem) => readUses(owner, stem))
+    },
+
+    forget(account: string): void {
+      db.prepare('DELETE FROM filing_words WHERE account = ?').run(numberOf(account))
+      for (const table of ['filing_numbers', 'filing_word_shares', 'filing_word_changes']) {
+        db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(account)
+      }
+    },
+  }
+}
+
+function sharesOf(rows: AccountRows, id: string): Share[] {
+  const note = rows.find(notes, id)
+  if (note) return note.deleted_at === null ? sharesOfNote(rows, note) : []
+  const fendle = rows.find(fendles, id)
+  if (fendle?.deleted_at !== null) return []
+  return [
+    { fendle: id, uses: NAMED, stems: stemsOf(fendle.name) },
+    { fendle: id, uses: DESCRIBED, stems: stemsOf(fendle.description ?? '') },
+  ]
+}
+
+function sharesOfNote(rows: AccountRows, note: StoredRow<typeof notes>): Share[] {
+  const filings = rows.where(noteFilings, '"item_id" = ?', note.id)
+  const live = filings.filter(({ deleted_at }) => deleted_at === null)
+  if (live.length === 0) return []
+  const wasGuessed = filings.some((one) => one.deleted_at !== null && one.assigned_by === 'llm')
+  const chosen = wasGuessed ? CORRECTED : CHOSEN
+  const stems = [ANY_WORD, ...stemsOf(`${note.title ?? ''}\n${note.content}`)]
+  return live.map(({ category_id: fendle, assigned_by }) => ({
+    fendle,
+    uses: assigned_by === 'llm' ? GUESSED : chosen,
+    stems,
+  }))
+}
+
+function noteChange(table: string, columns: string, id: string): string {
+  return ['INSERT', `UPDATE OF ${columns}`]
+    .map(
+      (event, index) => `
+      DROP TRIGGER IF EXISTS ${table}_filing_words_${index};
+      CREATE TRIGGER ${table}_filing_words_${index} AFTER ${event} ON ${table} BEGIN
+        INSERT INTO filing_word_changes VALUES (NEW.account, NEW.${id}) ON CONFLICT DO NOTHING;
+      END;`,
+    )
+    .join('')
+}
+
+const STATEMENTS = `
+  -- The index has millions of entries, so accounts and fendles are numbers there.
+  CREATE TABLE IF NOT EXISTS filing_numbers (
+    number INTEGER PRIMARY KEY AUTOINCREMENT, account TEXT NOT NULL, id TEXT NOT NULL,
+    UNIQUE (account, id)
+  ) STRICT;
+  CREATE TABLE IF NOT EXISTS filing_words (
+    account INTEGER NOT NULL, stem TEXT NOT NULL, fendle INTEGER NOT NULL, uses REAL NOT NULL,
+    PRIMARY KEY (account, stem, fendle)
+  ) STRICT, WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS filing_word_shares (
+    account TEXT NOT NULL, id TEXT NOT NULL, shares TEXT NOT NULL, PRIMARY KEY (account, id)
+  ) STRICT, WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS filing_word_changes (
+    account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)
+  ) STRICT, WITHOUT ROWID;
+  ${noteChange('items', 'title, content, deleted_at', 'id')}
+  ${noteChange('item_categories', 'assigned_by, deleted_at', 'item_id')}
+  ${noteChange('categories', 'name, description, deleted_at', 'id')}`

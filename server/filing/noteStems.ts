@@ -1,0 +1,42 @@
+import { cutText } from '@fendles/core/ids/cutText'
+import { foldCase } from '@fendles/core/ids/textFolding'
+import { STOP_WORDS } from './stopWords'
+
+/** What a note is about stands at its beginning, and the longest ones hold whole books. */
+const READ_LENGTH = 6000
+const MOST_STEMS = 200
+/** In other scripts one letter can be a word. */
+const LONE_LETTER = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Hiragana}]?$/u
+const ADDRESS = /\b(?:https?:\/\/|www\.)\S+/giu
+// Divides Chinese, Japanese and Thai too, which have no spaces.
+const segmenter = new Intl.Segmenter('en', { granularity: 'word' })
+
+const STOP_STEMS = new Set([...STOP_WORDS].map(stemOf))
+
+/** The telling words of a text, each once and without its ending: "Plums" and "plum" are one. */
+export function stemsOf(text: string): string[] {
+  const words = foldCase(cutText(text, READ_LENGTH)).replace(ADDRESS, ' ')
+  const stems = new Set<string>()
+  for (const { segment, isWordLike } of segmenter.segment(words)) {
+    if (!isWordLike || !/\p{L}/u.test(segment)) continue
+    // Of "Lisa's" and "l'été" the name and the noun, of "isn't" a word that says nothing.
+    const word = segment.replace(/^.{0,2}['’]|n?['’].*/gu, '')
+    const stem = stemOf(word)
+    if (LONE_LETTER.test(word) || STOP_WORDS.has(word) || STOP_STEMS.has(stem)) continue
+    stems.add(stem)
+    if (stems.size === MOST_STEMS) break
+  }
+  return [...stems]
+}
+
+/** Cuts English endings, which are many, and the "s" that many languages have. */
+function stemOf(word: string): string {
+  if (word.length < 4 || /[^a-z]/.test(word)) return word
+  return word
+    .replace(/ies$/, 'y')
+    .replace(/(?<=ch|sh|x|ss|o)es$/, '')
+    .replace(/(?<=[^su])s$/, '')
+    .replace(/(?<=[a-z]{3})(?:ing|ed)$/, '')
+    .replace(/(?<=[a-z]{3})e$/, '')
+    .replace(/([^aeiouls])\1$/, '$1')
+}

@@ -1,0 +1,76 @@
+import { APPROVAL_ASK_THRESHOLD } from '@fendles/core/filing/approval'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import { writeNote } from '../notes/noteWords'
+import { inboxIdOf } from '../operations/fendleDeletion'
+import { liveFendle } from '../operations/fendleTwins'
+import { fileNote, raiseMembershipRevision, takeNoteOff } from '../operations/noteFilings'
+import type { AccountRows } from '../storage/accountRows'
+
+/** Where a new note belongs, and how sure that is. */
+export type Place = {
+  fendleIds: string[]
+  confidence: number
+  title: string | null
+}
+
+type Note = StoredRow<typeof notes>
+
+/** Ends the wait of a new note. Without a place it goes to the Inbox. */
+export function placeNote(
+  { rows, now }: { rows: AccountRows; now: string },
+  note: Note,
+  place: Place | null,
+): void {
+  const filings = rows.where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', note.id)
+  const isChosen = isPlacedByHand(rows, note.id)
+  if (!isChosen && (place || filings.length === 0)) {
+    const current = filings.map(({ category_id }) => category_id)
+    // A model takes its time, and the fendle may be gone by now.
+    const found = place?.fendleIds.filter((id) => liveFendle(rows, id)) ?? []
+    const to = found.length > 0 ? found : inboxOf(rows)
+    moveGuess({ rows, now }, { note, from: current, to })
+  }
+  const row = {
+    ...(place && !isChosen ? sureness(place.confidence) : filings.length === 0 && sureness(1)),
+    classification_status: 'classified',
+    processing_step: 'done',
+    updated_at: now,
+  }
+  const title = note.title === null && place?.title
+  if (!title) rows.update(notes, note.id, row)
+  else {
+    const named = { ...row, title_source: 'llm' }
+    writeNote({ rows, now }, note, { title, body: [], writer: 'pipeline', row: named })
+  }
+}
+
+export function isPlacedByHand(rows: AccountRows, noteId: string): boolean {
+  const byHand = `"item_id" = ? AND "deleted_at" IS NULL AND "assigned_by" IS NOT 'llm'`
+  return rows.where(noteFilings, byHand, noteId).length > 0
+}
+
+function sureness(confidence: number): RowChanges<typeof notes> {
+  return {
+    classification_confidence: confidence,
+    classification_is_guess: confidence < APPROVAL_ASK_THRESHOLD,
+  }
+}
+
+function inboxOf(rows: AccountRows): string[] {
+  const id = inboxIdOf(rows)
+  return id === null ? [] : [id]
+}
+
+function moveGuess(
+  { rows, now }: { rows: AccountRows; now: string },
+  { note, from, to }: { note: Note; from: string[]; to: string[] },
+): void {
+  const context = { rows, now, madeAt: now }
+  for (const id of from) if (!to.includes(id)) takeNoteOff(context, note.id, id)
+  for (const fendleId of to) {
+    if (!from.includes(fendleId)) fileNote(context, { noteId: note.id, fendleId, by: 'llm' })
+  }
+  raiseMembershipRevision(context, note.id)
+}

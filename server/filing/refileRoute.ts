@@ -1,0 +1,65 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
+import { type RefileResult, refileRequestSchema } from '@fendles/core/wire/refile'
+import { Hono } from 'hono'
+import type { ServerContext } from '../context'
+import { readSettings } from '../people/personSettings'
+import type { SignedInEnv } from '../people/signedIn'
+import { readBody } from '../readBody'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+
+/** Less than a device waits for an answer. */
+const LONGEST_WAIT_MS = 20_000
+
+/** Files notes that are on no fendle, and tells where they went. */
+export function refileRoute({ db, filing, wakeUps }: ServerContext) {
+  return new Hono<SignedInEnv>().post('/', async (c) => {
+    const account = c.get('userId')
+    const { itemIds } = await readBody(c, refileRequestSchema)
+    if (readSettings(db, account).thirdPartyAiConsent !== 'allowed') {
+      const message = 'Allow AI in the settings first.'
+      return c.json({ error: AI_CONSENT_REQUIRED_ERROR, message }, 403)
+    }
+    const rows = accountRows(db, account)
+    const loose = itemIds.filter((id) => isLive(rows, id) && fendleNameOf(rows, id) === null)
+    transaction(db, () => {
+      const waiting = { classification_status: 'pending', updated_at: isoNow() }
+      for (const id of loose) rows.update(notes, id, waiting)
+    })
+    filing.fileSoon(account)
+
+    const isWaiting = (id: string) => rows.find(notes, id)?.classification_status === 'pending'
+    const { signal } = c.req.raw
+    const end = performance.now() + LONGEST_WAIT_MS
+    while (loose.some(isWaiting) && performance.now() < end && !signal.aborted) {
+      await wakeUps.wait(account, wakeUps.count(account), end - performance.now(), signal)
+    }
+    const results = itemIds.map((id) => resultOf(rows, id, loose.includes(id)))
+    return c.json({ results })
+  })
+}
+
+function resultOf(rows: AccountRows, itemId: string, wasLoose: boolean): RefileResult {
+  const fendleName = fendleNameOf(rows, itemId)
+  if (!isLive(rows, itemId)) {
+    const reason = 'This note is no longer in your library.'
+    return { itemId, outcome: 'not_found', fendleName: null, reason }
+  }
+  if (fendleName === null) {
+    return { itemId, outcome: 'not_filed', fendleName, reason: 'It could not be filed yet.' }
+  }
+  return { itemId, outcome: wasLoose ? 'filed' : 'already_filed', fendleName, reason: null }
+}
+
+function isLive(rows: AccountRows, noteId: string): boolean {
+  return rows.find(notes, noteId)?.deleted_at === null
+}
+
+function fendleNameOf(rows: AccountRows, noteId: string): string | null {
+  const live = '"item_id" = ? AND "deleted_at" IS NULL'
+  const [filing] = rows.where(noteFilings, live, noteId)
+  return (filing && rows.find(fendles, filing.category_id)?.name) ?? null
+}

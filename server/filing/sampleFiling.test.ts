@@ -1,0 +1,46 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { paths } from '@fendles/core/wire/paths'
+import { expect, test } from 'vitest'
+import { sessionClient } from '../people/sessionClient'
+import { makeSampleLibrary } from '../sample/sampleLibrary'
+import { accountRows } from '../storage/accountRows'
+import { startTestServer } from '../testServer'
+import { filingPaths } from './filingPaths'
+
+test('in a real library few notes go to a wrong fendle', async () => {
+  const server = await startTestServer()
+  const { userId } = await makeSampleLibrary(server, new Date())
+  const { ask } = sessionClient(server, server.context.sessions.start(userId))
+  const rows = accountRows(server.context.db, userId)
+  const ways = filingPaths(rows)
+  const placeOf = (noteId: string) =>
+    rows.where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', noteId)[0]?.category_id ?? ''
+  const clientUpdatedAt = new Date().toISOString()
+
+  async function push(entityId: string, payload: object, op = 'upsert') {
+    const ops = [{ opId: newId(), entity: 'item', entityId, op, payload, clientUpdatedAt }]
+    await ask(paths.sync.push, { method: 'POST', body: { ops } })
+  }
+
+  const counts = { right: 0, sameBranch: 0, wrong: 0, inbox: 0 }
+  for (const { id, title, content } of rows.where(notes, 'TRUE')) {
+    const copy = newId()
+    const right = placeOf(id)
+    // Written anew, as if the library had never had it.
+    await push(id, {}, 'delete')
+    await push(copy, { title, content, source: 'text' })
+    const place = placeOf(copy)
+    if (!ways.has(place)) counts.inbox++
+    else if (place === right) counts.right++
+    else if (ways.get(place)?.[0] === ways.get(right)?.[0]) counts.sameBranch++
+    else counts.wrong++
+    await push(copy, {}, 'delete')
+    await push(id, {})
+  }
+  // 16 right, 7 in the same branch, 3 wrong and 75 in the Inbox, when this was written.
+  expect(counts.wrong).toBeLessThan(5)
+  expect(counts.right).toBeGreaterThan(12)
+  await server.stop()
+})

@@ -1,0 +1,67 @@
+import { DatabaseSync } from 'node:sqlite'
+import { afterEach, expect, test, vi } from 'vitest'
+import { createWakeUps } from '../sync/wakeUps'
+import { createJobs, type Job, type JobWorkers } from './jobs'
+
+const job = (subject: string): Job => ({ kind: 'file_notes', account: 'anna', subject })
+const open = (db: DatabaseSync) => createJobs(db, createWakeUps())
+const subjects = (db: DatabaseSync) => db.prepare('SELECT subject FROM jobs').all()
+
+afterEach(() => vi.restoreAllMocks())
+
+test('a job that the server was stopped in is done by the next one', async () => {
+  const db = new DatabaseSync(':memory:')
+  const jobs = open(db)
+  jobs.add(job('note'))
+  const begun = vi.fn()
+  const untilStopped: JobWorkers['file_notes'] = (_job, stopped) =>
+    new Promise((_, reject) => {
+      begun()
+      stopped.addEventListener('abort', reject)
+    })
+  const working = jobs.start({ file_notes: untilStopped })
+  await expect.poll(() => begun.mock.calls.length).toBe(1)
+  await working.stop()
+
+  const done = vi.fn(async () => {})
+  const next = open(db).start({ file_notes: done })
+  await expect.poll(() => subjects(db)).toEqual([])
+  expect(done).toHaveBeenCalledOnce()
+  await next.stop()
+})
+
+test('a job that is asked for again while it runs is done once more, after itself', async () => {
+  const db = new DatabaseSync(':memory:')
+  const jobs = open(db)
+  const steps: string[] = []
+  const working = jobs.start({
+    async file_notes() {
+      steps.push('begins')
+      if (steps.length === 1) for (const _ of 'ab') jobs.add(job('note'))
+      await new Promise((resolve) => setTimeout(resolve, 20))
+      steps.push('ends')
+    },
+  })
+  jobs.add(job('note'))
+  await expect.poll(() => subjects(db)).toEqual([])
+  expect(steps).toEqual(['begins', 'ends', 'begins', 'ends'])
+  await working.stop()
+})
+
+test('a job that fails is tried again later, and holds up no other one', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const db = new DatabaseSync(':memory:')
+  const jobs = open(db)
+  const tries: string[] = []
+  const working = jobs.start({
+    async file_notes({ subject }) {
+      tries.push(subject)
+      if (subject === 'bad' && tries.length < 7) throw new Error('Not yet')
+    },
+  })
+  for (const subject of ['bad', 'a', 'b', 'c', 'd', 'e']) jobs.add(job(subject))
+  await expect.poll(() => subjects(db)).toEqual([{ subject: 'bad' }])
+  await expect.poll(() => subjects(db), { timeout: 20_000 }).toEqual([])
+  expect(tries.toSorted()).toEqual(['a', 'b', 'bad', 'bad', 'c', 'd', 'e'])
+  await working.stop()
+})

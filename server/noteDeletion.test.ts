@@ -1,0 +1,66 @@
+import { linkRow, noteRow, rowTimes, thingRow } from '@fendles/client/database/testRows'
+import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { expect, test } from 'vitest'
+import { accountRows } from './storage/accountRows'
+import { openTestDevice, type TestDevice } from './testDevice'
+import { startTestServer } from './testServer'
+
+test('what goes and comes back with a note is the same here and on the server', async () => {
+  const server = await startTestServer()
+  const anna = await server.person('anna')
+  const rows = accountRows(server.context.db, anna.userId)
+  const ids = Object.fromEntries(
+    ['trip', 'part', 'other', 'pack', 'call', 'old'].map((name) => [name, newId()]),
+  )
+  const { trip = '', part = '', other = '', pack = '', call = '', old = '' } = ids
+  const user_id = anna.userId
+  rows.insert(notes, noteRow({ id: trip, user_id }))
+  rows.insert(notes, noteRow({ id: part, user_id, parent_item_id: trip }))
+  rows.insert(notes, noteRow({ id: other, user_id }))
+  for (const id of [pack, call]) rows.insert(things, thingRow({ id }))
+  rows.insert(things, thingRow({ id: old, deleted_at: '2026-01-02T10:00:00.000000Z' }))
+  for (const [note, task] of [
+    [trip, pack],
+    [trip, call],
+    [other, call],
+    [trip, old],
+  ]) {
+    rows.insert(thingLinks, linkRow(note ?? '', task ?? ''))
+  }
+  rows.insert(note_sources, { id: part, item_id: part, ...rowTimes })
+
+  const phone = await openTestDevice(server, anna, 'phone')
+  const tablet = await openTestDevice(server, anna, 'tablet')
+  for (const device of [phone, tablet]) device.connect()
+  await expect.poll(() => live(tablet)).toHaveLength(10)
+  await expect.poll(() => live(phone)).toHaveLength(10)
+  const before = await live(phone)
+
+  const stepOnBoth = async (step: () => Promise<void>) => {
+    await phone.disconnect()
+    await step()
+    const here = await live(phone)
+    phone.connect()
+    await expect.poll(() => live(tablet)).toEqual(here)
+    await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+    return here
+  }
+  const left = await stepOnBoth(() => phone.write(deleteNotes, [trip]))
+  expect(left).toEqual([other, call, `${other}/${call}`].toSorted())
+  expect(await stepOnBoth(() => phone.write(restoreNotes, [trip]))).toEqual(before)
+
+  await Promise.all([phone.close(), tablet.close()])
+  await server.stop()
+})
+
+async function live({ db }: TestDevice): Promise<string[]> {
+  const tables = ['items', 'entities', 'item_entities', 'note_sources']
+  const found = await db.getAll<{ id: string }>(
+    tables.map((table) => `SELECT id FROM ${table} WHERE deleted_at IS NULL`).join(' UNION ALL '),
+  )
+  return found.map(({ id }) => id).toSorted()
+}

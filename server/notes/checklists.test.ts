@@ -1,0 +1,231 @@
+import { editNoteDocument } from '@fendles/client/note-text/editNoteDocument'
+import { checklistForNewNote } from '@fendles/client/writes/checklists/typedLines'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { completeTask, reopenTask } from '@fendles/client/writes/tasks/taskActions'
+import { setTaskDays } from '@fendles/client/writes/tasks/taskDays'
+import { type BoxLine, boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type * as Y from 'yjs'
+import { openTestDevice, type TestDevice } from '../testDevice'
+import { startTestServer, type TestServer } from '../testServer'
+
+// In each round, all notes change on both devices. A hundred rounds take some minutes.
+const ROUNDS = Number(process.env.FENDLES_CHECKLIST_ROUNDS ?? 3)
+const SEED = Number(process.env.FENDLES_CHECKLIST_SEED ?? 7)
+const NOTES = 10
+
+let server: TestServer
+let phone: TestDevice
+let tablet: TestDevice
+
+beforeEach(async () => {
+  server = await startTestServer()
+  const anna = await server.person('anna')
+  phone = await openTestDevice(server, anna, 'list-phone')
+  tablet = await openTestDevice(server, anna, 'list-tablet')
+})
+afterEach(async () => {
+  await phone.close()
+  await tablet.close()
+  await server.stop()
+})
+
+type Task = { id: string; name: string; state: string; day: string | null }
+
+/** The lines of a note's checklists, as tasks. */
+const tasksOn = ({ db }: TestDevice, noteId: string) =>
+  db.getAll<Task>(
+    `SELECT e.id, e.name, e.state, e.due_on AS day FROM entities e
+    JOIN item_entities l ON l.entity_id = e.id AND l.item_id = ? AND l.deleted_at IS NULL
+    WHERE e.deleted_at IS NULL AND e.parent_entity_id IS NOT NULL ORDER BY e.name, e.id`,
+    [noteId],
+  )
+
+const textOn = async ({ db }: TestDevice, noteId: string) =>
+  (await db.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [noteId]))
+    ?.content ?? ''
+
+test('a checklist typed in an open note is the same one everywhere', async () => {
+  phone.connect()
+  tablet.connect()
+  const { id } = await phone.write(makeNote, { content: 'Shop' })
+  const words = phone.openNoteText(id)
+  await expect.poll(() => words.doc).not.toBeNull()
+  const body = words.doc?.getText('body')
+  body?.insert(4, '\n- [ ] milk')
+  await words.flushLocal()
+  body?.insert(15, '\n- [ ] eggs')
+  const shown = async () => (await tasksOn(tablet, id)).map(({ name, state }) => `${name} ${state}`)
+  await expect.poll(shown).toEqual(['eggs open', 'milk open'])
+
+  const [eggs] = await tasksOn(tablet, id)
+  await tablet.write(completeTask, eggs?.id ?? '')
+  await expect.poll(() => body?.toString()).toBe('Shop\n- [ ] milk\n- [x] eggs')
+  body?.delete(8, 1)
+  body?.insert(8, 'x')
+  await expect.poll(shown).toEqual(['eggs done', 'milk done'])
+  const lists = 'SELECT name, state FROM entities WHERE parent_entity_id IS NULL'
+  await expect.poll(() => tablet.db.getAll(lists)).toEqual([{ name: 'Shop', state: 'done' }])
+  words.close()
+})
+
+test('checklists changed on two devices offline keep their lines and tasks alike', async () => {
+  const pick = numbersFrom(SEED)
+  const ids: string[] = []
+  for (let note = 0; note < NOTES; note++) {
+    const lines = [0, 1, 2, 3].map(() => `- [ ] ${newWord()}\n`).join('')
+    const made = await phone.write(async (ctx) => {
+      const { id } = await makeNote(ctx, { content: `List ${note}\n\n${lines}End` })
+      await checklistForNewNote(ctx, id)
+      return id
+    })
+    ids.push(made)
+  }
+  await meet(ids, async () => {})
+
+  for (let round = 0; round < ROUNDS; round++) {
+    const notes = await Promise.all(ids.map((id) => lookAt(id)))
+    for (const note of notes) {
+      for (const [name, device] of Object.entries({ phone, tablet })) {
+        for (let step = pick(4); step > 0; step--) {
+          note.story.push(`${name}: ${await changeSomething(device, note.id, pick)}`)
+        }
+      }
+      const tasks = [...(await tasksOn(phone, note.id)), ...(await tasksOn(tablet, note.id))]
+      for (const { name, day } of tasks) if (day) note.dated.add(wordIn(name))
+    }
+    const faults = async () => (await Promise.all(notes.map(faultsOf))).join('')
+    await meet(ids, () => expect.poll(faults, { timeout: 15_000, interval: 200 }).toBe(''))
+  }
+}, 3_600_000)
+
+/** Connects both, until each has what the other did and the check passes. */
+async function meet(noteIds: string[], check: () => Promise<void>): Promise<void> {
+  const patience = { timeout: 60_000, interval: 100 }
+  phone.connect()
+  tablet.connect()
+  await expect.poll(areInStep, patience).toBe(true)
+  // Each device gets the documents of the notes only by opening them.
+  const open = [phone, tablet].flatMap((device) => noteIds.map((id) => device.openNoteText(id)))
+  await expect.poll(() => open.every(({ doc }) => doc !== null), patience).toBe(true)
+  await expect.poll(areInStep, patience).toBe(true)
+  await check()
+  await expect.poll(areInStep, patience).toBe(true)
+  for (const words of open) words.close()
+  await phone.disconnect()
+  await tablet.disconnect()
+}
+
+async function areInStep(): Promise<boolean> {
+  const unsent = `SELECT 1 FROM ps_crud UNION ALL SELECT 1 FROM note_text_updates`
+  for (const { db } of [phone, tablet]) if (await db.get(unsent)) return false
+  const [here, there] = await Promise.all(
+    [phone, tablet].map(async ({ db }) =>
+      JSON.stringify([
+        await db.getAll('SELECT id, title, content FROM items ORDER BY id'),
+        await db.getAll('SELECT * FROM entities ORDER BY id'),
+        await db.getAll('SELECT * FROM item_entities ORDER BY id'),
+      ]),
+    ),
+  )
+  return here === there
+}
+
+type Note = Awaited<ReturnType<typeof lookAt>>
+
+async function lookAt(id: string) {
+  return { id, before: await textOn(phone, id), story: [] as string[], dated: new Set<string>() }
+}
+
+/** What of a note doesn't agree, with how it came to that. */
+async function faultsOf({ id, before, story, dated }: Note): Promise<string> {
+  const text = await textOn(phone, id)
+  const tasks = await tasksOn(phone, id)
+  const worded = boxLinesOf(text).filter(({ words }) => words !== '')
+  const lines = worded.map(({ words, ticked }) => `${words} ${ticked ? 'done' : 'open'}`).sort()
+  const shown = tasks.map(({ name, state }) => `${name} ${state}`).sort()
+  const undated = [...dated].filter((word) => {
+    const places = new RegExp(`${word}\\b`, 'g')
+    const isThereOnce = [before, text].every((each) => [...each.matchAll(places)].length <= 1)
+    const itsTasks = tasks.filter(({ name }) => wordIn(name) === word)
+    // A line that both devices moved is there twice, and only one of them has the date.
+    return isThereOnce && itsTasks.length === 1 && itsTasks[0]?.day === null
+  })
+  if (lines.join() === shown.join() && undated.length === 0) return ''
+  const facts = { before, text, story, lines, shown, undated }
+  return `${JSON.stringify(facts, null, 2)}\n`
+}
+
+/** Gives what it was. */
+async function changeSomething(
+  device: TestDevice,
+  noteId: string,
+  pick: (below: number) => number,
+): Promise<string> {
+  const type = (edit: (body: Y.Text) => void) =>
+    device.write(editNoteDocument, noteId, (document: Y.Doc) => edit(document.getText('body')))
+  const lines = boxLinesOf(await textOn(device, noteId))
+  const tasks = await tasksOn(device, noteId)
+  const line = lines[pick(lines.length + 1)]
+  const task = tasks[pick(tasks.length + 1)]
+  const what = pick(7)
+
+  if (task && what === 0) {
+    await device.write(setTaskDays, [{ taskId: task.id, day: { dueOn: '2026-05-01' } }], 'UTC')
+    return `a day for ${task.name}`
+  }
+  if (task && what <= 2) {
+    await device.write(task.state === 'done' ? reopenTask : completeTask, task.id)
+    return `${task.state === 'done' ? 'reopen' : 'complete'} ${task.name}`
+  }
+  if (!line) {
+    const word = newWord()
+    await type((body) => body.insert(0, `- [ ] ${word}\n`))
+    return `new ${word}`
+  }
+  switch (what) {
+    case 3: {
+      const more = ` and${newWord()}`
+      await type((body) => body.insert(line.wordsEnd, more))
+      return `write${more} after ${line.words}`
+    }
+    case 4:
+      await type((body) => cut(body, line))
+      return `delete ${line.words}`
+    case 5: {
+      const to = lines[pick(lines.length)]?.lineStart ?? 0
+      await type((body) => {
+        const words = cut(body, line)
+        body.insert(to > line.lineStart ? to - words.length : to, words)
+      })
+      return `move ${line.words}`
+    }
+    default:
+      await type((body) => {
+        body.delete(line.boxAt, 1)
+        body.insert(line.boxAt, line.ticked ? ' ' : 'x')
+      })
+      return `${line.ticked ? 'untick' : 'tick'} ${line.words}`
+  }
+}
+
+/** Takes a line out, with its line break. */
+function cut(body: Y.Text, { lineStart, lineEnd }: BoxLine): string {
+  const line = body.toString().slice(lineStart, lineEnd + 1)
+  body.delete(lineStart, line.length)
+  return line
+}
+
+let words = 0
+
+const newWord = () => `word${++words}`
+const wordIn = (name: string) => /^word\d+/.exec(name)?.[0] ?? name
+
+/** The same numbers at every run. */
+function numbersFrom(seed: number) {
+  let state = seed
+  return (below: number) => {
+    state = (state * 48_271) % 2_147_483_647
+    return state % below
+  }
+}

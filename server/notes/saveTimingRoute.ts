@@ -1,0 +1,15 @@
+import { saveTimingReportSchema } from '@fendles/core/wire/saveTiming'
+import { Hono } from 'hono'
+import type { ServerContext } from '../context'
+import { readBody } from '../readBody'
+
+/** Phones tell how long a new note took to show where it went. The server's log keeps it. */
+export function saveTimingRoute({ settings }: ServerContext) {
+  const route = new Hono()
+  route.post('/', async (c) => {
+    const { outcome, phoneMs } = await readBody(c, saveTimingReportSchema)
+    if (settings.log) console.log(`A new note was ${outcome} after ${phoneMs} ms`)
+    return c.json({})
+  })
+  return route
+}

@@ -1,0 +1,52 @@
+import type { thingLinks } from '@fendles/core/schema/noteTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import { checklistBoxesByChar } from '@fendles/core/tasks/checklists/checklistBoxes'
+import { lineCharsOf } from '@fendles/core/tasks/checklists/lineChars'
+import { checklistTaskName } from '@fendles/core/tasks/taskName'
+import { readDocument } from '../notes/noteWords'
+import { note_documents } from '../storage/serverTables'
+import type { OperationContext, OpOf } from './outcome'
+
+type Place = Extract<OpOf<'item_entity'>, { op: 'upsert' }>['payload']
+
+/**
+ * Two devices may each say where a task's line is, while one of them has moved it. The line that
+ * still stands counts, and a name that came from the other one goes with it.
+ */
+export function linePlace(
+  { rows, now }: OperationContext,
+  stored: StoredRow<typeof thingLinks> | undefined,
+  given: Place,
+): Partial<Place> {
+  const { line_char: storedChar = null } = stored ?? {}
+  if (!stored || storedChar === null || !given.lineChar || storedChar === given.lineChar)
+    return given
+  const standing = standingLines(rows, stored.item_id)
+  const isOutdated = standing.has(storedChar) && !standing.has(given.lineChar)
+  const [left, kept] = isOutdated
+    ? [given.anchorText, stored.anchor_text]
+    : [stored.anchor_text, given.anchorText]
+  const task = rows.find(things, stored.entity_id)
+  const name = kept ? checklistTaskName(kept) : null
+  if (task && left && name && task.name !== name && isMadeOf(task.name, `${left} ${name}`)) {
+    rows.update(things, task.id, { name, updated_at: now })
+  }
+  return isOutdated ? {} : given
+}
+
+/** Renamed with both lines, a task has words of both. */
+function isMadeOf(name: string, words: string): boolean {
+  const known = new Set(words.split(/\s+/))
+  return name.split(/\s+/).every((word) => known.has(word))
+}
+
+function standingLines(rows: OperationContext['rows'], noteId: string): ReadonlySet<string> {
+  const stored = rows.find(note_documents, noteId)
+  if (!stored) return new Set()
+  const document = readDocument(stored.state)
+  const body = document.getText('body')
+  const boxes = checklistBoxesByChar(body.toString(), lineCharsOf(body))
+  document.destroy()
+  return new Set(boxes.keys())
+}

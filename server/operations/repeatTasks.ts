@@ -1,0 +1,44 @@
+import { thingFilings } from '@fendles/core/schema/fendleTables'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { isAsItCame, nextTaskAfter, nextTaskId, repeats } from '@fendles/core/tasks/comesAgain'
+import type { OperationContext } from './outcome'
+import { deleteThing } from './thingDeletion'
+import type { Thing } from './thingOf'
+
+/**
+ * After a change of a task's state: a repeating task that was finished leaves its next one behind,
+ * and takes it back when it's open again. Devices do the same by the same rule.
+ */
+export function followTaskState(context: OperationContext, id: string, before?: Thing): void {
+  const task = context.rows.find(things, id)
+  if (!task || !repeats(task) || (task.state === 'done') === (before?.state === 'done')) return
+  if (task.state === 'done') makeNextTask(context, task)
+  else takeNextTaskBack(context, task)
+}
+
+function makeNextTask({ rows, now, zone }: OperationContext, task: Thing): void {
+  if (rows.find(things, nextTaskId(task))?.deleted_at === null) return
+  const live = '"entity_id" = ? AND "deleted_at" IS NULL'
+  const next = nextTaskAfter(
+    {
+      task,
+      subtasks: rows.where(things, '"parent_entity_id" = ? AND "deleted_at" IS NULL', task.id),
+      links: rows.where(thingLinks, live, task.id),
+      filings: rows.where(thingFilings, live, task.id),
+    },
+    { now, zone: zone() },
+  )
+  for (const row of next?.tasks ?? []) rows.save(things, row)
+  for (const row of next?.links ?? []) rows.save(thingLinks, row)
+  for (const row of next?.filings ?? []) rows.save(thingFilings, row)
+}
+
+function takeNextTaskBack(context: OperationContext, task: Thing): void {
+  const { rows } = context
+  const next = rows.find(things, nextTaskId(task))
+  if (next?.deleted_at !== null) return
+  const subtasks = rows.where(things, '"parent_entity_id" = ?', next.id)
+  if (!isAsItCame(next, subtasks)) return
+  for (const { id } of [next, ...subtasks]) deleteThing(context, id)
+}

@@ -1,0 +1,172 @@
+import { changeNoteWords } from '@fendles/client/note-text/changeNoteWords'
+import {
+  completeTask,
+  reopenTask,
+  undoTaskStateChanges,
+} from '@fendles/client/writes/tasks/taskActions'
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { accountRows } from './storage/accountRows'
+import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { startTestServer, type TestPerson, type TestServer } from './testServer'
+
+const TEXT = 'Balcony\n- [ ] Water\n- [ ] Sweep'
+const TIMES = { created_at: '2026', updated_at: '2026' }
+
+let server: TestServer
+let anna: TestPerson
+let phone: TestDevice
+let tablet: TestDevice
+let [note, balcony, water, sweep] = ['', '', '', '']
+
+/** Anna's balcony, each month on its last day, with two lines in a note. */
+beforeEach(async () => {
+  server = await startTestServer()
+  anna = await server.person('anna')
+  ;[note, balcony, water, sweep] = [newId(), newId(), newId(), newId()]
+  const words = { user_id: anna.userId, source: 'text', client_updated_at: '2026' }
+  rows().insert(notes, { id: note, content: TEXT, ...words, ...TIMES })
+  addTask(balcony, 'Balcony', { due_on: '2031-01-31', recurrence: 'FREQ=MONTHLY' })
+  addTask(water, 'Water', { parent_entity_id: balcony, sort_key: 'a' })
+  addTask(sweep, 'Sweep', { parent_entity_id: balcony, sort_key: 'b' })
+  phone = await openTestDevice(server, anna, 'ticks-phone')
+  tablet = await openTestDevice(server, anna, 'ticks-tablet')
+  await inStep()
+})
+afterEach(async () => {
+  await Promise.all([phone.close(), tablet.close()])
+  await server.stop()
+})
+
+const rows = () => accountRows(server.context.db, anna.userId)
+
+function addTask(id: string, name: string, row: Partial<NewRow<typeof things>>) {
+  const anchor = anchorize(TEXT, TEXT.indexOf(name), TEXT.indexOf(name) + name.length)
+  rows().insert(things, {
+    ...{ id, name, kind: 'task', state: 'open', origin: 'person', normalized_name: id },
+    ...TIMES,
+    ...row,
+  })
+  rows().insert(thingLinks, {
+    ...{ id: pairId(note, id), item_id: note, entity_id: id },
+    anchor_start: anchor.anchorStart,
+    anchor_end: anchor.anchorEnd,
+    anchor_hash: anchor.anchorHash,
+    anchor_text: anchor.anchorText,
+    ...TIMES,
+  })
+}
+
+/** Connects both, until they have sent what they had and show what the server has. */
+async function inStep(): Promise<void> {
+  await apart()
+  for (const device of [phone, tablet]) device.connect()
+  for (const { db } of [phone, tablet]) {
+    await db.powersync.waitForFirstSync()
+    await expect.poll(() => db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  }
+  await expect.poll(async () => (await tasksOn(phone)).length).toBeGreaterThan(0)
+  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+}
+
+async function apart(): Promise<void> {
+  await Promise.all([phone.disconnect(), tablet.disconnect()])
+}
+
+const tasksOn = async ({ db }: TestDevice) => {
+  const tasks = await db.getAll<{ task: string }>(
+    `SELECT trim(coalesce(due_on, '') || ' ' || name || ' ' || state) AS task FROM entities
+    WHERE deleted_at IS NULL ORDER BY due_on IS NULL, due_on, name, state`,
+  )
+  return tasks.map(({ task }) => task)
+}
+const textOn = async ({ db }: TestDevice) =>
+  (await db.get<{ content: string }>('SELECT content FROM items'))?.content
+
+const OPEN = ['2031-01-31 Balcony open', 'Sweep open', 'Water open']
+const AGAIN = [
+  '2031-01-31 Balcony done',
+  '2031-02-28 Balcony open',
+  ...['Sweep done', 'Sweep open', 'Water done', 'Water open'],
+]
+
+test('a repeating task that two devices finish apart comes again once, on its own day', async () => {
+  await apart()
+  await phone.write(completeTask, balcony)
+  await tablet.write(completeTask, water)
+  await tablet.write(completeTask, sweep)
+  expect(await tasksOn(phone)).toEqual(AGAIN)
+  expect(await tasksOn(tablet)).toEqual(AGAIN)
+  await inStep()
+  expect(await tasksOn(phone)).toEqual(AGAIN)
+  expect(await textOn(phone)).toBe(TEXT.replaceAll('[ ]', '[x]'))
+
+  const sql = "SELECT id FROM entities WHERE due_on = '2031-02-28'"
+  const february = (await phone.db.get<{ id: string }>(sql))?.id ?? ''
+  await phone.write(completeTask, february)
+  await inStep()
+  expect(await tasksOn(tablet)).toContain('2031-03-31 Balcony open')
+})
+
+test('what came again goes with the tick, and comes with the next one', async () => {
+  const ticked = await phone.write(completeTask, balcony)
+  await inStep()
+  expect(await tasksOn(tablet)).toEqual(AGAIN)
+  await phone.write(undoTaskStateChanges, ticked)
+  await inStep()
+  expect(await tasksOn(tablet)).toEqual(OPEN)
+  expect(await textOn(tablet)).toBe(TEXT)
+
+  await tablet.write(completeTask, balcony)
+  await inStep()
+  expect(await tasksOn(phone)).toEqual(AGAIN)
+})
+
+test('a tick that the server refuses is taken back, with what came again', async () => {
+  await apart()
+  tablet.connect()
+  await tablet.write(completeTask, balcony)
+  await tablet.write(reopenTask, balcony)
+  await expect.poll(() => tablet.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await phone.write(completeTask, balcony)
+  expect(await tasksOn(phone)).toEqual(AGAIN)
+  await inStep()
+  const refused = await phone.db.getAll('SELECT entity, message FROM refused_writes')
+  expect(refused).toEqual([
+    { entity: 'task_action', message: expect.stringContaining('changed on another device') },
+  ])
+  expect(await tasksOn(phone)).toEqual(['2031-01-31 Balcony open', 'Sweep done', 'Water done'])
+  expect(await textOn(phone)).toBe(TEXT.replaceAll('[ ]', '[x]'))
+})
+
+test('a tick stays in the text while words are written around it', async () => {
+  const words = phone.openNoteText(note)
+  await expect.poll(() => words.doc?.getText('body').toString()).toBe(TEXT)
+  words.doc?.getText('body').insert(0, 'Our ')
+  await words.flushLocal()
+  await phone.disconnect()
+  await phone.write(completeTask, water)
+  const ticked = `Our ${TEXT.replace('[ ] Water', '[x] Water')}`
+  await phone.write(changeNoteWords, { noteId: note, content: `${ticked}\n- [ ] Rest` })
+  expect(await textOn(phone)).toBe(`${ticked}\n- [ ] Rest`)
+  await inStep()
+  await expect.poll(() => textOn(tablet)).toBe(`${ticked}\n- [ ] Rest`)
+  expect(await textOn(phone)).toBe(`${ticked}\n- [ ] Rest`)
+
+  const swept = await phone.write(completeTask, sweep)
+  await inStep()
+  await phone.write(undoTaskStateChanges, swept)
+  await inStep()
+  expect(await textOn(tablet)).toBe(`${ticked}\n- [ ] Rest`)
+
+  // Without the server, the phone's own document has the tick too.
+  await phone.disconnect()
+  await phone.write(changeNoteWords, { noteId: note, content: ticked })
+  expect(await textOn(phone)).toBe(ticked)
+})
