@@ -1,6 +1,7 @@
 import { mkdir, rename, rm, stat } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { countFendles } from '../client/database/countFendles'
 import type { LibraryTransaction } from '../client/database/port'
 import { prepareDatabase } from '../client/database/prepareDatabase'
 import { buildSearchIndex } from '../client/database/searchIndex'
@@ -11,7 +12,14 @@ import { pairId } from '../core/schema/pairId'
 import { quoteIdent } from '../core/schema/quoteIdent'
 import type { SqlValue } from '../core/schema/storedValues'
 
-export type LibrarySize = 'full' | 'tenth'
+/** Of all there is in a full library, and of its fendles. */
+const SHARES = {
+  full: { all: 1, fendles: 1 },
+  tenth: { all: 0.1, fendles: 0.1 },
+  'few-notes': { all: 0.1, fendles: 1 },
+}
+
+export type LibrarySize = keyof typeof SHARES
 
 const FULL = { notes: 50_000, tasks: 20_000, events: 5000, repeating: 500, fendles: 2000 }
 const HOUR_MS = 60 * 60 * 1000
@@ -35,7 +43,7 @@ export async function generatedLibrary(size: LibrarySize): Promise<string> {
   const unfinished = `${folder}-${process.pid}`
   await mkdir(unfinished)
   try {
-    await fillLibrary(unfinished, size === 'full' ? 1 : 0.1)
+    await fillLibrary(unfinished, SHARES[size])
     await rename(unfinished, folder)
   } finally {
     await rm(unfinished, { recursive: true, force: true })
@@ -43,23 +51,27 @@ export async function generatedLibrary(size: LibrarySize): Promise<string> {
   return folder
 }
 
-async function fillLibrary(folder: string, share: number): Promise<void> {
+async function fillLibrary(folder: string, shares: Shares): Promise<void> {
   const db = openLibraryFile(folder, LIBRARY_FILE)
   await prepareDatabase(db)
   await db.writeTransaction(async (tx) => {
     // Without marks, as if the rows had been downloaded.
     await tx.execute("INSERT INTO client_state (name, value) VALUES ('bulk_write', '1')")
-    for (const [table, rows] of libraryRows(share)) {
+    for (const [table, rows] of libraryRows(shares)) {
       await insertRows(tx, table, rows)
     }
     await tx.execute("DELETE FROM client_state WHERE name = 'bulk_write'")
+    await countFendles(tx)
   })
   await buildSearchIndex(db, isoNow(new Date(LIBRARY_NOW)))
-  await db.execute('PRAGMA wal_checkpoint(TRUNCATE)')
+  // Not inside a transaction, as a write would run it.
+  await db.powersync.execute('PRAGMA wal_checkpoint(TRUNCATE)')
   await db.close()
 }
 
 type Row = Record<string, SqlValue>
+
+type Shares = { all: number; fendles: number }
 
 /** Inserts rows that all have the same columns, in the same order. */
 export async function insertRows(
@@ -80,7 +92,10 @@ export async function insertRows(
 }
 
 /** Rows by table. Those of one list have the same columns, in the same order. */
-function* libraryRows(share: number): Generator<[table: string, rows: Row[]]> {
+function* libraryRows({
+  all: share,
+  fendles: fendleShare,
+}: Shares): Generator<[table: string, rows: Row[]]> {
   const chance = seededChance()
   const below = (limit: number) => Math.floor(chance() * limit)
   const words = (count: number) =>
@@ -93,6 +108,7 @@ function* libraryRows(share: number): Generator<[table: string, rows: Row[]]> {
   }
   const rows = (count: number, make: (n: number) => Row) =>
     Array.from({ length: count * share }, (_, n) => make(n))
+  const fendleCount = FULL.fendles * fendleShare
 
   // 40 fendles stand at the top; each other one hangs below an earlier one.
   const fendle = (n: number) => ({
@@ -103,7 +119,7 @@ function* libraryRows(share: number): Generator<[table: string, rows: Row[]]> {
     sort_order: n,
     ...times(),
   })
-  yield ['categories', rows(FULL.fendles, fendle)]
+  yield ['categories', Array.from({ length: fendleCount }, (_, n) => fendle(n))]
 
   const note = (n: number) => ({
     id: `note-${n}`,
@@ -121,7 +137,7 @@ function* libraryRows(share: number): Generator<[table: string, rows: Row[]]> {
   yield ['items', rows(FULL.notes, note)]
 
   const filing = (n: number) => {
-    const [item_id, category_id] = [`note-${n}`, `fendle-${below(FULL.fendles * share)}`]
+    const [item_id, category_id] = [`note-${n}`, `fendle-${below(fendleCount)}`]
     return { id: pairId(item_id, category_id), item_id, category_id, ...times() }
   }
   yield ['item_categories', rows(FULL.notes, filing)]

@@ -12,8 +12,7 @@ const UNSENT = {
   note_text_updates: 'true',
   files_to_send: 'true',
   refused_writes: 'true',
-  client_state: `name GLOB 'phone-new-note:*' OR name GLOB 'new-note-draft:*'
-    OR name GLOB 'note-text-recovery:*'`,
+  client_state: "name GLOB 'phone-new-note:*' OR name GLOB 'note-text-recovery:*'",
 }
 
 /**

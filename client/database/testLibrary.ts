@@ -33,24 +33,7 @@ export async function openTestLibrary({
   }
   const db = await openDatabaseFile(platform, { userId })
   await db.writeTransaction((tx) => writeStamp(tx, userId))
-  return {
-    ...db,
-    folder: place,
-    execute: (sql, params) => db.writeTransaction((tx) => countingChanges(tx).execute(sql, params)),
-    writeTransaction: (work) => db.writeTransaction((tx) => work(countingChanges(tx))),
-  }
-}
-
-/** The engine's client for Node doesn't tell how many rows a statement changed, as phones do. */
-function countingChanges(tx: LibraryTransaction): LibraryTransaction {
-  return {
-    ...tx,
-    async execute(sql, params) {
-      await tx.execute(sql, params)
-      const row = await tx.get<{ n: number }>('SELECT changes() AS n')
-      return { rowsAffected: row?.n ?? 0 }
-    },
-  }
+  return { ...db, folder: place }
 }
 
 /** A device of its own: a folder with library files. */
@@ -89,5 +72,22 @@ export function openLibraryFile(
       readWorkerCount: 1,
     },
   })
-  return wrapPowerSyncDatabase(powersync, { fileName, onClosed })
+  const db = wrapPowerSyncDatabase(powersync, { fileName, onClosed })
+  return {
+    ...db,
+    execute: (sql, params) => db.writeTransaction((tx) => countingChanges(tx).execute(sql, params)),
+    writeTransaction: (work) => db.writeTransaction((tx) => work(countingChanges(tx))),
+  }
+}
+
+/** The engine's client for Node doesn't tell how many rows a statement changed, as phones do. */
+function countingChanges(tx: LibraryTransaction): LibraryTransaction {
+  return {
+    ...tx,
+    async execute(sql, params) {
+      await tx.execute(sql, params)
+      const row = await tx.get<{ n: number }>('SELECT changes() AS n')
+      return { rowsAffected: row?.n ?? 0 }
+    },
+  }
 }

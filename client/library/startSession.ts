@@ -10,7 +10,10 @@ import { createBulkScheduler } from '../upload/createBulkScheduler'
 import { createUploader } from '../upload/createUploader'
 import { createFetchPushApi } from '../upload/pushApi'
 import { shareCaptureOrder } from '../upload/shareCaptureOrder'
+import { settleEditHold, wordsBeforeTheirTasks } from '../writes/checklists/editHolds'
+import { settleFendleDelete } from '../writes/fendles/fendleDeleteUpload'
 import { settleFendleMove } from '../writes/notes/fendleMoveUpload'
+import { createFendleCounter } from './fendleCounter'
 import type { LibrarySession, LibraryWorker } from './libraryWorker'
 import { createNoteOpenSender } from './noteOpenSender'
 import { createSearchIndexBuilder } from './searchIndexBuilder'
@@ -33,8 +36,8 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
     db,
     api: createFetchPushApi(api),
     signal,
-    holdRules: [shareCaptureOrder, taskActionOrder],
-    settleSteps: [settleTaskAction, settleFendleMove],
+    holdRules: [shareCaptureOrder, taskActionOrder, wordsBeforeTheirTasks],
+    settleSteps: [settleTaskAction, settleEditHold, settleFendleMove, settleFendleDelete],
     onSilence: (silentSince) => status.set({ silentSince }),
   })
   const bulk = createBulkScheduler({
@@ -56,12 +59,17 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
       .catch((error) => signal.aborted || onError('connecting sync', error))
   let stopNetwork = () => {}
   const noteOpens = createNoteOpenSender(session)
-  const noteTexts = createNoteTexts(session)
+  const noteTexts = createNoteTexts({
+    ...session,
+    // By itself, the sync engine would try again only after a while.
+    onWordsSent: () => void uploader.uploadMain().catch(() => {}),
+  })
 
   // Later ones may need what earlier ones do, so they also end first.
   const workers: LibraryWorker[] = [
     runOnce(() => settleLeftoverTaskRefusals(db), onError),
     createSearchIndexBuilder(session),
+    createFendleCounter(session),
     { ...bulk, flush: uploader.drainBulk },
     {
       start() {

@@ -2,9 +2,12 @@ import { openTestLibrary, TEST_USER } from '../database/testLibrary'
 import type { LibraryClient } from './libraryClient'
 import { openClient } from './openClient'
 
-/** A signed-in library on a device without a network, for tests. */
-export async function openTestClient(): Promise<LibraryClient> {
-  const db = await openTestLibrary()
+/**
+ * A signed-in library on a device without a network, for tests. Without a folder it gets one of its
+ * own, which goes when the client closes.
+ */
+export async function openTestClient(place?: { folder: string }): Promise<LibraryClient> {
+  const db = await openTestLibrary(place)
   const client = await openClient({
     userId: TEST_USER,
     platform: { openDatabase: async () => db },

@@ -63,7 +63,6 @@ test('everything that the server lacks is counted, and each piece once', async (
     refusal('step', 'recipe_action'),
   ])
   await remember('phone-new-note:ordinary', '{"body":"Half a thought"}')
-  await remember('phone-new-note:waiting:n1', '{"at":"phone-new-note:ordinary"}')
   await remember(`task-action-snapshot:${opId}`, '{"outcome":"pending"}')
   await remember('task-action-snapshot:tick', '{"outcome":"refused"}')
   await remember('task-action-snapshot:done', '{"outcome":"accepted"}')

@@ -44,8 +44,7 @@ const UNSENT = {
   /** New notes that the person hasn't saved yet. They can still grow. */
   unfinishedNotes: {
     id: "name || ' ' || value",
-    rows: `client_state WHERE name GLOB 'new-note-draft:*' OR (name GLOB 'phone-new-note:*'
-      AND name NOT GLOB 'phone-new-note:waiting:*')`,
+    rows: "client_state WHERE name GLOB 'phone-new-note:*'",
   },
   /** What was written in notes and the server refused. These words are nowhere but here. */
   refusedWords: {

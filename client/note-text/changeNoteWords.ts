@@ -33,9 +33,9 @@ export async function changeNoteWords(ctx: WriteContext, change: NewWords): Prom
   if (machineTextHash !== undefined) return sendWords(ctx, change)
 
   let merge: MergeResult | undefined
-  const words = await editNoteDocument(ctx, noteId, (document) => {
+  const words = await editNoteDocument(ctx, noteId, (document, shown) => {
     const body = document.getText('body')
-    merge = planMerge(base ?? body.toString(), body.toString(), content, notices)
+    merge = planMerge(base ?? shown, body.toString(), content, notices)
     writeEdits(body, merge.edits)
   })
   return words && merge ? { content: words.body, keptBoth: hasBoth(merge) } : sendWords(ctx, change)

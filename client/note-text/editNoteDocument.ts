@@ -1,4 +1,5 @@
 import * as Y from 'yjs'
+import { withTicksOnTheirWay } from '../tasks/tickText'
 import type { WriteContext } from '../writes/runWrite'
 import { saveTypedUpdate } from './documentWrites'
 import { holdsQueued, readNotePlace } from './notePlace'
@@ -13,12 +14,13 @@ import {
 
 /**
  * Changes the words of a note that may also be open, and gives them as they are then. Null when its
- * document can't be changed now: it isn't here, or words are on their way that it lacks.
+ * document can't be changed now: it isn't here, or words are on their way that it lacks. `shown` is
+ * the text that people see, which can have ticks that the document is yet to get.
  */
 export async function editNoteDocument(
   ctx: WriteContext,
   noteId: string,
-  edit: (document: Y.Doc) => void,
+  edit: (document: Y.Doc, shown: string) => void,
 ): Promise<NoteWords | null> {
   const note = await ctx.tx.get<{ content: string }>(
     'SELECT content FROM items WHERE id = ? AND user_id = ? AND deleted_at IS NULL',
@@ -29,27 +31,26 @@ export async function editNoteDocument(
   const document = wholeDocument(stored)
   if (!document) return null
   try {
-    const { body } = wordsOf(document)
+    const shown = await withTicksOnTheirWay(ctx.tx, { noteId, text: wordsOf(document).body })
     const place = await readNotePlace(ctx.tx, noteId)
-    if (body !== note.content || !holdsQueued(document, place)) return null
+    if (shown !== note.content || !holdsQueued(document, place)) return null
 
-    const before = Y.encodeStateVector(document)
-    let isChanged = false
-    document.on('update', () => {
-      isChanged = true
-    })
-    document.transact(() => edit(document))
-    const words = wordsOf(document)
-    if (isChanged) {
+    const changes: Uint8Array[] = []
+    document.on('update', (change: Uint8Array) => changes.push(change))
+    document.transact(() => edit(document, shown))
+    if (changes.length > 0) {
       await saveTypedUpdate(ctx, {
         noteId,
         id: ctx.newId(),
-        bytes: Y.encodeStateAsUpdate(document, before),
-        words,
+        bytes: Y.mergeUpdates(changes),
+        document,
         confirmed: () => Y.mergeUpdates(stored.confirmed),
+        onTasksFailed(error) {
+          throw error
+        },
       })
     }
-    return words
+    return wordsOf(document)
   } finally {
     document.destroy()
   }

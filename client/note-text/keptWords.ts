@@ -7,6 +7,7 @@ import {
   writeClientState,
 } from '../database/clientState'
 import type { LibraryReader } from '../database/port'
+import { checklistForNewNote } from '../writes/checklists/typedLines'
 import { makeNote } from '../writes/notes/makeNote'
 import type { WriteContext } from '../writes/runWrite'
 import { showWords } from './documentWrites'
@@ -78,6 +79,7 @@ export function discardKeptWords(ctx: WriteContext, { noteId, id }: KeptWords): 
 /** Makes a note of the person's own from them. */
 export async function keepWordsAsOwnNote(ctx: WriteContext, words: KeptWords): Promise<string> {
   const { id } = await makeNote(ctx, { title: words.title || null, content: words.body })
+  await checklistForNewNote(ctx, id)
   await discardKeptWords(ctx, words)
   return id
 }

@@ -1,55 +1,193 @@
-import { newId } from '@fendles/core/ids/recordId'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { copyFile, mkdir, mkdtemp, rm, stat, truncate } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { TEST_USER } from '../database/testLibrary'
 import type { LibraryClient } from '../library/libraryClient'
 import { openTestClient } from '../library/testClient'
-import { makeNote } from '../writes/notes/makeNote'
-import type { WriteContext } from '../writes/runWrite'
-import { endNoteDraft, openNoteDraft, readDraftWords } from './noteDraft'
+import { databaseFileName } from '../schema/libraryFile'
+import { saveCapture } from '../writes/notes/saveCapture'
+import { type NoteDraft, openNoteDraft } from './noteDraft'
+import { wordsOf } from './storedDocument'
 
+const FILE = databaseFileName(TEST_USER)
+
+let folder: string
 let client: LibraryClient
-let id: string
 
 beforeEach(async () => {
-  client = await openTestClient()
-  id = newId()
+  folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
+  client = await openTestClient({ folder })
 })
-afterEach(() => client.close())
-
-const start = { title: '', body: 'Shared link' }
-
-test('the words of an unfinished note are there again, and signing out asks about them', async () => {
-  const draft = await openNoteDraft(client, id, start)
-  expect(draft).toMatchObject({ noteId: id, hasResumedWords: false })
-  expect(await readDraftWords(client.db, id)).toBeNull()
-  draft.doc.getText('body').insert(0, 'My ')
-  await draft.close()
-
-  const again = await openNoteDraft(client, id, start)
-  expect(again.hasResumedWords).toBe(true)
-  expect(again.doc.getText('body').toString()).toBe('My Shared link')
-  expect(await client.signOut()).toMatchObject({ unsent: { unfinishedNotes: 1 } })
+afterEach(async () => {
+  await client.close()
+  await rm(folder, { recursive: true })
 })
 
-test('a draft ends with the write that saves its note, whatever is typed then', async () => {
-  const draft = await openNoteDraft(client, id)
-  draft.doc.getText('body').insert(0, 'Soup')
+function type(draft: NoteDraft, words: string, name: 'title' | 'body' = 'body'): void {
+  const text = draft.doc.getText(name)
+  text.insert(text.length, words)
+}
+
+const onTasksFailed = vi.fn()
+const save = ({ noteId }: NoteDraft, place = client) =>
+  place.write(saveCapture, { noteId, onTasksFailed })
+const savedNotes = (place = client) => place.db.getAll('SELECT id, title, content FROM items')
+const logSize = async () => (await stat(join(folder, `${FILE}-wal`))).size
+
+/** What a start finds when the app was killed after so many bytes of its log were written. */
+async function afterKill(logBytes: number): Promise<LibraryClient> {
+  const place = join(folder, `killed-${logBytes}`)
+  await mkdir(place)
+  for (const suffix of ['', '-wal'])
+    await copyFile(join(folder, FILE + suffix), join(place, FILE + suffix))
+  await truncate(join(place, `${FILE}-wal`), logBytes)
+  return openTestClient({ folder: place })
+}
+
+test('what was written is kept without being asked, and is there after a kill', async () => {
+  const draft = await openNoteDraft(client)
+  const keptWords = () =>
+    client.db.getAll(
+      "SELECT value ->> '$.body' AS body FROM client_state WHERE name LIKE 'phone-new-note:%'",
+    )
+  for (const letter of 'Soup') {
+    type(draft, letter)
+    await expect.poll(keptWords).toEqual([{ body: draft.doc.getText('body').toString() }])
+  }
+  const killed = await afterKill(await logSize())
+  const again = await openNoteDraft(killed)
+  expect(again.noteId).toBe(draft.noteId)
+  expect(wordsOf(again.doc)).toEqual({ title: '', body: 'Soup' })
+  expect(await killed.signOut()).toMatchObject({ unsent: { unfinishedNotes: 1, total: 1 } })
+  await killed.close()
+})
+
+test('killed at any moment of the save, there is the draft or the note, and never both', async () => {
+  const draft = await openNoteDraft(client)
+  type(draft, 'Shop', 'title')
+  type(draft, 'Milk\n'.repeat(2000))
   await draft.flushLocal()
-  await client.write(async (ctx: WriteContext) => {
-    await makeNote(ctx, { id, content: 'Soup' })
-    await endNoteDraft(ctx, id)
-  })
-  draft.doc.getText('body').insert(0, 'Late ')
-  await draft.close()
-  expect(await readDraftWords(client.db, id)).toBeNull()
+  const before = await logSize()
+  await save(draft)
+  const written = (await logSize()) - before
+
+  const note = { id: draft.noteId, title: 'Shop', content: 'Milk\n'.repeat(2000) }
+  for (const share of [0, 0.5, 0.99, 1]) {
+    const killed = await afterKill(before + Math.round(written * share))
+    const isSaved = share === 1
+    expect(await savedNotes(killed), `${share}`).toEqual(isSaved ? [note] : [])
+    const next = await openNoteDraft(killed)
+    expect(next.noteId === draft.noteId).toBe(!isSaved)
+    await save(draft, killed)
+    expect(await savedNotes(killed)).toEqual([note])
+    await killed.close()
+  }
+}, 20_000)
+
+test.each([
+  ['a title alone', 'Shop', '', { title: 'Shop', content: ' ' }],
+  ['words alone', '', 'Milk', { title: null, content: 'Milk' }],
+])('%s makes a note', async (_, title, body, note) => {
+  const draft = await openNoteDraft(client)
+  type(draft, title, 'title')
+  type(draft, body)
+  await draft.flushLocal()
+  await save(draft)
+  expect(await savedNotes()).toEqual([{ id: draft.noteId, ...note }])
 })
 
-test('a draft that can’t be saved says so', async () => {
-  const draft = await openNoteDraft(client, id)
+test('the lines of its checklist are tasks at once', async () => {
+  const draft = await openNoteDraft(client)
+  type(draft, 'Shop', 'title')
+  type(draft, '[ ] Milk\n[x] Bread')
+  await draft.flushLocal()
+  await save(draft)
+  const tasks = 'SELECT name, state FROM entities ORDER BY name'
+  expect(await client.db.getAll(tasks)).toMatchObject([
+    { name: 'Bread', state: 'done' },
+    { name: 'Milk' },
+    { name: 'Shop' },
+  ])
+})
+
+test('a note is saved also when its tasks can’t be', async () => {
+  const draft = await openNoteDraft(client)
+  type(draft, '[ ] Milk')
+  await draft.flushLocal()
+  const full =
+    "CREATE TRIGGER full BEFORE INSERT ON entities BEGIN SELECT RAISE(ABORT, 'full'); END"
+  await client.db.writeTransaction((tx) => tx.execute(full))
+  await save(draft)
+  expect(onTasksFailed).toHaveBeenCalledOnce()
+  expect(await savedNotes()).toHaveLength(1)
+  expect((await openNoteDraft(client)).noteId).not.toBe(draft.noteId)
+})
+
+test('letters that come after the save go into the note', async () => {
+  const draft = await openNoteDraft(client)
+  type(draft, 'Sou')
+  await draft.flushLocal()
+  await save(draft)
+  type(draft, 'p')
+  type(draft, 'Food', 'title')
+  await draft.flushLocal()
+  expect(await savedNotes()).toEqual([{ id: draft.noteId, title: 'Food', content: 'Soup' }])
+  expect((await openNoteDraft(client)).noteId).not.toBe(draft.noteId)
+})
+
+test.each([
+  ['discarded', (draft: NoteDraft) => draft.discard()],
+  ['emptied', async ({ doc }: NoteDraft) => doc.getText('body').delete(0, 4)],
+])('a note that was %s leaves nothing to ask about', async (_, end) => {
+  const draft = await openNoteDraft(client)
+  type(draft, 'Soup')
+  await draft.flushLocal()
+  await end(draft)
+  type(draft, ' ')
+  await draft.flushLocal()
+  await expect(save(draft)).rejects.toThrow('Write something')
+  expect(await client.signOut()).toEqual({ result: 'signed_out' })
+})
+
+test('letters that come after "Discard" are no draft', async () => {
+  const draft = await openNoteDraft(client)
+  type(draft, 'Sou')
+  await draft.discard()
+  type(draft, 'p')
+  await draft.flushLocal()
+  expect(wordsOf((await openNoteDraft(client)).doc).body).toBe('')
+})
+
+test('a draft that can’t be kept says so, and is kept as soon as it can be', async () => {
+  const draft = await openNoteDraft(client)
   await client.signOut()
-  draft.doc.getText('body').insert(0, 'Soup')
+  type(draft, 'Soup')
   await expect(draft.flushLocal()).rejects.toThrow('Sign in')
   await expect.poll(() => draft.getSnapshot().status.badge).toBe('cannot_save')
   await client.signIn()
   await draft.flushLocal()
   await expect.poll(() => draft.getSnapshot().status.badge).toBeNull()
+})
+
+test('a draft that can’t be thrown away goes on', async () => {
+  const draft = await openNoteDraft(client)
+  type(draft, 'Sou')
+  await draft.flushLocal()
+  const asked = await client.signOut()
+  await client.signOut({ discard: 'approval' in asked ? asked.approval : undefined })
+  await expect(draft.discard()).rejects.toThrow('Sign in')
+  await client.signIn()
+  type(draft, 'p')
+  await draft.flushLocal()
+  expect(wordsOf((await openNoteDraft(client)).doc).body).toBe('Soup')
+})
+
+test('a draft of another version of the app stays, and doesn’t keep the person from writing', async () => {
+  const sql =
+    "INSERT INTO client_state (name, value) VALUES ('phone-new-note:ordinary', '{\"version\":2}')"
+  await client.db.writeTransaction((tx) => tx.execute(sql))
+  await expect(openNoteDraft(client)).rejects.toThrow('Its saved copy has been kept.')
+  type(await openNoteDraft(client), 'Soup')
+  expect(await client.signOut()).toMatchObject({ unsent: { unfinishedNotes: 1 } })
 })

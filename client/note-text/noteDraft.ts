@@ -1,90 +1,90 @@
+import { newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
-import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
-import * as Y from 'yjs'
-import { z } from 'zod'
-import { readDeviceState, removeClientState, writeClientState } from '../database/clientState'
-import type { LibraryReader } from '../database/port'
+import type * as Y from 'yjs'
 import type { LibraryClient } from '../library/libraryClient'
 import type { WriteContext } from '../writes/runWrite'
+import { changeNoteWords, saveNoteTitle } from './changeNoteWords'
 import { NOTHING_SPECIAL, noteTextStatus } from './noteTextStatus'
 import type { OpenNoteText } from './noteTexts'
-import { createPacedWork } from './pacedWork'
+import { createPacedWork, TYPING_PACE } from './pacedWork'
 import { documentOf, type NoteWords, wordsOf } from './storedDocument'
+import {
+  noteFromWords,
+  readUnfinishedNote,
+  removeUnfinishedNote,
+  setUnreadableNoteAside,
+  UnreadableDraftError,
+  writeUnfinishedNote,
+} from './unfinishedNote'
 
-const storedDraftSchema = z.object({
-  /** The document, as base64. */
-  state: z.string(),
-  /** The words that it began with, such as those of a template or a share. */
-  start: z.object({ title: z.string(), body: z.string() }),
-})
-
-/** The words of a note that isn't saved yet. The device keeps them until it is, or they are discarded. */
-export type NoteDraft = Omit<OpenNoteText, 'doc' | 'keepWithNextSave' | 'close'> & {
+/**
+ * The words of the unfinished note, to show and to change. The device keeps them from the first
+ * letter. Words that come after it was saved go into the note.
+ */
+export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'keepWithNextSave' | 'close'> & {
   doc: Y.Doc
-  /** An earlier run of the app left words that no note has. */
-  hasResumedWords: boolean
-  /** Saves the last words, or fails with what keeps them from being saved. */
-  close(): Promise<void>
+  /** Throws the words away, and what still comes. */
+  discard(): Promise<void>
 }
 
-const nameOf = (noteId: string) => `new-note-draft:${noteId}`
 const NO_WORDS: NoteWords = { title: '', body: '' }
-const PACE = { restMs: 100, retryFirstMs: 1000, retryMaxMs: 1000 }
 
-/** `noteId` is that of the note to be. */
+/** The unfinished note, or a new one. Have it open once at a time: two would not know of each other. */
 export async function openNoteDraft(
-  client: Pick<LibraryClient, 'db' | 'write'>,
-  noteId: string,
-  start: NoteWords = NO_WORDS,
+  client: Pick<LibraryClient, 'db' | 'phase' | 'write'>,
 ): Promise<NoteDraft> {
-  const stored = await readDraft(client.db, noteId)
-  const doc = documentOf([stored ? bytesOfBase64(stored.state) : initialNoteState(start)])
-  const startWords = stored?.start ?? start
+  const unfinished = await readUnfinishedNote(client.db).catch(async (error) => {
+    if (error instanceof UnreadableDraftError) await client.write(setUnreadableNoteAside)
+    throw error
+  })
+  const noteId = unfinished?.noteId ?? newId()
+  let kept: NoteWords = unfinished ?? NO_WORDS
+  const doc = documentOf([initialNoteState(kept)])
   const listeners = new Set<{ notify: () => void }>()
-  let isSaved = true
+  let isKept = true
+  let isDiscarded = false
 
-  const saver = createPacedWork(
-    async () => {
-      isSaved = true
-      try {
-        const state = base64OfBytes(Y.encodeStateAsUpdate(doc))
-        await client.write(saveDraft, noteId, JSON.stringify({ state, start: startWords }))
-      } catch (error) {
-        isSaved = false
-        throw error
-      }
-    },
-    { ...PACE, onEnd: publish },
-  )
+  async function keep(): Promise<void> {
+    isKept = true
+    try {
+      if (isDiscarded) return await client.write(removeUnfinishedNote, noteId)
+      const words = wordsOf(doc)
+      await client.write(keepWords, noteId, words, kept)
+      kept = words
+    } catch (error) {
+      isKept = false
+      if (client.phase === 'closed') void keeper.stop()
+      throw error
+    }
+  }
 
+  const keeper = createPacedWork(keep, { ...TYPING_PACE, onEnd: publish })
   let snapshot = read()
 
-  function onChange(): void {
-    isSaved = false
-    saver.ask()
-  }
-  doc.on('update', onChange)
+  doc.on('update', () => {
+    if (isDiscarded) return
+    isKept = false
+    keeper.ask()
+  })
 
   function read() {
-    const status = noteTextStatus({ ...NOTHING_SPECIAL, couldNotSave: saver.isFailing() })
+    const status = noteTextStatus({ ...NOTHING_SPECIAL, couldNotSave: keeper.isFailing() })
     return { phase: 'ready', status, earlierWords: null } as const
   }
 
   function publish(): void {
-    if (saver.isFailing() === (snapshot.status.badge === 'cannot_save')) return
+    if (keeper.isFailing() === (snapshot.status.badge === 'cannot_save')) return
     snapshot = read()
     for (const { notify } of [...listeners]) notify()
   }
 
   async function flushLocal(): Promise<void> {
-    while (!isSaved || saver.isRunning()) await saver.now()
+    while (!isKept || keeper.isRunning()) await keeper.now()
   }
 
   return {
     noteId,
     doc,
-    awareness: null,
-    hasResumedWords: JSON.stringify(wordsOf(doc)) !== JSON.stringify(startWords),
     getSnapshot: () => snapshot,
     subscribe(listener) {
       const entry = { notify: listener }
@@ -92,33 +92,54 @@ export async function openNoteDraft(
       return () => listeners.delete(entry)
     },
     flushLocal,
-    retry: saver.tryAgain,
-    async close() {
-      await flushLocal()
-      doc.off('update', onChange)
-      await saver.stop()
+    retry: keeper.tryAgain,
+    async discard() {
+      isDiscarded = true
+      isKept = false
+      try {
+        await flushLocal()
+      } catch (error) {
+        // The words are still there, so they go on.
+        isDiscarded = false
+        throw error
+      }
     },
   }
 }
 
-/** Once the note is saved, late words of its draft must not come back as another one. */
-async function saveDraft({ tx }: WriteContext, noteId: string, draft: string): Promise<void> {
-  const isNote = await tx.get('SELECT 1 FROM items WHERE id = ?', [noteId])
-  if (!isNote) await writeClientState(tx, nameOf(noteId), draft)
+async function keepWords(
+  ctx: WriteContext,
+  noteId: string,
+  words: NoteWords,
+  earlier: NoteWords,
+): Promise<void> {
+  const note = await ctx.tx.get<{ deletedAt: string | null }>(
+    'SELECT deleted_at AS deletedAt FROM items WHERE id = ?',
+    [noteId],
+  )
+  if (note) {
+    if (note.deletedAt === null) await changeSavedNote(ctx, noteId, words, earlier)
+  } else if (isBlank(words)) {
+    await removeUnfinishedNote(ctx, noteId)
+  } else {
+    await writeUnfinishedNote(ctx, { noteId, ...words })
+  }
 }
 
-/** Belongs into the write that saves the note, or that discards the draft. */
-export function endNoteDraft({ tx }: WriteContext, noteId: string): Promise<void> {
-  return removeClientState(tx, nameOf(noteId))
+/** The editor hands over its last letters a moment after the person pressed "Save". */
+async function changeSavedNote(
+  ctx: WriteContext,
+  noteId: string,
+  words: NoteWords,
+  earlier: NoteWords,
+): Promise<void> {
+  const [now, before] = [noteFromWords(words), noteFromWords(earlier)]
+  if (now.content !== before.content) {
+    await changeNoteWords(ctx, { noteId, content: now.content, base: before.content })
+  }
+  if (now.title !== before.title) await saveNoteTitle(ctx, { noteId, title: now.title })
 }
 
-/** Null without a draft. */
-export async function readDraftWords(db: LibraryReader, noteId: string): Promise<NoteWords | null> {
-  const stored = await readDraft(db, noteId)
-  return stored && wordsOf(documentOf([bytesOfBase64(stored.state)]))
-}
-
-async function readDraft(db: LibraryReader, noteId: string) {
-  const text = await readDeviceState(db, nameOf(noteId))
-  return text === null ? null : storedDraftSchema.parse(JSON.parse(text))
+function isBlank({ title, body }: NoteWords): boolean {
+  return title.trim() === '' && body.trim() === ''
 }

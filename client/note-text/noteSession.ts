@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import * as Y from 'yjs'
 import { writeClientState } from '../database/clientState'
 import type { LibrarySession } from '../library/libraryWorker'
+import { endEditHolds } from '../writes/checklists/editHolds'
 import { runWrite } from '../writes/runWrite'
 import { saveConfirmedState, saveTypedUpdate } from './documentWrites'
 import { keepUnsendableWords } from './keptWords'
@@ -16,7 +17,7 @@ import {
 import { holdsQueued, type NotePlace, readNotePlace } from './notePlace'
 import type { ExchangeOutcome, NoteTextApi } from './noteTextApi'
 import { type NotePhase, type NoteTextStatus, noteTextStatus } from './noteTextStatus'
-import { createPacedWork } from './pacedWork'
+import { createPacedWork, TYPING_PACE } from './pacedWork'
 import {
   documentOf,
   hasGaps,
@@ -38,17 +39,21 @@ export type NoteTextSnapshot = {
 
 export type NoteSession = ReturnType<typeof createNoteSession>
 
-type Options = Pick<LibrarySession, 'db' | 'userId' | 'network' | 'signal' | 'onError'> & {
+export type NoteSessionOptions = Pick<
+  LibrarySession,
+  'db' | 'userId' | 'network' | 'signal' | 'onError'
+> & {
   noteId: string
   api: NoteTextApi
   deviceId: string
+  /** Hears that operations which waited for the words may go now. */
+  onWordsSent(): void
 }
 
 /** Marks changes of the document that are stored, so that they aren't taken for typing. */
 const STORED = Symbol('stored')
 
 // Typing is to be on the device within half a second.
-const SAVE_PACE = { restMs: 100, retryFirstMs: 1000, retryMaxMs: 1000 }
 const EXCHANGE_PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
 /** The server can't take the words yet, which is no failure worth a report. */
@@ -60,8 +65,8 @@ class NotYetError extends Error {
  * The words of one note while somebody needs them: first they are saved on the device, then the
  * server gets them and gives what others wrote.
  */
-export function createNoteSession(options: Options) {
-  const { noteId, db, userId, network, signal, api, deviceId, onError } = options
+export function createNoteSession(options: NoteSessionOptions) {
+  const { noteId, db, userId, network, signal, api, deviceId, onError, onWordsSent } = options
   const listeners = new Set<{ notify: () => void }>()
   let phase: NotePhase = 'loading'
   let isOver = false
@@ -92,7 +97,7 @@ export function createNoteSession(options: Options) {
   let facts: NoteFact[] = []
   let isSaving = false
 
-  const saver = createPacedWork(saveTyping, { ...SAVE_PACE, onEnd: publish })
+  const saver = createPacedWork(saveTyping, { ...TYPING_PACE, onEnd: publish })
   const sender = createPacedWork(exchange, { ...EXCHANGE_PACE, onEnd: publish })
   let snapshot = read()
   let loaded = load()
@@ -146,8 +151,9 @@ export function createNoteSession(options: Options) {
             noteId,
             id,
             bytes: Y.mergeUpdates(taken.typed),
-            words: wordsOf(document),
+            document,
             confirmed: () => Y.encodeStateAsUpdate(confirmed),
+            onTasksFailed: (error) => onError('making tasks from typing', error),
           })
           for (const { name, value } of taken.facts) await writeClientState(ctx.tx, name, value)
           place = { ...place, changedAt: ctx.now }
@@ -268,6 +274,7 @@ export function createNoteSession(options: Options) {
     )
     isConfirmedSaved = true
     for (const id of updateIds) waiting.delete(id)
+    if (updateIds.length > 0) onWordsSent()
   }
 
   async function takeRefusal({ code, message }: { code: string; message: string }) {
@@ -279,8 +286,12 @@ export function createNoteSession(options: Options) {
     } else if (isShared() && (code === 'access_revoked' || code === 'not_found')) {
       await setAccess(endedAccess(access))
     } else if (code === 'not_found' && place.changedAt !== null) throw new NotYetError(message)
-    else if (code === 'note_deleted') place = { ...place, isDeleted: true }
-    else refusal = message
+    else {
+      if (code === 'note_deleted') place = { ...place, isDeleted: true }
+      else refusal = message
+      await db.writeTransaction((tx) => endEditHolds(tx, noteId))
+      onWordsSent()
+    }
   }
 
   /** When the access ends, the note's row goes, and only what was known of the access is left. */

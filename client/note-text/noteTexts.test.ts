@@ -60,6 +60,7 @@ function start(): void {
     status: { set() {} },
     signal: ending.signal,
     onError: (context) => errors.push(context),
+    onWordsSent: () => {},
   })
   texts.start()
 }

@@ -7,6 +7,7 @@ import {
   createNoteSession,
   type NoteFact,
   type NoteSession,
+  type NoteSessionOptions,
   type NoteTextSnapshot,
 } from './noteSession'
 import { createNoteTextApi } from './noteTextApi'
@@ -47,7 +48,9 @@ const WAITING_NOTES_SQL = `SELECT item_id AS noteId, count(*) AS updates FROM no
   GROUP BY item_id`
 
 /** Keeps the words of notes in step with the server: of those that are open, and of all others. */
-export function createNoteTexts(session: LibrarySession): NoteTexts {
+export function createNoteTexts(
+  session: LibrarySession & Pick<NoteSessionOptions, 'onWordsSent'>,
+): NoteTexts {
   const { db, network, signal, onError } = session
   const api = createNoteTextApi(session.api, signal)
   const deviceId = newId()

@@ -1,6 +1,8 @@
 type Pace = {
   /** The shortest rest between two runs. */
   restMs: number
+  /** The longest one, where nothing may wait for long. */
+  restMaxMs?: number
   /** The rest after a failure. It doubles with every further one, up to the longest. */
   retryFirstMs: number
   retryMaxMs: number
@@ -12,6 +14,9 @@ export type PacedWork = ReturnType<typeof createPacedWork>
 
 /** Long runs are followed by longer rests, so that work on a huge note leaves time for others. */
 const REST_FOR_EACH_MS = 2
+
+/** For what was just typed: the app may be killed at any moment, and half a second is the most to lose. */
+export const TYPING_PACE = { restMs: 100, restMaxMs: 150, retryFirstMs: 1000, retryMaxMs: 1000 }
 
 /**
  * Work that is asked for at every key press, but done one at a time and with rests. What fails is
@@ -34,7 +39,8 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
       .then(
         () => {
           failures = 0
-          return Math.max(pace.restMs, REST_FOR_EACH_MS * (Date.now() - startedAt))
+          const restMs = Math.max(pace.restMs, REST_FOR_EACH_MS * (Date.now() - startedAt))
+          return Math.min(restMs, pace.restMaxMs ?? restMs)
         },
         (error) => {
           failures++

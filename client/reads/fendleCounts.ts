@@ -2,37 +2,39 @@ import { timeBound } from '@fendles/core/dates/rowTime'
 import { makeRead, type Read } from './makeRead'
 import { countableNote } from './noteConditions'
 
-// Each of these walks all the trees it counts in one statement. A tree leaves out what is below
-// a deleted fendle, and a note on several fendles of one tree counts once. CROSS JOIN fixes the
-// order in which SQLite goes through the tables: it has no idea how large they are.
+// `library/fendleCounter` keeps the counts, a moment behind the notes, so that a screen with fendles
+// opens as quickly in a large library as in a small one.
 
 export type ChildFendleCount = {
   id: string
   name: string
   color: string | null
   icon: string | null
-  noteCount: number
+  /** Null until the notes were counted for the first time. */
+  noteCount: number | null
 }
 
 /** The fendles below a parent, or those at the top, with the notes on them and further down. */
 export function childFendleCountsRead(parentId: string | null): Read<ChildFendleCount> {
-  const isChild = parentId === null ? 'root.parent_id IS NULL' : 'root.parent_id = ?'
-  const filings = parentId === null ? ALL_FILINGS : FILINGS_OF_TREE
   return makeRead(
-    `WITH RECURSIVE ${treesBelow(`SELECT root.id, root.id FROM categories root
-      WHERE ${isChild} AND root.deleted_at IS NULL`)}, ${noteCounts(filings)}
-    SELECT root.id, root.name, root.color, root.icon, coalesce(counts.notes, 0) AS noteCount
-    FROM categories root LEFT JOIN counts ON counts.rootId = root.id
-    WHERE ${isChild} AND root.deleted_at IS NULL
-    ORDER BY root.sort_order, root.id`,
-    parentId === null ? [] : [parentId, parentId],
+    `SELECT c.id, c.name, c.color, c.icon, counted.notes AS noteCount
+    FROM categories c LEFT JOIN fendle_counts counted ON counted.fendle_id = c.id
+    WHERE c.parent_id IS ? AND c.deleted_at IS NULL ORDER BY c.sort_order, c.id`,
+    [parentId],
   )
+}
+
+export type FendleCount = { id: string; noteCount: number }
+
+/** Every fendle with the notes on it and further down. */
+export function fendleCountsRead(): Read<FendleCount> {
+  return makeRead('SELECT fendle_id AS id, notes AS noteCount FROM fendle_counts')
 }
 
 export type HomeFendleStats = {
   id: string
   name: string
-  noteCount: number
+  noteCount: number | null
   /** When one of its notes last changed. */
   lastActivityAt: string | null
   sortOrder: number
@@ -40,13 +42,10 @@ export type HomeFendleStats = {
 
 export function homeFendleStatsRead(): Read<HomeFendleStats> {
   return makeRead(
-    `WITH RECURSIVE ${treesBelow(`SELECT root.id, root.id FROM categories root
-      WHERE root.parent_id IS NULL AND root.deleted_at IS NULL`)}, ${noteCounts(ALL_FILINGS)}
-    SELECT root.id, root.name, coalesce(counts.notes, 0) AS noteCount,
-      counts.lastActivityAt, root.sort_order AS sortOrder
-    FROM categories root LEFT JOIN counts ON counts.rootId = root.id
-    WHERE root.parent_id IS NULL AND root.deleted_at IS NULL
-    ORDER BY root.sort_order, root.id`,
+    `SELECT c.id, c.name, counted.notes AS noteCount, counted.last_activity_at AS lastActivityAt,
+      c.sort_order AS sortOrder
+    FROM categories c LEFT JOIN fendle_counts counted ON counted.fendle_id = c.id
+    WHERE c.parent_id IS NULL AND c.deleted_at IS NULL ORDER BY c.sort_order, c.id`,
   )
 }
 
@@ -72,21 +71,12 @@ export function fendleDeltasRead(
   )
 }
 
-/** `roots` gives each root twice. UNION, not UNION ALL, ends the walk where parents form a loop. */
-function treesBelow(roots: string): string {
+/**
+ * `roots` gives each root twice. A tree leaves out what is below a deleted fendle. UNION, not UNION
+ * ALL, ends the walk where parents form a loop.
+ */
+export function treesBelow(roots: string): string {
   return `tree(rootId, id) AS (${roots}
     UNION SELECT tree.rootId, child.id FROM categories child JOIN tree ON child.parent_id = tree.id
     WHERE child.deleted_at IS NULL)`
-}
-
-const FILINGS_OF_TREE = 'tree CROSS JOIN item_categories ic ON ic.category_id = tree.id'
-
-/** For trees that hold most of the library: notes are quicker to read in the order of their filing. */
-const ALL_FILINGS = 'item_categories ic CROSS JOIN tree ON tree.id = ic.category_id'
-
-function noteCounts(filings: string): string {
-  return `counts(rootId, notes, lastActivityAt) AS (
-    SELECT tree.rootId, COUNT(DISTINCT i.id), MAX(i.updated_at)
-    FROM ${filings} CROSS JOIN items i ON i.id = ic.item_id
-    WHERE ic.deleted_at IS NULL AND ${countableNote('i')} GROUP BY tree.rootId)`
 }

@@ -12,8 +12,6 @@ export type FendleMove = {
    * "acknowledged" or "failed". Taken back, it is "cancelled" or, by another move, "undone".
    */
   state: 'pending' | 'sent' | 'acknowledged' | 'failed' | 'cancelled' | 'undone'
-  /** The person wants it undone as soon as the server has answered. */
-  undoWanted: boolean
   /** Where the note is now, if the server refused the move because that had changed. */
   fendlesChangedTo: string[] | null
   refusedCode: string | null
@@ -22,21 +20,17 @@ export type FendleMove = {
   isSeen: boolean
 }
 
-type MoveRow = Omit<
-  FendleMove,
-  'before' | 'after' | 'fendlesChangedTo' | 'undoWanted' | 'isSeen'
-> & {
+type MoveRow = Omit<FendleMove, 'before' | 'after' | 'fendlesChangedTo' | 'isSeen'> & {
   before: string
   after: string
   fendlesChangedTo: string | null
-  undoWanted: number
   isSeen: number
 }
 
 // An operation that this version of the app can't read is refused without a word to its move.
 const MOVES = `SELECT m.op_id AS opId, m.item_id AS noteId,
     m.before_category_ids AS before, m.after_category_ids AS after,
-    iif(r.op_id IS NULL, m.state, 'failed') AS state, m.undo_wanted AS undoWanted,
+    iif(r.op_id IS NULL, m.state, 'failed') AS state,
     m.fendles_changed_to AS fendlesChangedTo, m.refused_code AS refusedCode,
     ifnull(m.last_error, r.message) AS lastError, m.seen_at IS NOT NULL AS isSeen
   FROM note_fendle_moves m LEFT JOIN refused_writes r ON r.op_id = m.op_id`
@@ -47,7 +41,6 @@ function moveOf(row: MoveRow): FendleMove {
     before: JSON.parse(row.before),
     after: JSON.parse(row.after),
     fendlesChangedTo: row.fendlesChangedTo && JSON.parse(row.fendlesChangedTo),
-    undoWanted: row.undoWanted === 1,
     isSeen: row.isSeen === 1,
   }
 }
@@ -61,7 +54,6 @@ export async function readFendleMove(db: LibraryReader, opId: string): Promise<F
 export type FendleMoveStatus = {
   /** The newest one that is on its way or failed; null once the person has seen that. */
   receipt: FendleMove | null
-  undoOwed: FendleMove | null
   /** The server has yet to answer one. */
   unsettled: boolean
 }
@@ -80,7 +72,6 @@ function fendleMoveStatusOf(rows: MoveRow[]): FendleMoveStatus {
   const unsettled = moves.filter(({ state }) => state !== 'failed')
   return {
     receipt: newest?.isSeen === false ? newest : null,
-    undoOwed: unsettled.find(({ undoWanted }) => undoWanted) ?? null,
     unsettled: unsettled.length > 0,
   }
 }

@@ -1,26 +1,29 @@
 import { makeRead, type Read } from './makeRead'
+import { treeColourSql } from './treeColour'
 
 export type FilingProgress = {
   status: string
   step: string | null
-  createdAt: string
-  fendleIds: string[]
-  fendleNames: string[]
+  /** 1 when the Librarian wasn't sure where the note belongs. */
+  isGuess: number
+  fendles: FiledFendle[]
 }
 
-type ProgressRow = {
-  status: string
-  step: string | null
-  createdAt: string
+/** With its colour as stored. */
+export type FiledFendle = { id: string; name: string; color: string | null }
+
+type ProgressRow = Omit<FilingProgress, 'fendles'> & {
   fendleId: string | null
   fendleName: string | null
+  fendleColor: string | null
 }
 
 /** How far the server is with filing a note: a row for each fendle that the note is on. */
 export function noteFilingProgressRead(noteId: string): Read<ProgressRow> {
   return makeRead(
-    `SELECT i.classification_status AS status, i.processing_step AS step, i.created_at AS createdAt,
-      c.id AS fendleId, c.name AS fendleName
+    `SELECT i.classification_status AS status, i.processing_step AS step,
+      i.classification_is_guess AS isGuess,
+      c.id AS fendleId, c.name AS fendleName, ${treeColourSql('c')} AS fendleColor
     FROM items i
     LEFT JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
     LEFT JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
@@ -33,15 +36,9 @@ export function noteFilingProgressRead(noteId: string): Read<ProgressRow> {
 export function filingProgressOf(rows: ProgressRow[]): FilingProgress | null {
   const [first] = rows
   if (!first) return null
-  const { status, step, createdAt } = first
-  const fendles = rows.flatMap(({ fendleId: id, fendleName: name }) =>
-    id !== null && name !== null ? [{ id, name }] : [],
+  const { status, step, isGuess } = first
+  const fendles = rows.flatMap(({ fendleId: id, fendleName: name, fendleColor: color }) =>
+    id !== null && name !== null ? [{ id, name, color }] : [],
   )
-  return {
-    status,
-    step,
-    createdAt,
-    fendleIds: fendles.map(({ id }) => id),
-    fendleNames: fendles.map(({ name }) => name),
-  }
+  return { status, step, isGuess, fendles }
 }

@@ -104,5 +104,5 @@ test.each([
   ['nowhere', undefined],
 ])('the filing of the note "%s"', async (id, fendleNames) => {
   const progress = filingProgressOf(await readOnce(db, noteFilingProgressRead(id)))
-  expect(progress?.fendleNames).toEqual(fendleNames)
+  expect(progress?.fendles.map(({ name }) => name)).toEqual(fendleNames)
 })

@@ -5,6 +5,7 @@ import { eventDateRowsRead, eventSeriesInWindowRead, eventsInWindowRead } from '
 import { fendleMemberIdsRead, noteFendleIdsRead } from './filings'
 import type { Read } from './makeRead'
 import { allNotesNewestRead, subtaskCountsRead } from './noteReads'
+import { notesOnTheirWayRead } from './notesOnTheirWay'
 import { pinnedNotesRead } from './pins'
 import { recentNotesRead } from './recentNotes'
 import { recentSavesRead, recentThingsRead } from './recentReads'
@@ -25,6 +26,7 @@ test.each<[string, Read<object>, string]>([
   ['notes on Home', recentNotesRead(9), 'SCAN i USING INDEX items_created_idx'],
   ['recent notes', recentSavesRead('note', 9), 'SCAN i USING INDEX items_created_idx'],
   ['recent recipes', recentSavesRead('recipe', 9), 'SCAN i USING INDEX items_created_idx'],
+  ['notes on their way', notesOnTheirWayRead(), 'items_created_idx (created_at>?)'],
   ['pinned notes', pinnedNotesRead(), 'items_pinned_idx'],
   ['parts of notes', subtaskCountsRead(['a']), 'items_parent_idx (parent_item_id=?)'],
   ['fendles of notes', noteFendleIdsRead(['a']), 'item_categories_item_idx (item_id=?)'],

@@ -3,6 +3,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { countFendles } from '../database/countFendles'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import {
   addRows,
@@ -97,6 +98,7 @@ beforeAll(async () => {
       ...rowTimes,
     })),
   )
+  await db.writeTransaction(countFendles)
 })
 afterAll(() => db.close())
 

@@ -2,6 +2,7 @@ import { makeRead, type Read } from './makeRead'
 import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
 import { countableNote } from './noteConditions'
 import { openTaskCountSqlText } from './taskConditions'
+import { treeColourSql } from './treeColour'
 
 export type RecentNote = {
   id: string
@@ -22,21 +23,13 @@ export type RecentNote = {
   openTasks: number
 }
 
-/** UNION, not UNION ALL, ends the way up where parents form a loop. */
-const COLOR_OF_TREE = `WITH RECURSIVE above(parentId, color) AS (
-    SELECT fendle.parent_id, fendle.color
-    UNION SELECT c.parent_id, c.color FROM above
-      JOIN categories c ON c.id = above.parentId AND c.deleted_at IS NULL)
-  SELECT color FROM above WHERE NOT EXISTS (
-    SELECT 1 FROM categories p WHERE p.id = above.parentId AND p.deleted_at IS NULL)`
-
 /** The newest notes, each with all that its card shows. */
 export function recentNotesRead(limit: number): Read<RecentNote> {
   return makeRead(
     `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
       i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt,
       i.classification_is_guess AS isGuess, fendle.name AS fendleName,
-      (${COLOR_OF_TREE}) AS fendleColor,
+      ${treeColourSql('fendle')} AS fendleColor,
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
         WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds,
@@ -49,4 +42,9 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
     WHERE ${countableNote('i')} ORDER BY i.created_at DESC, i.id LIMIT ?`,
     [limit],
   )
+}
+
+/** Any at all, archived ones and parts of others too. */
+export function anyNoteRead(): Read<{ id: string }> {
+  return makeRead('SELECT id FROM items WHERE deleted_at IS NULL LIMIT 1')
 }

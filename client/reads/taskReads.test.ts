@@ -150,6 +150,7 @@ test.each([
     await addTask(`t${place}`, null)
     await link('n', `t${place}`, { anchor_text })
   }
+  await addTask('next', 'n', { recurring_parent_id: 't0' })
   expect(await valueFor('', typedTaskSqlText('n'))).toBe(typed)
 })
 

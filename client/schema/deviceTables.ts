@@ -135,7 +135,6 @@ export const note_fendle_moves = defineTable(
     status_before: c.text().notNull(),
     was_guess: c.boolean().notNull(),
     state: c.text().notNull().default('pending'),
-    undo_wanted: c.boolean().notNull().default(false),
     /** The note's `membership_revision` by the server's answer. */
     acknowledged_revision: c.integer(),
     /** Where the note is, if the server refused because that had changed. */
@@ -150,23 +149,38 @@ export const note_fendle_moves = defineTable(
 
 /** Everything that the deletion of a fendle changed, so that it can be put back. */
 export const fendle_delete_receipts = defineTable('fendle_delete_receipts', {
+  /** The operations by which the server hears of it: the last one, and the first. */
   op_id: c.text().primaryKey(),
+  first_op_id: c.text().notNull(),
   category_id: c.text().notNull(),
-  category_name: c.text(),
-  parent_id: c.text(),
-  description: c.text(),
-  color: c.text(),
-  icon: c.text(),
-  sort_order: c.integer(),
-  reparented_child_ids: c.json(),
-  removed_memberships: c.json(),
-  added_inbox_item_ids: c.json(),
-  inbox_id: c.text(),
-  removed_entity_files: c.json(),
-  forward_op_ids: c.json(),
-  state: c.text().notNull().default('open'),
+  /** What the server needs to put it back. */
+  restore: c.json().notNull(),
+  /** The server may have heard of it. */
+  is_sent: c.boolean().notNull().default(false),
   created_at: c.time().notNull(),
-  updated_at: c.time().notNull(),
+})
+
+/** The notes and fendles that changed since `countFendles` looked at them. Triggers note them. */
+export const uncounted_rows = defineTable('uncounted_rows', { id: c.text().primaryKey() })
+
+/** The notes that it counted, with each fendle that they are on. */
+export const counted_notes = defineTable(
+  'counted_notes',
+  { id: c.integer().primaryKey(), note_id: c.text().notNull(), fendle_id: c.text().notNull() },
+  {
+    indexes: [
+      { name: 'counted_notes_fendle_idx', columns: ['fendle_id', 'note_id'] },
+      { name: 'counted_notes_note_idx', columns: ['note_id'] },
+    ],
+  },
+)
+
+/** The notes in each fendle and all that lies in it, as `countFendles` found them. */
+export const fendle_counts = defineTable('fendle_counts', {
+  fendle_id: c.text().primaryKey(),
+  notes: c.integer().notNull(),
+  /** When one of them last changed. */
+  last_activity_at: c.time(),
 })
 
 /** The newest things that the person did in the library. */

@@ -14,7 +14,7 @@ export const SCHEMA_VERSION = 24
 
 /** What `schemaFingerprint` gave for each version. Written down, so that no start has to compute it. */
 export const SCHEMA_FINGERPRINTS = {
-  24: '84d034ff5dabbd14',
+  24: '5842ac5901b2de2d',
 }
 
 export const DATABASE_FILE_PREFIX = 'fendles-library-v'

@@ -6,6 +6,7 @@ import {
   type TableIndex,
 } from '@fendles/core/schema/defineTable'
 import { quoteIdent, quoteText } from '@fendles/core/schema/quoteIdent'
+import { FENDLE_COUNT_TRIGGERS } from './countStatements'
 import { RECORDINGS_INDEX_STATEMENTS } from './searchIndexStatements'
 import { allTables } from './tables'
 
@@ -18,6 +19,7 @@ export function baselineStatements(tables: Table[] = allTables): string[] {
     ...tables.flatMap((table) => createStatements(table)),
     ...tables.filter(isSynced).flatMap(markTriggersSql),
     ...(tables.some(({ name }) => name === 'recordings') ? RECORDINGS_INDEX_STATEMENTS : []),
+    ...(tables.some(({ name }) => name === 'fendle_counts') ? FENDLE_COUNT_TRIGGERS : []),
   ]
 }
 

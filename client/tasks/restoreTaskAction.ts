@@ -1,18 +1,18 @@
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
-import { type BlockAnchor, checklistAnchorOf } from '@fendles/core/tasks/blockAnchor'
 import { restoreTaskActionText } from '@fendles/core/tasks/checklists/restoreTaskActionText'
-import type { PlacedTaskLine } from '@fendles/core/tasks/checklists/tickChecklistLines'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from '../database/port'
 import { runWriteIn, type WriteContext } from '../writes/runWrite'
-import { readBoxesByChar } from './readBoxesByChar'
+import { followTaskStates } from '../writes/tasks/repeatTasks'
 import {
   clearTaskActionSnapshot,
   readTaskActionSnapshot,
   SNAPSHOT_PREFIX,
   type TaskActionSnapshot,
 } from './taskActionSnapshot'
+import { readTaskLines } from './taskLines'
+import { boxesFor } from './tickText'
 
 type TaskEntry = TaskActionSnapshot['tasks'][number]
 type NoteEntry = TaskActionSnapshot['notes'][number]
@@ -48,12 +48,17 @@ export async function settleLeftoverTaskRefusals(db: LibraryDatabase): Promise<n
 /** In bulk, because the server has nothing to hear of it. */
 function putBack(ctx: WriteContext, { tasks, notes: ticked }: TaskActionSnapshot): Promise<void> {
   return ctx.bulk(async () => {
-    const restored: string[] = []
+    const restored: TaskEntry[] = []
     for (const task of tasks) {
-      if (await putTaskBack(ctx, task)) restored.push(task.id)
+      if (await putTaskBack(ctx, task)) restored.push(task)
     }
+    await followTaskStates(
+      ctx,
+      restored.map(({ id, after }) => ({ id, state: after.state })),
+    )
+    const context = { restored: restored.map(({ id }) => id), hasTasks: tasks.length > 0 }
     for (const note of ticked) {
-      const content = await textWithoutTicks(ctx.tx, note, { restored, hasTasks: tasks.length > 0 })
+      const content = await textWithoutTicks(ctx.tx, note, context)
       if (content !== null) await ctx.update(notes, note.id, { content })
     }
   })
@@ -87,34 +92,9 @@ async function textWithoutTicks(
     [id],
   )
   if (!note) return null
-  const lines = await linesOfTasks(tx, id, restored)
+  const lines = (await readTaskLines(tx, restored)).get(id) ?? []
   if (hasTasks && lines.length === 0) return null
-  const isKnownByChar = lines.some(({ lineChar }) => lineChar !== null)
-  const boxes = isKnownByChar ? await readBoxesByChar(tx, id, note.content) : null
+  const boxes = await boxesFor(tx, { noteId: id, text: note.content }, lines)
   const text = restoreTaskActionText(before, after, note.content, lines, boxes)
   return text.ok ? text.text : null
-}
-
-type LineRow = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null } & {
-  lineChar: string | null
-  subtask: number
-}
-
-async function linesOfTasks(
-  tx: LibraryReader,
-  noteId: string,
-  taskIds: string[],
-): Promise<PlacedTaskLine[]> {
-  const rows = await tx.getAll<LineRow>(
-    `SELECT l.anchor_start AS anchorStart, l.anchor_end AS anchorEnd, l.anchor_hash AS anchorHash,
-      l.anchor_text AS anchorText, l.line_char AS lineChar,
-      e.parent_entity_id IS NOT NULL AS subtask
-    FROM item_entities l JOIN entities e ON e.id = l.entity_id
-    WHERE l.item_id = ? AND l.deleted_at IS NULL AND e.id IN (SELECT value FROM json_each(?))`,
-    [noteId, JSON.stringify(taskIds)],
-  )
-  return rows.flatMap((row) => {
-    const anchor = checklistAnchorOf(row)
-    return anchor ? { ...anchor, lineChar: row.lineChar, subtask: row.subtask === 1 } : []
-  })
 }

@@ -1,9 +1,5 @@
 import type { StateChange } from '@fendles/core/tasks/tickPlan'
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import {
-  type TaskDocumentReceipt,
-  taskDocumentReceiptSchema,
-} from '@fendles/core/wire/taskReceipts'
 import { z } from 'zod'
 import { readDeviceState, removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../database/port'
@@ -29,17 +25,7 @@ const snapshotSchema = z.object({
     }),
   ),
   /** The notes whose checkboxes it ticked, with their text. */
-  notes: z.array(
-    z.object({
-      id: z.string(),
-      before: z.string(),
-      after: z.string(),
-      /** How the server brought the ticks into the note's document. */
-      receipt: taskDocumentReceiptSchema.optional(),
-      /** The document on this device has them too. */
-      observed: z.literal(true).optional(),
-    }),
-  ),
+  notes: z.array(z.object({ id: z.string(), before: z.string(), after: z.string() })),
 })
 
 /** What a task action changed, kept until the server has settled it. */
@@ -103,39 +89,6 @@ export async function readTaskActionSnapshot(
   }
 }
 
-/** The server has the action; its notes still have to show the ticks as their documents do. */
-export async function acceptTaskActionSnapshot(
-  tx: LibraryTransaction,
-  opId: string,
-  receipts: TaskDocumentReceipt[] = [],
-): Promise<void> {
-  const snapshot = await readTaskActionSnapshot(tx, opId)
-  if (!snapshot) return
-  if (snapshot.notes.length === 0) return clearTaskActionSnapshot(tx, opId)
-  const notes = snapshot.notes.map((note) => ({
-    ...note,
-    receipt: receipts.find(({ noteId }) => noteId === note.id),
-  }))
-  await writeSnapshot(tx, opId, { ...snapshot, outcome: 'accepted', notes })
-}
-
-export async function markTaskActionNoteObserved(
-  tx: LibraryTransaction,
-  opId: string,
-  noteId: string,
-): Promise<void> {
-  const snapshot = await readTaskActionSnapshot(tx, opId)
-  if (snapshot?.outcome !== 'accepted') return
-  const notes = snapshot.notes.map((note) =>
-    note.id === noteId ? { ...note, observed: true as const } : note,
-  )
-  await writeSnapshot(tx, opId, { ...snapshot, notes })
-}
-
 export function clearTaskActionSnapshot(tx: LibraryTransaction, opId: string): Promise<void> {
   return removeClientState(tx, SNAPSHOT_PREFIX + opId)
-}
-
-function writeSnapshot(tx: LibraryTransaction, opId: string, snapshot: TaskActionSnapshot) {
-  return writeClientState(tx, SNAPSHOT_PREFIX + opId, JSON.stringify(snapshot))
 }

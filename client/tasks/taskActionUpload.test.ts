@@ -3,20 +3,19 @@ import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { base64OfBytes } from '@fendles/core/values/base64'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import * as Y from 'yjs'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { linkRow, noteRow, thingRow } from '../database/testRows'
+import { documentOf, readStoredDocument, wordsOf } from '../note-text/storedDocument'
 import { createUploader } from '../upload/createUploader'
 import type { PushApi } from '../upload/pushApi'
 import { runWrite, type WriteContext } from '../writes/runWrite'
 import { settleLeftoverTaskRefusals } from './restoreTaskAction'
-import {
-  markTaskActionNoteObserved,
-  readTaskActionSnapshot,
-  saveTaskActionSnapshot,
-} from './taskActionSnapshot'
+import { readTaskActionSnapshot, saveTaskActionSnapshot } from './taskActionSnapshot'
 import { settleTaskAction, taskActionOrder } from './taskActionUpload'
 
 const BEFORE = '# Shopping\n- [ ] Milk\n- [ ] Bread'
@@ -102,21 +101,33 @@ test.each([
   expect(await task()).toEqual(change.startsWith('UPDATE items') ? OPEN_AGAIN : before)
 })
 
-test('an accepted tick is remembered until the document of its note shows it', async () => {
+test('an accepted tick gets into the document of its note', async () => {
   const opId = await runWrite(db, tickMilk, [])
-  const observe = () => db.writeTransaction((tx) => markTaskActionNoteObserved(tx, opId, shopping))
-  await observe()
-  const receipt = { noteId: shopping, update: 'AAA=', boxes: [] }
-  await upload({ result: 'applied', taskDocuments: [receipt] })
-  expect(await readTaskActionSnapshot(db, opId)).toEqual({
-    accountId: TEST_USER,
-    sequence: 1,
-    outcome: 'accepted',
-    tasks: [expect.objectContaining({ id: milk })],
-    notes: [{ id: shopping, before: BEFORE, after: AFTER, receipt }],
+  const document = new Y.Doc()
+  const body = document.getText('body')
+  body.insert(0, BEFORE)
+  const state = Y.encodeStateAsUpdate(document)
+  await db.execute("INSERT INTO note_text_docs VALUES (?, ?, '')", [shopping, state])
+  let update = ''
+  document.on('update', (made: Uint8Array) => {
+    update = base64OfBytes(made)
   })
-  await observe()
-  expect(await readTaskActionSnapshot(db, opId)).toMatchObject({ notes: [{ observed: true }] })
+  const at = BEFORE.indexOf('[ ]') + 1
+  const character = { client: document.clientID, clock: 0 }
+  document.transact(() => {
+    body.delete(at, 1)
+    body.insert(at, 'x')
+  })
+  const box = {
+    ...({ taskId: milk, syntax: 'markdown', before: ' ', after: 'x' } as const),
+    ...{ oldCharacter: character, newCharacter: character },
+    ...{ leftNeighbor: null, rightNeighbor: null },
+  }
+  const receipt = { noteId: shopping, update, boxes: [box] }
+  await upload({ result: 'applied', taskDocuments: [receipt] })
+  const { confirmed } = await readStoredDocument(db, shopping)
+  expect(wordsOf(documentOf(confirmed)).body).toBe(AFTER)
+  expect(await readTaskActionSnapshot(db, opId)).toBeNull()
 })
 
 test('a refusal that came over from an older file is settled at the next start', async () => {

@@ -3,7 +3,8 @@ import type { HoldRule } from '../upload/holdRule'
 import type { SettleStep } from '../upload/settleStep'
 import { rowsTouchedByOp } from '../writes/rowsTouchedByOp'
 import { restoreRefusedTaskAction } from './restoreTaskAction'
-import { acceptTaskActionSnapshot } from './taskActionSnapshot'
+import { takeInTicks } from './takeInTicks'
+import { clearTaskActionSnapshot } from './taskActionSnapshot'
 
 /** An action ticks boxes in a text, so what comes after it builds on how it ended. */
 export const taskActionOrder: HoldRule = {
@@ -19,8 +20,10 @@ function isTickOrNote({ entity }: OutboxOp): boolean {
 }
 
 export const settleTaskAction: SettleStep = {
-  async sent(tx, { entity, opId }, { taskDocuments }) {
-    if (entity === 'task_action') await acceptTaskActionSnapshot(tx, opId, taskDocuments)
+  async sent(tx, { entity, opId }, { taskDocuments = [] }) {
+    if (entity !== 'task_action') return
+    for (const receipt of taskDocuments) await takeInTicks(tx, receipt)
+    await clearTaskActionSnapshot(tx, opId)
   },
   async refused(tx, { entity, opId }) {
     if (entity === 'task_action') await restoreRefusedTaskAction(tx, opId)

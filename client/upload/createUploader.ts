@@ -38,7 +38,7 @@ export function createUploader(options: UploaderOptions) {
   const bulkInTurn = createTurns()
 
   const mustFollow = (later: OutboxOp, earlier: OutboxOp) =>
-    holdRules.some((rule) => rule.mustFollow(later, earlier))
+    holdRules.some((rule) => rule.mustFollow?.(later, earlier))
 
   /** False when the queue is empty. */
   async function sendBatch(): Promise<boolean> {
@@ -55,8 +55,9 @@ export function createUploader(options: UploaderOptions) {
 
   /** Says whether nothing of it has to be sent again. */
   async function sendAndSettle(sequence: QueuedOp[], lane: Lane): Promise<boolean> {
+    const waiting = await findWaiting(sequence)
     const postponed: OutboxOp[] = []
-    let rest = sequence
+    let rest = sequence.filter(({ op }) => !waiting.has(op.opId))
     while (rest.length > 0) {
       const request = nextRequest(rest)
       rest = rest.slice(request.length)
@@ -69,7 +70,13 @@ export function createUploader(options: UploaderOptions) {
       if (leaving.length === 0) continue
       postponed.push(...(await settler.settle(await sender.send(leaving, lane))))
     }
-    return postponed.length === 0
+    return postponed.length === 0 && waiting.size === 0
+  }
+
+  async function findWaiting(sequence: QueuedOp[]): Promise<ReadonlySet<string>> {
+    const ops = sequence.map(({ op }) => op)
+    const found = await Promise.all(holdRules.map((rule) => rule.findWaiting?.(db, ops) ?? []))
+    return new Set(found.flatMap((ids) => [...ids]))
   }
 
   /** As much as the server can take, up to an operation that must wait for the answer. */

@@ -3,14 +3,14 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { HoldRule } from './holdRule'
 
 /** A share can make a note or replace its words, so nothing about that note may overtake it. */
-export const shareCaptureOrder: HoldRule = {
-  mustFollow(later, earlier) {
+export const shareCaptureOrder = {
+  mustFollow(later: OutboxOp, earlier: OutboxOp) {
     if (isShare(later) === isShare(earlier)) return false
     const [share, other] = isShare(later) ? [later, earlier] : [earlier, later]
     const { itemId, noteId } = recordOf(other.payload)
     return [other.entityId, itemId, noteId].includes(share.entityId)
   },
-}
+} satisfies HoldRule
 
 function isShare({ entity }: OutboxOp): boolean {
   return entity === 'share_capture'

@@ -1,4 +1,5 @@
 import { notes } from '@fendles/core/schema/notes'
+import { things } from '@fendles/core/schema/things'
 import { removeClientState } from '../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../database/port'
 import { createsNoteSql, payloadFieldSql } from '../schema/unsentNote'
@@ -49,6 +50,10 @@ const TABLES_OF_NOTES = [
 
 export async function removeUnsentNote(ctx: WriteContext, noteId: string): Promise<void> {
   await forgetRefusals(ctx.tx, await refusedOpsAbout(ctx.tx, noteId))
+  for (const taskId of await tasksOnlyIn(ctx.tx, noteId)) {
+    await ctx.update(things, taskId, { deleted_at: ctx.now, updated_at: ctx.now })
+    await ctx.queue({ entity: 'entity', entityId: taskId, op: 'delete', payload: {} })
+  }
   // In bulk, because the server never knew the note.
   await ctx.bulk(async () => {
     await ctx.remove(notes, noteId)
@@ -56,6 +61,18 @@ export async function removeUnsentNote(ctx: WriteContext, noteId: string): Promi
       await ctx.tx.execute(`DELETE FROM ${table} WHERE item_id = ?`, [noteId])
     }
   })
+}
+
+/** The server has them already, though it refused the note that they were made with. */
+async function tasksOnlyIn(tx: LibraryReader, noteId: string): Promise<string[]> {
+  const tasks = await tx.getAll<{ id: string }>(
+    `SELECT e.id FROM item_entities l JOIN entities e ON e.id = l.entity_id
+    WHERE l.item_id = ?1 AND e.kind = 'task' AND e.deleted_at IS NULL AND NOT EXISTS (
+      SELECT 1 FROM item_entities o
+      WHERE o.entity_id = e.id AND o.item_id != ?1 AND o.deleted_at IS NULL)`,
+    [noteId],
+  )
+  return tasks.map(({ id }) => id)
 }
 
 /** In the order in which the person made them. */

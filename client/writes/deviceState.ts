@@ -15,6 +15,7 @@ const RESERVED_PREFIXES = [
   'task_order_clock:',
   'note-text-',
   'note-task-',
+  'note-edit-',
   'pending-upload:',
   'uploaded-file:',
   'recording-draft:',
@@ -25,7 +26,7 @@ const RESERVED_PREFIXES = [
   'carried-from:',
   'dropped-checklist-task:',
   'note-open:',
-  'new-note-draft:',
+  'phone-new-note:',
 ]
 
 export class DeviceStateNameError extends Error {

@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
 import { addRows, fendleRow, GONE } from '../../database/testRows'
 import { FendleRuleError } from './fendleRuleError'
-import { fileableFendle, isInsideFendle, liveInboxId } from './liveFendles'
+import { fendlesInside, fileableFendle, liveInboxId } from './liveFendles'
 
 let db: TestLibrary
 
@@ -53,13 +53,9 @@ test('notes go on own fendles and on shared ones that the person may change', as
   await expect(fileableFendle(db, 'theirs')).rejects.toEqual(refusal)
 })
 
-test.each([
-  ['home', 'home', true],
-  ['home', 'roses', true],
-  ['roses', 'home', false],
-  ['home', 'tools', false],
-])('in %s lies %s: %s', async (fendle, other, isInside) => {
-  expect(await isInsideFendle(db, fendle, other)).toBe(isInside)
+test('in a fendle lies all that is below it, but for what lies in a deleted one', async () => {
+  const inside = await fendlesInside(db, 'home')
+  expect(inside.toSorted()).toEqual(['a-inner-inbox', 'garden', 'home', 'roses'])
 })
 
 test('the older Inbox of the top level is the Inbox', async () => {

@@ -38,20 +38,18 @@ export function liveFendlesUnder(
   return tx.getAll(`${FENDLE} AND parent_id IS ?`, [parentId])
 }
 
-/** Whether the other fendle is this one or lies anywhere in it. */
-export async function isInsideFendle(
-  tx: LibraryReader,
-  fendleId: string,
-  otherId: string,
-): Promise<boolean> {
-  const found = await tx.get(
+/** The fendle and all that lie anywhere in it, own ones and those that others share. */
+export async function fendlesInside(tx: LibraryReader, fendleId: string): Promise<string[]> {
+  const rows = await tx.getAll<{ id: string }>(
     `WITH RECURSIVE inside (id) AS (
-      SELECT ?1 UNION SELECT c.id FROM categories c JOIN inside ON c.parent_id = inside.id
-        WHERE c.deleted_at IS NULL)
-    SELECT 1 FROM inside WHERE id = ?2`,
-    [fendleId, otherId],
+      SELECT ? UNION SELECT below.id FROM inside JOIN (
+        SELECT id, parent_id FROM categories WHERE deleted_at IS NULL
+        UNION ALL SELECT fendle_id, parent_id FROM shared_fendle_copies
+      ) below ON below.parent_id = inside.id)
+    SELECT id FROM inside`,
+    [fendleId],
   )
-  return found !== null
+  return rows.map(({ id }) => id)
 }
 
 /** Two devices may each have made an Inbox: the older one counts. */

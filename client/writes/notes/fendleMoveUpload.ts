@@ -1,14 +1,13 @@
 import { isFendleAddRefusal } from '@fendles/core/fendles/fendleAddRefusal'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
-import type { LibraryTransaction } from '../../database/port'
-import { readStamp } from '../../library/accountStamp'
-import { readFendleMove } from '../../reads/fendleMoves'
 import type { SettleStep } from '../../upload/settleStep'
-import { runWriteIn } from '../runWrite'
-import { undoFendleMove } from './undoFendleMove'
+import { rememberKeptFendle } from './keptFendles'
 
-/** Keeps the record of each move in step with its operation, and undoes it if that was asked for. */
+/**
+ * Keeps the record of each move in step with its operation. One that was undone on its way stays so,
+ * whatever the server answers: the move back follows it.
+ */
 export const settleFendleMove: SettleStep = {
   async leaving(tx, ops) {
     const moves = ops.filter(isFendleMove).map(({ opId }) => opId)
@@ -21,24 +20,22 @@ export const settleFendleMove: SettleStep = {
   },
 
   async sent(tx, op, { membershipRevision = null, canonicalId }) {
-    if (op.entity === 'category' && canonicalId) await replaceFendle(tx, op.entityId, canonicalId)
+    if (op.entity === 'category' && canonicalId) {
+      await rememberKeptFendle(tx, op.entityId, canonicalId)
+    }
     if (!isFendleMove(op)) return
     await tx.execute(
-      `UPDATE note_fendle_moves SET state = 'acknowledged', acknowledged_revision = ?
-      WHERE op_id = ?`,
+      `UPDATE note_fendle_moves SET state = iif(state = 'undone', state, 'acknowledged'),
+        acknowledged_revision = ? WHERE op_id = ?`,
       [membershipRevision, op.opId],
     )
-    const move = await readFendleMove(tx, op.opId)
-    if (!move?.undoWanted) return
-    const userId = (await readStamp(tx))?.userId
-    await runWriteIn(tx, undoFendleMove, [op.opId], { userId })
   },
 
   async refused(tx, op, { code, message, result }) {
     if (!isFendleMove(op)) return
     const { currentCategoryIds, membershipRevision = null } = result ?? {}
     await tx.execute(
-      `UPDATE note_fendle_moves SET state = 'failed', acknowledged_revision = ?,
+      `UPDATE note_fendle_moves SET state = iif(state = 'undone', state, 'failed'), acknowledged_revision = ?,
         fendles_changed_to = ?, refused_code = ?, last_error = ? WHERE op_id = ?`,
       [
         membershipRevision,
@@ -52,7 +49,7 @@ export const settleFendleMove: SettleStep = {
 
   async postponed(tx, op) {
     if (!isFendleMove(op)) return
-    const sql = "UPDATE note_fendle_moves SET state = 'pending' WHERE op_id = ?"
+    const sql = "UPDATE note_fendle_moves SET state = 'pending' WHERE op_id = ? AND state = 'sent'"
     await tx.execute(sql, [op.opId])
   },
 }
@@ -63,13 +60,4 @@ function isFendleMove(op: OutboxOp): boolean {
 
 function isFilingRefusal(code: string | undefined): code is string {
   return code === FENDLES_CHANGED_CODE || code === FENDLE_NOT_FOUND_CODE || isFendleAddRefusal(code)
-}
-
-/** Another device had made the same fendle, and the server kept that one: moves go by it now. */
-async function replaceFendle(tx: LibraryTransaction, fendleId: string, keptId: string) {
-  await tx.execute(
-    `UPDATE note_fendle_moves SET before_category_ids = replace(before_category_ids, ?1, ?2),
-      after_category_ids = replace(after_category_ids, ?1, ?2)`,
-    [fendleId, keptId],
-  )
 }

@@ -1,8 +1,10 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { addRows, fendleRow } from '../../database/testRows'
 import { openTestClient } from '../../library/testClient'
 import { readNoteFendleMoveStatus } from '../../reads/fendleMoves'
 import { createUploader, UploadRetryLater } from '../../upload/createUploader'
@@ -95,7 +97,7 @@ test('undone before it leaves, a move was never there', async () => {
   expect(await write(undoFendleMove, opId)).toEqual({ outcome: 'cancelled' })
   expect(await filings()).toEqual([{ category_id: home, assigned_by: 'llm' }])
   expect(await classification()).toBe('pending')
-  expect(await status()).toEqual({ receipt: null, undoOwed: null, unsettled: false })
+  expect(await status()).toEqual({ receipt: null, unsettled: false })
   expect(await db.getAll('SELECT * FROM ps_crud')).toEqual([])
   const again = { outcome: 'nothing-to-undo', reason: 'already-settled' }
   expect(await write(undoFendleMove, opId)).toEqual(again)
@@ -116,20 +118,48 @@ test('a move taken back leaves the rest of its write to be sent', async () => {
   expect(await db.getAll('SELECT * FROM refused_writes')).toEqual([])
 })
 
-test('undone on its way, a move is taken back as soon as the server has it', async () => {
+test('undone on its way, a move is taken back at once, and on the server after it', async () => {
   const change = await move(garden)
   const sent = await send(async () => {
-    expect(await write(undoFendleChanges, [change])).toMatchObject({ waiting: [change] })
-    expect(await status()).toMatchObject({ undoOwed: { opId: change.opId, state: 'sent' } })
+    expect(await write(undoFendleChanges, [change])).toMatchObject({ undone: [change] })
+    expect(await fendlesOfNote(db, note)).toEqual([home])
     return APPLIED
   })
-  expect(sent[1]?.payload).toMatchObject({
-    oldValue: [garden],
-    newValue: [home],
-    expectedMembershipRevision: 5,
-  })
+  expect(sent[1]?.payload).toMatchObject({ oldValue: [garden], newValue: [home] })
+  expect(await status()).toEqual({ receipt: null, unsettled: false })
+})
+
+test('undone after a vain try to send it, a move goes back without waiting', async () => {
+  const { opId } = await move(garden)
+  await expect(send(() => Promise.reject(new TypeError('No network.')))).rejects.toThrow()
+  expect(await write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
   expect(await fendlesOfNote(db, note)).toEqual([home])
-  expect(await status()).toEqual({ receipt: null, undoOwed: null, unsettled: false })
+  expect((await send()).map(({ payload }) => payload)).toMatchObject([
+    { newValue: [garden] },
+    { newValue: [home] },
+  ])
+})
+
+test.each([
+  ['before it leaves', async () => {}],
+  ['after the server took it', () => send()],
+])('undone %s, a move doesn’t lead back to a deleted fendle', async (_, between) => {
+  const inbox = newId()
+  const gone = { deleted_at: '2026-03-01T10:00:00.000000Z' }
+  await addRows(db, fendles, [fendleRow({ id: inbox, name: 'Inbox' }), fendleRow({ id: trips })])
+  const first = await move(home, trips)
+  await send()
+  const { opId } = await move(garden)
+  await between()
+  await addRows(db, fendles, [fendleRow({ id: home, ...gone })])
+  expect(await write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
+  expect(await fendlesOfNote(db, note)).toEqual([trips])
+  expect(await write(undoFendleMove, first.opId)).toMatchObject({ reason: 'changed-since' })
+
+  const last = await move(garden)
+  await db.execute('UPDATE categories SET deleted_at = ? WHERE id = ?', [gone.deleted_at, trips])
+  await write(undoFendleMove, last.opId)
+  expect(await fendlesOfNote(db, note)).toEqual([inbox])
 })
 
 test('a move stays when later ones that wait to be sent build on it', async () => {
@@ -138,16 +168,6 @@ test('a move stays when later ones that wait to be sent build on it', async () =
   await move(garden)
   const stays = { outcome: 'nothing-to-undo', reason: 'changed-since' }
   expect(await write(undoFendleMove, opId)).toEqual(stays)
-  expect(await fendlesOfNote(db, note)).toEqual([garden])
-})
-
-test('what the person chooses after asking for an undo counts', async () => {
-  const { opId } = await move(garden)
-  await send(async () => {
-    expect(await write(undoFendleMove, opId)).toEqual({ outcome: 'waiting-for-answer' })
-    await write(setNoteFendles, { noteId: note, fendles: [garden] })
-    return APPLIED
-  })
   expect(await fendlesOfNote(db, note)).toEqual([garden])
 })
 
@@ -183,7 +203,7 @@ test.each([
   const first = await move(garden)
   await between()
   await move(trips)
-  const kept = { undone: [], waiting: [], changedSince: [first] }
+  const kept = { undone: [], changedSince: [first] }
   expect(await write(undoFendleChanges, [first])).toEqual(kept)
   expect(await fendlesOfNote(db, note)).toEqual([trips])
 })
@@ -201,7 +221,7 @@ test.each<[Answer, object]>([
   const { opId } = await move(garden)
   await send(answer)
   const receipt = { opId, after: [garden], state: 'failed', ...told }
-  expect(await status()).toMatchObject({ receipt, undoOwed: null, unsettled: false })
+  expect(await status()).toMatchObject({ receipt, unsettled: false })
   await write(markFendleMoveSeen, opId)
   expect(await status()).toMatchObject({ receipt: null })
 })
@@ -216,18 +236,25 @@ test('a note that the server refused takes its moves along when it is sent again
   expect((await send()).map(({ entity }) => entity)).toEqual(['item', 'correction'])
 })
 
-test('a move to a fendle that turned out to be there already can be undone', async () => {
-  const twin = newId()
-  const { opId } = await move(twin)
-  const payload = { name: 'Trips' }
-  await write((ctx) => ctx.queue({ entity: 'category', entityId: twin, op: 'upsert', payload }))
-  await send({ ...APPLIED, canonicalId: trips })
-  await db.execute('UPDATE item_categories SET category_id = ? WHERE category_id = ?', [
-    trips,
-    twin,
-  ])
-  expect(await write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
-})
+test.each([
+  ['before', false],
+  ['after', true],
+])(
+  'a move to a fendle that another device had made too can be undone %s the download',
+  async (_, isDownloaded) => {
+    const twin = newId()
+    const { opId } = await move(twin)
+    const payload = { name: 'Trips' }
+    await write((ctx) => ctx.queue({ entity: 'category', entityId: twin, op: 'upsert', payload }))
+    await send({ ...APPLIED, canonicalId: trips })
+    if (isDownloaded) {
+      const sql = 'UPDATE item_categories SET category_id = ? WHERE category_id = ?'
+      await db.execute(sql, [trips, twin])
+    }
+    expect(await write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
+    expect(await fendlesOfNote(db, note)).toEqual([home])
+  },
+)
 
 test.each([
   ['a note that is gone', "UPDATE items SET deleted_at = '2026'", 'note-gone'],

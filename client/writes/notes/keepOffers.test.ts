@@ -6,9 +6,9 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/tes
 import { addRows, rowTimes } from '../../database/testRows'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
+import { deleteNotes } from './deleteNotes'
 import { addToNote, areOfferWordsAdded, offerWordsAdded, undoAddToNote } from './keepOffers'
 import { makeNote } from './makeNote'
-import { deleteNote } from './noteChanges'
 import { requestNoteFiling } from './requestNoteFiling'
 
 const offerId = newId()
@@ -52,14 +52,17 @@ test('words of an offer come into the note with the decision, and go with it', a
 })
 
 test('a note that is filed again can still be written in', async () => {
+  await db.execute("UPDATE items SET processing_step = 'failed'")
   await write(requestNoteFiling, { noteId, sharedText: 'From Ben' })
+  // Or its page would go on telling of the failure.
+  expect(await db.get('SELECT processing_step AS step FROM items')).toEqual({ step: null })
   const words = { content: 'Soup', contentBase: 'Soup' }
   const request = { ...words, classifyAfterSave: true, sharedText: 'From Ben' }
   expect(await queued()).toEqual([['item', request]])
   await write(addToNote, { noteId, offerId, content: 'Soup!' })
   expect(await queued()).toHaveLength(2)
 
-  await write(deleteNote, noteId)
+  await write(deleteNotes, [noteId])
   const change = write(requestNoteFiling, { noteId })
   await expect(change).rejects.toThrow('no longer on this device')
 })

@@ -4,8 +4,9 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
+import { deleteNotes, restoreNotes } from './deleteNotes'
 import { captureNote, makeNote, type NewNote } from './makeNote'
-import { deleteNote, restoreNote, setNotePinned } from './noteChanges'
+import { setNotePinned } from './noteChanges'
 import { removeNoteFromFendle } from './noteFilings'
 
 const NOW = '2026-03-02T10:00:00.000000Z'
@@ -116,7 +117,7 @@ test('a note is pinned, taken off a fendle and deleted', async () => {
   await write(setNotePinned, { noteId: id, isPinned: true })
   await write(setNotePinned, { noteId: id, isPinned: false })
   await write(removeNoteFromFendle, id, home)
-  await write(deleteNote, id)
+  await write(deleteNotes, [id])
   expect(await queued()).toEqual([
     ['item', 'upsert', { pinnedAt: NOW }],
     ['item', 'upsert', { pinnedAt: null }],
@@ -129,7 +130,7 @@ test('a note is pinned, taken off a fendle and deleted', async () => {
   const pin = write(setNotePinned, { noteId: id, isPinned: true })
   await expect(pin).rejects.toThrow('That note is no longer available.')
 
-  await write(restoreNote, id)
+  await write(restoreNotes, [id])
   expect((await queued()).at(-1)).toEqual(['item', 'upsert', {}])
   expect(await savedNote()).toMatchObject({ deleted_at: null })
 })

@@ -15,17 +15,3 @@ export async function setNotePinned(
   await ctx.update(notes, noteId, { pinned_at: pinnedAt, ...times })
   await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload: { pinnedAt } })
 }
-
-/** The server deletes what belongs to the note with it. */
-export async function deleteNote(ctx: WriteContext, noteId: string): Promise<void> {
-  const times = { client_updated_at: ctx.now, updated_at: ctx.now }
-  await ctx.update(notes, noteId, { deleted_at: ctx.now, ...times })
-  await ctx.queue({ entity: 'item', entityId: noteId, op: 'delete', payload: {} })
-}
-
-/** What was deleted with the note comes back from the server, like a note that has left the device. */
-export async function restoreNote(ctx: WriteContext, noteId: string): Promise<void> {
-  const times = { client_updated_at: ctx.now, updated_at: ctx.now }
-  await ctx.update(notes, noteId, { deleted_at: null, ...times })
-  await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload: {} })
-}

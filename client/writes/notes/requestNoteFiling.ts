@@ -21,7 +21,7 @@ export async function requestNoteFiling(
   )
   if (!note) throw new NoteMissingError()
   if (note.status !== 'corrected') {
-    await ctx.update(notes, noteId, { classification_status: 'pending' })
+    await ctx.update(notes, noteId, { classification_status: 'pending', processing_step: null })
   }
   const { content } = note
   const payload = { content, contentBase: content, classifyAfterSave: true, sharedText } as const

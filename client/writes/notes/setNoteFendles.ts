@@ -14,9 +14,6 @@ export async function setNoteFendles(
   ctx: WriteContext,
   { noteId, fendles }: { noteId: string; fendles: readonly string[] },
 ): Promise<FendleChange | null> {
-  // What the person chooses now counts more than an undo that still waits for the server.
-  const forgetUndo = 'UPDATE note_fendle_moves SET undo_wanted = 0 WHERE item_id = ?'
-  await ctx.tx.execute(forgetUndo, [noteId])
   const before = await fendlesOfNote(ctx.tx, noteId)
   const after = [...new Set(fendles)]
   if (isSameSet(before, after)) return null

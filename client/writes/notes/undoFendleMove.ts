@@ -1,6 +1,9 @@
 import { type FendleMove, readFendleMove } from '../../reads/fendleMoves'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { withdrawOp } from '../../upload/withdrawOp'
+import { liveInboxId } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
+import { keptFendles } from './keptFendles'
 import { fendlesOfNote } from './noteFilings'
 import { type FendleChange, isSameSet, setNoteFendles } from './setNoteFendles'
 
@@ -9,8 +12,6 @@ export type FendleMoveUndo =
   | { outcome: 'cancelled' }
   /** Another move takes it back there too. */
   | { outcome: 'compensating'; undoOpId: string }
-  /** That other move follows once the server has answered the first. */
-  | { outcome: 'waiting-for-answer' }
   | { outcome: 'nothing-to-undo'; reason: 'no-record' | 'already-settled' | 'changed-since' }
 
 export async function undoFendleMove(ctx: WriteContext, opId: string): Promise<FendleMoveUndo> {
@@ -21,21 +22,24 @@ export async function undoFendleMove(ctx: WriteContext, opId: string): Promise<F
     return { outcome: 'nothing-to-undo', reason: 'already-settled' }
   }
   // A later move builds on this one, so it stays with it.
-  if (!(await isAsMoved(ctx, move))) return { outcome: 'nothing-to-undo', reason: 'changed-since' }
-
-  if (state === 'pending') {
-    if (await hasLaterMove(ctx, move))
-      return { outcome: 'nothing-to-undo', reason: 'changed-since' }
+  if (!(await isAsMoved(ctx, move)) || (state === 'pending' && (await hasLaterMove(ctx, move)))) {
+    return { outcome: 'nothing-to-undo', reason: 'changed-since' }
+  }
+  const gone = await goneFendles(ctx, move.before)
+  if (state === 'pending' && gone.length === 0) {
     await withdrawMove(ctx, move)
     return { outcome: 'cancelled' }
   }
-  if (state === 'sent') {
-    await changeMove(ctx, opId, 'undo_wanted = 1')
-    return { outcome: 'waiting-for-answer' }
-  }
-  const back = await setNoteFendles(ctx, { noteId, fendles: move.before })
+
+  const left = await keptFendles(
+    ctx.tx,
+    move.before.filter((id) => !gone.includes(id)),
+  )
+  // Where its deletion would have put the note.
+  const inboxId = gone.length > 0 && left.length === 0 ? await liveInboxId(ctx.tx) : null
+  const back = await setNoteFendles(ctx, { noteId, fendles: inboxId ? [inboxId] : left })
   if (!back) return { outcome: 'nothing-to-undo', reason: 'already-settled' }
-  await changeMove(ctx, opId, "state = 'undone', undo_wanted = 0")
+  await changeState(ctx, opId, 'undone')
   return { outcome: 'compensating', undoOpId: back.opId }
 }
 
@@ -43,14 +47,12 @@ export async function undoFendleMove(ctx: WriteContext, opId: string): Promise<F
 export async function undoFendleChanges(ctx: WriteContext, changes: readonly FendleChange[]) {
   const undone: FendleChange[] = []
   const changedSince: FendleChange[] = []
-  const waiting: FendleChange[] = []
   for (const change of changes) {
     const { outcome } = await undoFendleMove(ctx, change.opId)
-    if (outcome === 'waiting-for-answer') waiting.push(change)
-    else if (outcome === 'nothing-to-undo') changedSince.push(change)
+    if (outcome === 'nothing-to-undo') changedSince.push(change)
     else undone.push(change)
   }
-  return { undone, changedSince, waiting }
+  return { undone, changedSince }
 }
 
 /** The person knows that the move failed, so its note needn't say so any longer. */
@@ -60,7 +62,9 @@ export async function markFendleMoveSeen(ctx: WriteContext, opId: string): Promi
 
 async function isAsMoved({ tx }: WriteContext, { noteId, after }: FendleMove): Promise<boolean> {
   const note = await tx.get('SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL', [noteId])
-  return note !== null && isSameSet(await fendlesOfNote(tx, noteId), after)
+  if (note === null) return false
+  const current = await keptFendles(tx, await fendlesOfNote(tx, noteId))
+  return isSameSet(current, await keptFendles(tx, after))
 }
 
 /** The note may be back where this move put it, while the moves in between still wait to be sent. */
@@ -70,6 +74,15 @@ async function hasLaterMove({ tx }: WriteContext, { opId, noteId }: FendleMove):
     [noteId, opId],
   )
   return later !== null
+}
+
+/** Those deleted since. A shared fendle has no row of its own and counts as there. */
+async function goneFendles({ tx }: WriteContext, ids: string[]): Promise<string[]> {
+  const rows = await tx.getAll<{ id: string }>(
+    `SELECT id FROM categories WHERE deleted_at IS NOT NULL AND id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(ids)],
+  )
+  return rows.map(({ id }) => id)
 }
 
 async function withdrawMove(ctx: WriteContext, { opId, noteId, before }: FendleMove) {
@@ -89,9 +102,9 @@ async function withdrawMove(ctx: WriteContext, { opId, noteId, before }: FendleM
       [opId, noteId],
     )
   })
-  await changeMove(ctx, opId, "state = 'cancelled', undo_wanted = 0")
+  await changeState(ctx, opId, 'cancelled')
 }
 
-async function changeMove({ tx }: WriteContext, opId: string, change: string): Promise<void> {
-  await tx.execute(`UPDATE note_fendle_moves SET ${change} WHERE op_id = ?`, [opId])
+async function changeState({ tx }: WriteContext, opId: string, state: FendleMove['state']) {
+  await tx.execute('UPDATE note_fendle_moves SET state = ? WHERE op_id = ?', [state, opId])
 }

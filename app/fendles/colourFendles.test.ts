@@ -1,0 +1,25 @@
+import { addRows, fendleRow } from '@fendles/client/database/testRows'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { expect, test } from 'vitest'
+import { colourFendles } from './colourFendles'
+
+test('a fendle that comes from elsewhere gets a colour once the library is here', async () => {
+  const client = await openTestClient()
+  const { db } = client
+  const colour = async () =>
+    (await db.get<{ color: string | null }>('SELECT color FROM categories'))?.color
+  await addRows(db, fendles, [fendleRow({ id: newId() })])
+  const stopEarly = colourFendles(client)
+  await client.send()
+  expect(await colour()).toBeNull()
+  stopEarly()
+
+  const status = Object.create(db.powersync.currentStatus, { hasSynced: { value: true } })
+  Object.defineProperty(db.powersync, 'currentStatus', { value: status, writable: true })
+  const stop = colourFendles(client)
+  await expect.poll(colour).toMatch(/^#/)
+  stop()
+  await client.close()
+})

@@ -1,0 +1,82 @@
+import { type FendleCount, fendleCountsRead } from '@fendles/client/reads/fendleCounts'
+import { type DeletedFendle, deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
+import { type FendleTreeRow, fendleTreeRead } from '@fendles/client/reads/fendleReads'
+import { type NoteFiling, noteFendleIdsRead } from '@fendles/client/reads/filings'
+import {
+  type PinEntry,
+  pinnedEntries,
+  pinnedFendlesRead,
+  pinnedNotesRead,
+} from '@fendles/client/reads/pins'
+import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
+import { listUnder } from '@fendles/core/values/listUnder'
+import { type ReadResult, useRead } from '../library/useRead'
+
+export type Fendle = FendleTreeRow
+
+/** All fendles by their places. A row of a list may ask for it too: there is one tree for everybody. */
+export function useFendleTree(): ReadResult<FendleTree<Fendle>> {
+  return useRead(fendleTreeRead(), treeOf)
+}
+
+/** Null while it isn't read, and once it is deleted. */
+export function useFendle(id: string | null): ReadResult<Fendle | null> {
+  const { data: tree, ...result } = useFendleTree()
+  return { ...result, data: (id !== null && tree.byId.get(id)) || null }
+}
+
+/**
+ * How many notes each fendle holds, with all that lies in it. They follow the notes a moment later;
+ * before they were first counted, the map is empty.
+ */
+export function useFendleCounts(): ReadResult<ReadonlyMap<string, number>> {
+  return useRead(fendleCountsRead(), countsById)
+}
+
+/** The fendles of each of these notes, in the order of their filing. */
+export function useFendlesOfNotes(
+  noteIds: readonly string[],
+): ReadResult<ReadonlyMap<string, readonly string[]>> {
+  // In whatever order a list shows its notes, it is the same question.
+  return useRead(noteFendleIdsRead(noteIds.toSorted()), fendlesByNote)
+}
+
+/** What was deleted on this phone and can be put back, the newest first. */
+export function useDeletedFendles(): ReadResult<DeletedFendle[]> {
+  return useRead(deletedFendlesRead())
+}
+
+/** Pinned fendles and notes as one list, the newest pin first. */
+export function usePinned(): ReadResult<PinEntry[]> {
+  const fendles = useRead(pinnedFendlesRead())
+  const notes = useRead(pinnedNotesRead())
+  const tree = useFendleTree()
+  const reads = [fendles, notes, tree]
+  return {
+    data: pinnedEntries(fendles.data, notes.data, [...tree.data.byId.values()]),
+    isFetched: reads.every(({ isFetched }) => isFetched),
+    isError: reads.some(({ isError }) => isError),
+    refetch: () => {
+      for (const { refetch } of reads) refetch()
+    },
+  }
+}
+
+/** Live reads give everybody the same rows until they change. */
+const trees = new WeakMap<Fendle[], FendleTree<Fendle>>()
+
+function treeOf(rows: Fendle[]): FendleTree<Fendle> {
+  const tree = trees.get(rows) ?? buildFendleTree(rows)
+  trees.set(rows, tree)
+  return tree
+}
+
+function countsById(rows: FendleCount[]): ReadonlyMap<string, number> {
+  return new Map(rows.map(({ id, noteCount }) => [id, noteCount]))
+}
+
+function fendlesByNote(filings: NoteFiling[]): ReadonlyMap<string, readonly string[]> {
+  const fendleIds = new Map<string, string[]>()
+  for (const { noteId, fendleId } of filings) listUnder(fendleIds, noteId, fendleId)
+  return fendleIds
+}

@@ -1,0 +1,17 @@
+import type { LibraryTransaction } from './port'
+
+/** If the work fails, it alone is undone: what the transaction did before stays. */
+export async function inSavepoint<Result>(
+  tx: LibraryTransaction,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  await tx.execute('SAVEPOINT work')
+  try {
+    return await work()
+  } catch (error) {
+    await tx.execute('ROLLBACK TO work')
+    throw error
+  } finally {
+    await tx.execute('RELEASE work')
+  }
+}

@@ -1,0 +1,44 @@
+import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { createCompleteness } from '../database/completeness'
+import { countFendles } from '../database/countFendles'
+import { createPacedWork } from '../note-text/pacedWork'
+import type { LibrarySession, LibraryWorker } from './libraryWorker'
+
+/** Someone who types changes their note twice a second. */
+const PACE = { restMs: 1000, retryFirstMs: 1000, retryMaxMs: 60_000 }
+
+const IS_OUT_OF_DATE = `SELECT 1 WHERE EXISTS (SELECT 1 FROM uncounted_rows)
+  OR NOT EXISTS (SELECT 1 FROM fendle_counts) AND EXISTS (SELECT 1 FROM categories)`
+
+/** Keeps the counts of fendles in step with their notes, a moment behind. */
+export function createFendleCounter({ db, onError }: LibrarySession): LibraryWorker {
+  const completeness = createCompleteness(db)
+  const stops: (() => void)[] = []
+
+  const counting = createPacedWork(async () => {
+    try {
+      if (await db.get(IS_OUT_OF_DATE)) await db.writeTransaction(countFendles)
+    } catch (error) {
+      onError('counting fendles', error)
+      throw error
+    }
+  }, PACE)
+
+  function countWhenComplete(): void {
+    if (completeness.isComplete([notes.name, noteFilings.name])) counting.ask()
+  }
+
+  return {
+    start(): void {
+      const tables = ['uncounted_rows', 'categories']
+      stops.push(db.onChange(tables, countWhenComplete), completeness.subscribe(countWhenComplete))
+      countWhenComplete()
+    },
+
+    stop(): Promise<void> {
+      for (const stop of stops.splice(0)) stop()
+      return counting.stop()
+    },
+  }
+}

@@ -1,0 +1,22 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createPacedWork, TYPING_PACE } from './pacedWork'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const SAVE_MS = 2000
+
+test.each([
+  ['what was typed', TYPING_PACE, 150],
+  ['work that can wait', { ...TYPING_PACE, restMaxMs: undefined }, 2 * SAVE_MS],
+])('after a slow run, the next one for %s comes in time', async (_, pace, restMs) => {
+  const work = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, SAVE_MS)))
+  const { ask } = createPacedWork(work, pace)
+  ask()
+  await vi.advanceTimersByTimeAsync(1)
+  ask()
+  await vi.advanceTimersByTimeAsync(SAVE_MS + restMs - 2)
+  expect(work).toHaveBeenCalledTimes(1)
+  await vi.advanceTimersByTimeAsync(2)
+  expect(work).toHaveBeenCalledTimes(2)
+})

@@ -1,0 +1,66 @@
+import { z } from 'zod'
+import { readDeviceState, removeClientState, writeClientState } from '../database/clientState'
+import type { LibraryReader } from '../database/port'
+import type { WriteContext } from '../writes/runWrite'
+import type { NoteWords } from './storedDocument'
+
+// The new note that the person hasn't saved yet, in the library file of their account. It has a row
+// only while it holds something: whatever waits under this name is asked about before a sign-out.
+
+const NAME = 'phone-new-note:ordinary'
+
+const unfinishedNoteSchema = z.object({
+  version: z.literal(1),
+  /** The note will have it. */
+  noteId: z.string().min(1),
+  title: z.string(),
+  body: z.string(),
+})
+
+export type UnfinishedNote = NoteWords & { noteId: string }
+
+export class UnreadableDraftError extends Error {
+  override name = 'UnreadableDraftError'
+
+  constructor() {
+    super('This unfinished note could not be read. Its saved copy has been kept.')
+  }
+}
+
+export async function readUnfinishedNote(db: LibraryReader): Promise<UnfinishedNote | null> {
+  const stored = await readDeviceState(db, NAME)
+  if (stored === null) return null
+  try {
+    const { noteId, title, body } = unfinishedNoteSchema.parse(JSON.parse(stored))
+    return { noteId, title, body }
+  } catch {
+    throw new UnreadableDraftError()
+  }
+}
+
+export async function writeUnfinishedNote(
+  { tx }: WriteContext,
+  { noteId, title, body }: UnfinishedNote,
+): Promise<void> {
+  await writeClientState(tx, NAME, JSON.stringify({ version: 1, noteId, title, body }))
+}
+
+/** Leaves another one that was begun since. */
+export async function removeUnfinishedNote({ tx }: WriteContext, noteId: string): Promise<void> {
+  const unfinished = await readUnfinishedNote(tx)
+  if (unfinished?.noteId === noteId) await removeClientState(tx, NAME)
+}
+
+/** What the note of these words is made with. A title alone still needs some content. */
+export function noteFromWords({ title, body }: NoteWords) {
+  return {
+    title: title.trim() === '' ? null : title,
+    content: body.trim() === '' ? ' ' : body,
+  }
+}
+
+/** A later version of the app may read it again. Until then it mustn't keep the person from writing. */
+export async function setUnreadableNoteAside({ tx, newId }: WriteContext): Promise<void> {
+  const sql = 'UPDATE client_state SET name = ? WHERE name = ?'
+  await tx.execute(sql, [`phone-new-note:unreadable:${newId()}`, NAME])
+}

@@ -1,0 +1,41 @@
+import type { RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
+import type { LibraryReader } from '../database/port'
+import { makeRead, type Read } from './makeRead'
+
+/** How long a deleted fendle can be put back as it was. */
+const PUT_BACK_DAYS = 30
+
+const OPEN_RECEIPTS = `FROM fendle_delete_receipts r
+  JOIN categories c ON c.id = r.category_id AND c.deleted_at IS NOT NULL
+  WHERE julianday(r.created_at) > julianday('now') - ${PUT_BACK_DAYS}`
+
+export type DeletedFendle = { id: string; name: string; icon: string | null; deletedAt: string }
+
+/** The fendles deleted on this device that can be put back, the newest first. */
+export function deletedFendlesRead(): Read<DeletedFendle> {
+  return makeRead(
+    `SELECT c.id, c.name, c.icon, max(r.created_at) AS deletedAt ${OPEN_RECEIPTS}
+    GROUP BY c.id ORDER BY deletedAt DESC, c.id`,
+  )
+}
+
+/** What the last deletion of a fendle changed. */
+export type FendleDelete = {
+  /** Of the last operation by which the server hears of it. */
+  opId: string
+  /** The server may know of it. */
+  isSent: boolean
+  restore: RestoreFendleBody
+}
+
+export async function readFendleDelete(
+  db: LibraryReader,
+  fendleId: string,
+): Promise<FendleDelete | null> {
+  const row = await db.get<{ opId: string; isSent: number; restore: string }>(
+    `SELECT r.op_id AS opId, r.is_sent AS isSent, r.restore ${OPEN_RECEIPTS}
+    AND r.category_id = ? ORDER BY r.created_at DESC, r.op_id DESC`,
+    [fendleId],
+  )
+  return row && { ...row, isSent: row.isSent === 1, restore: JSON.parse(row.restore) }
+}

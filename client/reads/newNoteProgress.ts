@@ -1,0 +1,22 @@
+import { OPS_TABLE } from '../schema/syncStatements'
+import { makeRead, type Read } from './makeRead'
+
+/** How far a new note has come on its way to its fendle. */
+export type NewNoteProgress = {
+  /** 1 once the server has it. */
+  isSent: 0 | 1
+  status: string
+  step: string | null
+  createdAt: string
+}
+
+export function newNoteProgressRead(noteId: string): Read<NewNoteProgress> {
+  return makeRead(
+    `SELECT classification_status AS status, processing_step AS step, created_at AS createdAt,
+      NOT EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.type' = '${OPS_TABLE}'
+        AND data ->> '$.data.entity_id' = ?1)
+      AND NOT EXISTS (SELECT 1 FROM refused_writes WHERE entity_id = ?1) AS isSent
+    FROM items WHERE id = ?1 AND deleted_at IS NULL`,
+    [noteId],
+  )
+}

@@ -1,0 +1,38 @@
+import { OPS_TABLE } from '../schema/syncStatements'
+import { createsNoteSql } from '../schema/unsentNote'
+import { makeRead, type Read } from './makeRead'
+
+/** A new note that the server doesn't have yet, or may still be sorting. */
+export type NoteOnItsWay = {
+  noteId: string
+  at: 'queue' | 'refused' | 'server'
+  status: string
+  step: string | null
+  createdAt: string
+}
+
+/** Nobody waits longer for the server. The screens look at the time more closely. */
+const RECENTLY = "strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 minutes')"
+
+/**
+ * A note can be there twice; what was refused comes first, and what the server has last. CROSS JOIN
+ * and the sign before the status keep SQLite from going through all notes, or all that wait for AI
+ * to be allowed.
+ */
+export function notesOnTheirWayRead(): Read<NoteOnItsWay> {
+  return makeRead(`
+    WITH queued AS (
+      SELECT data ->> '$.data.entity_id' AS entity_id, data ->> '$.data.op' AS op,
+        data ->> '$.data.entity' AS entity, data ->> '$.data.payload' AS payload, NULL AS code
+      FROM ps_crud WHERE data ->> '$.type' = '${OPS_TABLE}'),
+    found AS (
+      SELECT r.entity_id AS noteId, 'refused' AS at, 1 AS place FROM refused_writes r
+        WHERE ${createsNoteSql('r')}
+      UNION ALL SELECT q.entity_id, 'queue', 2 FROM queued q WHERE ${createsNoteSql('q')}
+      UNION ALL SELECT i.id, 'server', 3 FROM items i
+        WHERE i.deleted_at IS NULL AND i.created_at > ${RECENTLY}
+          AND +i.classification_status IN ('pending', 'processing'))
+    SELECT noteId, at, i.classification_status AS status, i.processing_step AS step,
+      i.created_at AS createdAt
+    FROM found CROSS JOIN items i ON i.id = noteId AND i.deleted_at IS NULL ORDER BY place`)
+}

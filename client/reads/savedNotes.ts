@@ -1,0 +1,46 @@
+import type { TaskDay } from '@fendles/core/tasks/taskDay'
+import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
+import { typedTaskSqlText } from './taskConditions'
+
+/** What tells of a note that was just saved: where it went, and whether it is still as it was. */
+export type SavedNote = {
+  id: string
+  content: string
+  status: string
+  step: string | null
+  createdAt: string
+  fendleIds: string[]
+  /** The day of its one task, when the note is nothing but that. */
+  typedTask: TaskDay | null
+}
+
+type SavedNoteRow = Omit<SavedNote, 'fendleIds' | 'typedTask'> & {
+  /** As JSON. */
+  fendleIds: string
+  typedTask: string | null
+}
+
+/** Those of the notes that are still there. */
+export function savedNotesRead(noteIds: readonly string[]): Read<SavedNoteRow> {
+  return makeRead(
+    `SELECT i.id, i.content, i.classification_status AS status, i.processing_step AS step,
+      i.created_at AS createdAt,
+      (SELECT json_group_array(ic.category_id) FROM item_categories ic
+        JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
+        WHERE ic.item_id = i.id AND ic.deleted_at IS NULL) AS fendleIds,
+      CASE WHEN ${typedTaskSqlText('i')} THEN (
+        SELECT json_object('dueOn', e.due_on, 'dueTime', e.due_time, 'dueZone', e.due_zone)
+        FROM item_entities ie JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
+        WHERE ie.item_id = i.id AND ie.deleted_at IS NULL AND +e.kind = 'task') END AS typedTask
+    FROM items i WHERE i.id IN ${JSON_LIST_SQL} AND i.deleted_at IS NULL ORDER BY i.created_at`,
+    [JSON.stringify(noteIds)],
+  )
+}
+
+export function savedNoteOf({ fendleIds, typedTask, ...note }: SavedNoteRow): SavedNote {
+  return {
+    ...note,
+    fendleIds: JSON.parse(fendleIds),
+    typedTask: typedTask === null ? null : JSON.parse(typedTask),
+  }
+}

@@ -1,0 +1,12 @@
+/**
+ * The stored colour of a fendle's tree, which is that of the fendle at its top. Takes the alias
+ * under which the fendle is read. UNION, not UNION ALL, ends the way up where parents form a loop.
+ */
+export function treeColourSql(fendle: string): string {
+  return `(WITH RECURSIVE above(parentId, color) AS (
+    SELECT ${fendle}.parent_id, ${fendle}.color
+    UNION SELECT c.parent_id, c.color FROM above
+      JOIN categories c ON c.id = above.parentId AND c.deleted_at IS NULL)
+  SELECT color FROM above WHERE NOT EXISTS (
+    SELECT 1 FROM categories p WHERE p.id = above.parentId AND p.deleted_at IS NULL))`
+}

@@ -1,0 +1,45 @@
+import type { TextInsert } from '@fendles/core/tasks/checklists/checkboxInserts'
+import { type CharId, lineCharsOf } from '@fendles/core/tasks/checklists/lineChars'
+import * as Y from 'yjs'
+
+/** Text that the app put into a note, known by its first character, whatever is typed around it. */
+export type BoxMark = CharId & { text: string }
+
+/** The inserts are in order, their offsets those of the text as it is. */
+export function insertBoxMarks(body: Y.Text, inserts: readonly TextInsert[]): BoxMark[] {
+  // From the end, so that no insert moves the place of the next one.
+  for (const { at, text } of inserts.toReversed()) body.insert(at, text)
+  const chars = lineCharsOf(body)
+  let moved = 0
+  return inserts.map(({ at, text }) => {
+    const id = chars.idAt(at + moved)
+    if (!id) throw new Error('The box mark could not be placed.')
+    moved += text.length
+    return { ...id, text }
+  })
+}
+
+/** Leaves those that the person has changed; a tick is no such change. */
+export function takeOffBoxMarks(body: Y.Text, marks: readonly BoxMark[]): void {
+  const words = body.toString()
+  const places = marks.flatMap((mark) => {
+    const at = liveIndex(body, mark)
+    const found = words.slice(at, at + mark.text.length)
+    return at >= 0 && opened(found) === mark.text ? { at, length: mark.text.length } : []
+  })
+  for (const { at, length } of places.sort((a, b) => b.at - a.at)) body.delete(at, length)
+}
+
+function opened(box: string): string {
+  return box.replace(/\[[xX]\]/, '[ ]')
+}
+
+/** Where the mark's first character is now, or -1 when it was deleted. */
+function liveIndex(body: Y.Text, { client, clock }: BoxMark): number {
+  if (!body.doc) return -1
+  const position = new Y.RelativePosition(null, null, Y.createID(client, clock))
+  const place = Y.createAbsolutePositionFromRelativePosition(position, body.doc)
+  if (place?.type !== body) return -1
+  const found = lineCharsOf(body).idAt(place.index)
+  return found?.client === client && found.clock === clock ? place.index : -1
+}

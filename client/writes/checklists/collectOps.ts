@@ -1,0 +1,17 @@
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { WriteContext } from '../runWrite'
+
+/** The same context, which also keeps what is queued through it. */
+export function collectOps(ctx: WriteContext) {
+  const queued: OutboxOp[] = []
+  const collecting: WriteContext = {
+    ...ctx,
+    userId: ctx.userId,
+    async queue(...given) {
+      const op = await ctx.queue(...given)
+      queued.push(op)
+      return op
+    },
+  }
+  return { collecting, queued }
+}

@@ -1,0 +1,66 @@
+import { things } from '@fendles/core/schema/things'
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
+import { chosenNoteIdSqlText } from '../../reads/taskConditions'
+import { makeNote } from '../notes/makeNote'
+import type { WriteContext } from '../runWrite'
+import { liveSubtasks, liveTask, originOf } from '../tasks/liveTask'
+import { TaskRuleError } from '../tasks/taskRuleError'
+import { insertTask } from './insertTask'
+import { writeLink } from './taskLinks'
+
+export type ConvertedNote = { noteId: string; checklistTaskId: string; fendleIds: string[] }
+
+/** Makes a note whose checklist has the task's subtasks. The task itself stays, without them. */
+export async function convertToNote(ctx: WriteContext, taskId: string): Promise<ConvertedNote> {
+  const task = await liveTask(ctx.tx, taskId)
+  if (task.parent_entity_id !== null) throw new TaskRuleError('A subtask cannot become a note.')
+  const subtasks = await liveSubtasks(ctx.tx, taskId)
+  if (subtasks.length === 0) {
+    throw new TaskRuleError('This task has no subtasks to make a note of.')
+  }
+  const fendleIds = await fendlesOfTask(ctx, taskId)
+
+  const boxes = subtasks.map(({ state }) => (state === 'done' ? '- [x] ' : '- [ ] '))
+  const content = subtasks.map(({ name }, place) => boxes[place] + name).join('\n')
+  const note = { title: task.name, content, fendles: fendleIds }
+  const { id: noteId } = await makeNote(ctx, note)
+  const isDone = subtasks.every(({ state }) => state === 'done')
+  const checklistTaskId = await insertTask(ctx, {
+    name: task.name,
+    state: isDone ? 'done' : 'open',
+    convertedFromId: taskId,
+  })
+  await writeLink(ctx, { noteId, taskId: checklistTaskId })
+
+  let lineStart = 0
+  for (const [place, subtask] of subtasks.entries()) {
+    const { id, name } = subtask
+    const start = lineStart + (boxes[place]?.length ?? 0)
+    lineStart = start + name.length + 1
+    const claim = personsFirstWrite(originOf(subtask))
+    const columns = { parent_entity_id: checklistTaskId, ...claim, updated_at: ctx.now }
+    await ctx.update(things, id, columns)
+    const payload = { parentEntityId: checklistTaskId, ...claim }
+    await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
+    const anchor = anchorize(content, start, start + name.length)
+    await writeLink(ctx, { noteId, taskId: id, anchor })
+  }
+  await writeLink(ctx, { noteId, taskId })
+  return { noteId, checklistTaskId, fendleIds }
+}
+
+/** The new note goes where the task's own note is. */
+async function fendlesOfTask({ tx }: WriteContext, taskId: string): Promise<string[]> {
+  const note = await tx.get<{ id: string | null }>(
+    `SELECT ${chosenNoteIdSqlText('entities')} AS id FROM entities WHERE id = ?`,
+    [taskId],
+  )
+  if (!note?.id) throw new TaskRuleError('This task has no note on this computer.')
+  const filings = await tx.getAll<{ id: string }>(
+    `SELECT category_id AS id FROM item_categories WHERE item_id = ? AND deleted_at IS NULL
+    ORDER BY category_id`,
+    [note.id],
+  )
+  return filings.map(({ id }) => id)
+}

@@ -1,0 +1,87 @@
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { changeNoteWords } from '../../note-text/changeNoteWords'
+import { createUploader } from '../../upload/createUploader'
+import { makeNote } from '../notes/makeNote'
+import { runWrite, type Write } from '../runWrite'
+import { completeTask } from '../tasks/taskActions'
+import { setTaskDays } from '../tasks/taskDays'
+import { endEditHolds, settleEditHold, wordsBeforeTheirTasks } from './editHolds'
+import { addTaskToNote } from './taskInNote'
+import { checklistForNewNote } from './typedLines'
+
+let db: TestLibrary
+/** What each request had. */
+let requests: string[][]
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+  requests = []
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(run: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, run, args, { userId: TEST_USER })
+
+async function upload(): Promise<string[][]> {
+  requests = []
+  const uploader = createUploader({
+    db,
+    holdRules: [wordsBeforeTheirTasks],
+    settleSteps: [settleEditHold],
+    api: {
+      async push(ops: OutboxOp[]) {
+        requests.push(ops.map(({ entity, op }) => (op === 'delete' ? `${entity} gone` : entity)))
+        return ops.map(({ opId }) => ({ opId, result: 'applied' as const }))
+      },
+    },
+  })
+  await uploader.uploadMain().catch(() => {})
+  return requests
+}
+
+test('a new note goes before the links of its tasks', async () => {
+  await write(async (ctx) => {
+    const { id } = await makeNote(ctx, { content: '[ ] milk' })
+    await checklistForNewNote(ctx, id)
+  })
+  const links = ['item_entity', 'entity', 'item_entity']
+  expect(await upload()).toEqual([['item', 'entity'], links])
+})
+
+test.each([
+  ['the server has the words', () => db.execute('DELETE FROM note_text_updates')],
+  ['it will never take them', (id: string) => db.writeTransaction((tx) => endEditHolds(tx, id))],
+])('tasks of typed lines, and all that is done to them, wait until %s', async (_when, end) => {
+  const { id } = await write(makeNote, { content: 'Shop' })
+  await upload()
+  await write(changeNoteWords, { noteId: id, content: 'Shop\n[ ] milk' })
+  const milk = await db.get<{ id: string }>("SELECT id FROM entities WHERE name = 'milk'")
+  const taskId = milk?.id ?? ''
+  await write(setTaskDays, [{ taskId, day: { dueOn: '2026-05-01' } }], 'UTC')
+  await write(completeTask, taskId)
+  await write(addTaskToNote, { noteId: id, name: 'Call Ana' })
+  expect(await upload()).toEqual([['entity', 'item_entity']])
+  await end(id)
+  const typed = ['entity', 'item_entity', 'entity', 'item_entity']
+  expect(await upload()).toEqual([[...typed, 'entity', 'task_action']])
+  expect(await db.getAll('SELECT 1 FROM ps_crud')).toEqual([])
+  expect(await db.getAll("SELECT 1 FROM client_state WHERE name LIKE 'note-edit-%'")).toEqual([])
+})
+
+test('of the names that a line had while it was typed, the server gets the last', async () => {
+  const { id } = await write(makeNote, { content: '[ ] m' })
+  await write(checklistForNewNote, id)
+  await upload()
+  for (const words of ['mi', 'mil', 'milk']) {
+    await write(changeNoteWords, { noteId: id, content: `[ ] ${words}` })
+  }
+  await db.execute('DELETE FROM note_text_updates')
+  const queued = `SELECT data ->> '$.data.payload' AS payload FROM ps_crud
+    WHERE data ->> '$.type' = 'client_ops' AND data ->> '$.data.entity' = 'entity'`
+  const renames = await db.getAll<{ payload: string }>(queued)
+  expect(renames.map(({ payload }) => JSON.parse(payload))).toEqual([
+    { name: 'milk', replacesName: 'm' },
+  ])
+})

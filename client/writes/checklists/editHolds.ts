@@ -1,0 +1,119 @@
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import {
+  readDeviceStates,
+  readDeviceStatesWithPrefix,
+  removeClientState,
+  writeClientState,
+} from '../../database/clientState'
+import type { LibraryReader, LibraryTransaction } from '../../database/port'
+import { OPS_TABLE } from '../../schema/syncStatements'
+import type { HoldRule } from '../../upload/holdRule'
+import type { SettleStep } from '../../upload/settleStep'
+import { eventKeyOfOp } from '../operations'
+import { rowsTouchedByOp } from '../rowsTouchedByOp'
+import type { WriteContext } from '../runWrite'
+
+// What is typed in a note reaches the server by the note's document, the tasks made from it as
+// operations. The words go first: without them the server would look in vain for a task's box.
+
+/** With an operation's id: the update of a note's document that has to reach the server first. */
+const DEPENDENCY_PREFIX = 'note-edit-dependency:'
+
+type Edit = { noteId: string; updateId: string }
+
+export async function holdBehindEdit(
+  { tx }: Pick<WriteContext, 'tx'>,
+  ops: readonly OutboxOp[],
+  { noteId, updateId }: Edit,
+): Promise<void> {
+  const edit = JSON.stringify({ noteId, updateId })
+  for (const { opId } of ops) await writeClientState(tx, DEPENDENCY_PREFIX + opId, edit)
+}
+
+/**
+ * A task action ticks boxes in a text. If the tasks themselves still wait behind words of their
+ * note, it has to wait for all that was written there until now. Gives whether it does.
+ */
+export async function holdWithRowsWaitingForAnEdit(
+  ctx: WriteContext,
+  taskIds: readonly string[],
+  ops: readonly OutboxOp[],
+): Promise<boolean> {
+  const edit = await ctx.tx.get<Edit>(
+    `SELECT u.item_id AS noteId, u.id AS updateId
+    FROM ps_crud p JOIN client_state d ON d.name = '${DEPENDENCY_PREFIX}' || (p.data ->> '$.id')
+    JOIN note_text_updates u ON u.item_id = d.value ->> '$.noteId'
+    WHERE p.data ->> '$.type' = '${OPS_TABLE}' AND p.data ->> '$.data.entity' = 'entity'
+      AND p.data ->> '$.data.entity_id' IN (SELECT value FROM json_each(?))
+    ORDER BY u.created_at DESC, u.id DESC LIMIT 1`,
+    [JSON.stringify(taskIds)],
+  )
+  if (!edit) return false
+  await holdBehindEdit(ctx, ops, edit)
+  return true
+}
+
+/** What waits for words of this note goes without them: the server won't take them as they are. */
+export async function endEditHolds(tx: LibraryTransaction, noteId: string): Promise<void> {
+  const edits = await readDeviceStatesWithPrefix(tx, DEPENDENCY_PREFIX)
+  for (const [name, value] of edits) {
+    if (readEdit(value).noteId === noteId) await removeClientState(tx, name)
+  }
+}
+
+/** Also holds what changes the same tasks later, whoever queued it. */
+export const wordsBeforeTheirTasks: HoldRule = {
+  /** If the server fails at a new note, it would refuse for good what is linked with it. */
+  mustFollow(later, earlier) {
+    if (later.entity !== 'item_entity' || earlier.entity !== 'item') return false
+    const makesNote = earlier.op === 'upsert' && earlier.payload.source !== undefined
+    return makesNote && later.entityId === earlier.entityId
+  },
+
+  async findWaiting(db, ops) {
+    const waiting = await findHeld(db, ops)
+    const things = new Set<string>()
+    for (const op of waiting.size > 0 ? ops : []) {
+      const touched = thingsIn(op)
+      if (touched.some((id) => things.has(id))) waiting.add(op.opId)
+      if (waiting.has(op.opId)) for (const id of touched) things.add(id)
+    }
+    return waiting
+  },
+}
+
+/** Without the notes: their words may not wait for tasks, which wait for the words. */
+function thingsIn(op: OutboxOp): string[] {
+  const rows = rowsTouchedByOp(op).filter(({ table }) => table === 'entities')
+  const linked = eventKeyOfOp(op)
+  return [...rows.map(({ id }) => id), ...(linked ? [linked] : [])]
+}
+
+async function findHeld(db: LibraryReader, ops: readonly OutboxOp[]): Promise<Set<string>> {
+  const names = ops.map(({ opId }) => DEPENDENCY_PREFIX + opId)
+  const edits = [...(await readDeviceStates(db, names))]
+  if (edits.length === 0) return new Set()
+  const unsent = await db.getAll<{ id: string }>(
+    'SELECT id FROM note_text_updates WHERE id IN (SELECT value FROM json_each(?))',
+    [JSON.stringify(edits.map(([, value]) => readEdit(value).updateId))],
+  )
+  const unsentIds = new Set(unsent.map(({ id }) => id))
+  return new Set(
+    edits
+      .filter(([, value]) => unsentIds.has(readEdit(value).updateId))
+      .map(([name]) => name.slice(DEPENDENCY_PREFIX.length)),
+  )
+}
+
+function readEdit(value: string): Edit {
+  return JSON.parse(value)
+}
+
+export function forgetHold(tx: LibraryTransaction, opId: string): Promise<void> {
+  return removeClientState(tx, DEPENDENCY_PREFIX + opId)
+}
+
+export const settleEditHold: SettleStep = {
+  sent: (tx, { opId }) => forgetHold(tx, opId),
+  refused: (tx, { opId }) => forgetHold(tx, opId),
+}

@@ -1,0 +1,67 @@
+import type { WriteContext } from '../runWrite'
+import { deleteTask, restoreTask, type TaskDeletion } from '../tasks/deleteTask'
+import { TaskRuleError } from '../tasks/taskRuleError'
+import { dropLink, writeLink } from './taskLinks'
+
+// Tasks that AI found in notes and that the person has not touched yet.
+
+/** What brings a find back: it left these notes, or was deleted with its subtasks. */
+export type RemovedFind =
+  | { kind: 'unlinked'; taskId: string; noteIds: string[] }
+  | { kind: 'deleted'; deletion: TaskDeletion }
+
+/** Takes the untouched finds out of the notes. What also belongs to another note stays there. */
+export async function removeFinds(
+  ctx: WriteContext,
+  noteIds: readonly string[],
+): Promise<RemovedFind[]> {
+  const removed: RemovedFind[] = []
+  for (const taskId of await listUntouchedFinds(ctx, noteIds)) {
+    const links = await ctx.tx.getAll<{ noteId: string; isLive: number }>(
+      `SELECT l.item_id AS noteId, n.id IS NOT NULL AS isLive FROM item_entities l
+      LEFT JOIN items n ON n.id = l.item_id AND n.deleted_at IS NULL
+      WHERE l.entity_id = ? AND l.deleted_at IS NULL ORDER BY l.item_id`,
+      [taskId],
+    )
+    if (links.some(({ noteId, isLive }) => isLive === 1 && !noteIds.includes(noteId))) {
+      const left = links.map(({ noteId }) => noteId).filter((id) => noteIds.includes(id))
+      for (const noteId of left) await dropLink(ctx, noteId, taskId)
+      removed.push({ kind: 'unlinked', taskId, noteIds: left })
+    } else {
+      removed.push({ kind: 'deleted', deletion: await deleteTask(ctx, taskId) })
+    }
+  }
+  return removed
+}
+
+export async function restoreFinds(
+  ctx: WriteContext,
+  finds: readonly RemovedFind[],
+): Promise<void> {
+  let count = 0
+  for (const find of finds) {
+    if (find.kind === 'deleted') count += await restoreTask(ctx, find.deletion)
+    else {
+      for (const noteId of find.noteIds) await writeLink(ctx, { noteId, taskId: find.taskId })
+      count++
+    }
+  }
+  if (count > 0 || finds.length === 0) return
+  throw new TaskRuleError('That task cannot be brought back, because its note was deleted.')
+}
+
+async function listUntouchedFinds(
+  { tx }: WriteContext,
+  noteIds: readonly string[],
+): Promise<string[]> {
+  const finds = await tx.getAll<{ id: string }>(
+    `SELECT DISTINCT e.id FROM entities e JOIN item_entities l ON l.entity_id = e.id
+    WHERE e.kind = 'task' AND e.origin = 'found' AND e.deleted_at IS NULL
+      AND l.deleted_at IS NULL AND l.item_id IN (SELECT value FROM json_each(?))
+      AND NOT EXISTS (SELECT 1 FROM entities p WHERE p.id = e.parent_entity_id
+        AND p.origin = 'found' AND p.deleted_at IS NULL)
+    ORDER BY e.id`,
+    [JSON.stringify(noteIds)],
+  )
+  return finds.map(({ id }) => id)
+}

@@ -1,0 +1,59 @@
+import { things } from '@fendles/core/schema/things'
+import { NO_TASK_DAY, oldFieldsFromDay, type TaskDay } from '@fendles/core/tasks/taskDay'
+import type { TaskState } from '@fendles/core/tasks/tickPlan'
+import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import type { WriteContext } from '../runWrite'
+
+export type NewTask = {
+  /** For a task that every device has to make under the same id. */
+  id?: string
+  name: string
+  state?: TaskState
+  parentId?: string | null
+  sortKey?: string | null
+  convertedFromId?: string
+  /** `zone` is the person's. */
+  due?: { day: TaskDay; recurrence: string | null; zone: string }
+}
+
+/** Makes a task of the person's own. It belongs to a note only once that links it. */
+export async function insertTask(ctx: WriteContext, task: NewTask): Promise<string> {
+  const { id = ctx.newId(), name, state = 'open', parentId, sortKey, convertedFromId, due } = task
+  const { dueOn, dueTime, dueZone } = due?.day ?? NO_TASK_DAY
+  const facts = { name, kind: 'task', state, origin: 'person' } as const
+  const stateAt = state === 'done' ? ctx.now : null
+  // A line that was deleted for good may be typed again, and its task has the same id then.
+  await ctx.upsert(things, {
+    ...facts,
+    id,
+    normalized_name: uniqueIdentityKey(),
+    created_by: 'user',
+    name_status: 'corrected',
+    state_at: stateAt,
+    parent_entity_id: parentId,
+    sort_key: sortKey,
+    converted_from_id: convertedFromId,
+    due_on: dueOn,
+    due_time: dueTime,
+    due_zone: dueZone,
+    recurrence: due?.recurrence,
+    created_at: ctx.now,
+    updated_at: ctx.now,
+    deleted_at: null,
+  })
+  const payload = {
+    ...facts,
+    stateAt,
+    parentEntityId: parentId ?? undefined,
+    sortKey: sortKey ?? undefined,
+    convertedFromId,
+    ...(due && dueFields(due)),
+  }
+  await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
+  return id
+}
+
+function dueFields({ day, recurrence, zone }: NonNullable<NewTask['due']>) {
+  const { dueAt, dueAllDay, scheduledFor } = oldFieldsFromDay(day, zone)
+  return { ...day, dueAt, dueAllDay, scheduledFor, recurrence: recurrence ?? undefined }
+}

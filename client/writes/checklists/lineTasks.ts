@@ -1,0 +1,54 @@
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import { type LineTask, lineTaskOf } from '@fendles/core/tasks/checklists/hand-over/lineTask'
+import { readDeviceState, writeClientState } from '../../database/clientState'
+import type { LibraryReader, LibraryTransaction } from '../../database/port'
+
+/** With a note's id: the tasks that went with their lines here, so that they can come back. */
+const WENT_PREFIX = 'note-checklist-removed:'
+const MOST_REMEMBERED = 200
+
+/** All tasks that a note has or had, the oldest first. */
+export async function readLineTasks(tx: LibraryReader, noteId: string): Promise<LineTask[]> {
+  const links = await tx.getAll<StoredRow<typeof thingLinks>>(
+    `SELECT * FROM ${thingLinks.name} WHERE item_id = ?`,
+    [noteId],
+  )
+  if (links.length === 0) return []
+  const ids = JSON.stringify(links.map(({ entity_id }) => entity_id))
+  const tasks = await tx.getAll<StoredRow<typeof things>>(
+    `SELECT * FROM ${things.name} WHERE kind = 'task' AND id IN (SELECT value FROM json_each(?))
+    ORDER BY created_at, id`,
+    [ids],
+  )
+  const children = await tx.getAll<{ id: string; count: number }>(
+    `SELECT parent_entity_id AS id, count(*) AS count FROM ${things.name}
+    WHERE deleted_at IS NULL AND parent_entity_id IN (SELECT value FROM json_each(?)) GROUP BY 1`,
+    [ids],
+  )
+  const went = new Set(await readWentWithLine(tx, noteId))
+  const linkOf = new Map(links.map((link) => [link.entity_id, link]))
+  const countOf = new Map(children.map(({ id, count }) => [id, count]))
+  return tasks.flatMap((task) => {
+    const link = linkOf.get(task.id)
+    if (!link) return []
+    const liveChildren = countOf.get(task.id) ?? 0
+    return lineTaskOf({ task, link, liveChildren, wentWithLine: went.has(task.id) })
+  })
+}
+
+export async function rememberWentWithLine(
+  tx: LibraryTransaction,
+  noteId: string,
+  taskIds: readonly string[],
+): Promise<void> {
+  if (taskIds.length === 0) return
+  const known = await readWentWithLine(tx, noteId)
+  const ids = [...new Set([...known, ...taskIds])].slice(-MOST_REMEMBERED)
+  await writeClientState(tx, WENT_PREFIX + noteId, JSON.stringify(ids))
+}
+
+async function readWentWithLine(tx: LibraryReader, noteId: string): Promise<string[]> {
+  return JSON.parse((await readDeviceState(tx, WENT_PREFIX + noteId)) ?? '[]')
+}

@@ -1,0 +1,170 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { addRows, linkRow, thingRow } from '../../database/testRows'
+import { changeNoteWords } from '../../note-text/changeNoteWords'
+import { makeNote } from '../notes/makeNote'
+import { runWrite, type Write } from '../runWrite'
+import { addSubtask } from '../tasks/subtasks'
+import { completeTask } from '../tasks/taskActions'
+import { setTaskDays } from '../tasks/taskDays'
+import { convertToNote } from './convertToNote'
+import { removeFinds, restoreFinds } from './foundTasks'
+import { makeCheckboxes, undoMakeCheckboxes } from './makeCheckboxes'
+import { answerNoteDateQuestion, undoNoteDateAnswer } from './noteDateAnswer'
+import { addTaskToNote, makeSelectionTask, moveTaskToNote } from './taskInNote'
+import { addTask, undoAddTask } from './typedTask'
+
+let db: TestLibrary
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(run: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, run, args, { userId: TEST_USER })
+
+const note = async (content: string) => (await write(makeNote, { content })).id
+
+/** Every live task with the texts of its notes. */
+async function tasks(): Promise<string[]> {
+  const rows = await db.getAll<{ task: string }>(
+    `SELECT ifnull(p.name || ' > ', '') || e.name || ifnull(' ' || e.due_on, '') || ' in ' ||
+      ifnull((SELECT group_concat(n.content, ' & ' ORDER BY n.content) FROM item_entities l
+        JOIN items n ON n.id = l.item_id AND n.deleted_at IS NULL
+        WHERE l.entity_id = e.id AND l.deleted_at IS NULL), '-') AS task
+    FROM entities e LEFT JOIN entities p ON p.id = e.parent_entity_id
+    WHERE e.deleted_at IS NULL ORDER BY 1`,
+  )
+  return rows.map(({ task }) => task)
+}
+
+/** A task that the app found in a note's text, as the server sends it. */
+async function found(noteId: string, name: string): Promise<string> {
+  const row = await db.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [noteId])
+  const id = newId()
+  const start = row?.content.indexOf(name) ?? 0
+  const anchor = anchorize(row?.content ?? '', start, start + name.length)
+  await addRows(db, things, [thingRow({ id, name, state: 'open', origin: 'found' })])
+  await addRows(db, thingLinks, [
+    linkRow(noteId, id, {
+      anchor_start: anchor.anchorStart,
+      anchor_end: anchor.anchorEnd,
+      anchor_hash: anchor.anchorHash,
+      anchor_text: anchor.anchorText,
+    }),
+  ])
+  return id
+}
+
+test('a task of its own is a note of one line, and goes as long as nobody changed it', async () => {
+  const repeat = { recurrence: 'FREQ=WEEKLY;BYDAY=MO', day: { dueOn: '2026-05-04' } }
+  const task = { name: 'Call\nAna', zone: 'UTC', recurrence: repeat.recurrence }
+  const day = { dueOn: '2026-05-04', dueTime: null, dueZone: null }
+  const added = await write(addTask, { ...task, day })
+  expect(await tasks()).toEqual(['Call Ana 2026-05-04 in Call Ana'])
+  const move = { taskId: added.taskId, day: { dueOn: '2026-05-05' } }
+  await write(setTaskDays, [move], 'UTC')
+  await expect(write(undoAddTask, added)).rejects.toThrow('has changed')
+  await write(setTaskDays, [{ ...move, day }], 'UTC')
+  await write(undoAddTask, added)
+  expect([await tasks(), await db.getAll('SELECT 1 FROM items WHERE deleted_at IS NULL')]).toEqual([
+    [],
+    [],
+  ])
+  await expect(write(addTask, { name: ' \n ', zone: 'UTC' })).rejects.toThrow('some words')
+})
+
+test('tasks are made of a note’s words, added to it, and moved to another note', async () => {
+  const [trip, home] = [await note('Pack the tent'), await note('Home')]
+  const body = 'Pack the tent'
+  const select = (from: number, to: number, text = body) =>
+    write(makeSelectionTask, { noteId: trip, body: text, from, to })
+  await expect(select(0, 4, 'Pack')).rejects.toThrow('Those words changed')
+  await expect(select(4, 4)).rejects.toThrow('Select the words')
+  const taskId = await select(9, 13)
+  await write(addTaskToNote, { noteId: trip, name: '  Buy   a map ' })
+  expect(await tasks()).toEqual(['Buy a map in Pack the tent', 'tent in Pack the tent'])
+  await write(moveTaskToNote, { taskId, toNoteId: home })
+  expect(await tasks()).toEqual(['Buy a map in Pack the tent', 'tent in Home'])
+  const again = write(moveTaskToNote, { taskId, toNoteId: home })
+  await expect(again).rejects.toThrow('already in that note')
+})
+
+test('found tasks leave a note and come back, but for those of the person', async () => {
+  const [here, there] = [await note('Call Ana, pay rent, sweep'), await note('Pay rent')]
+  await found(here, 'Call Ana')
+  const rent = await found(here, 'pay rent')
+  await addRows(db, thingLinks, [linkRow(there, rent)])
+  await write(completeTask, await found(here, 'sweep'))
+  const before = await tasks()
+  const removed = await write(removeFinds, [here])
+  expect(await tasks()).toEqual(['pay rent in Pay rent', 'sweep in Call Ana, pay rent, sweep'])
+  await write(restoreFinds, removed)
+  expect(await tasks()).toEqual(before)
+})
+
+test('a task with subtasks becomes a note with a checklist, which lives on', async () => {
+  const { taskId } = await write(addTask, { name: 'Party', zone: 'UTC' })
+  await expect(write(convertToNote, taskId)).rejects.toThrow('no subtasks')
+  const cake = await write(addSubtask, { taskId, name: 'Cake' })
+  await write(addSubtask, { taskId, name: 'Music' })
+  await write(completeTask, cake)
+  const { noteId } = await write(convertToNote, taskId)
+  const text = '- [x] Cake\n- [ ] Music'
+  const lines = [`Party > Cake in ${text}`, `Party > Music in ${text}`, `Party in ${text}`]
+  expect(await tasks()).toEqual([...lines, `Party in ${text} & Party`])
+  const edited = '- [x] Cake\n- [ ] Loud music'
+  await write(changeNoteWords, { noteId, content: edited })
+  expect((await tasks()).filter((task) => task.includes('>'))).toEqual([
+    `Party > Cake in ${edited}`,
+    `Party > Loud music in ${edited}`,
+  ])
+})
+
+test('a note’s date goes to the task that the person chose, and back', async () => {
+  const id = await note('Pay rent, sweep')
+  const [rent, sweep] = [await found(id, 'Pay rent'), await found(id, 'sweep')]
+  const date = { due_at: '2026-05-01T00:00:00.000000Z', due_all_day: true }
+  await write((ctx) => ctx.bulk(() => ctx.update(notes, id, date)))
+  const dates = () => db.getAll('SELECT due_at FROM items')
+  const answer = await write(answerNoteDateQuestion, { noteId: id, taskId: rent, zone: 'UTC' })
+  const [day, bare] = ['Pay rent 2026-05-01 in', 'Pay rent in'].map(
+    (task) => `${task} Pay rent, sweep`,
+  )
+  expect([await dates(), await tasks()]).toEqual([
+    [{ due_at: null }],
+    [day, 'sweep in Pay rent, sweep'],
+  ])
+  await write(undoNoteDateAnswer, answer, 'UTC')
+  expect([await dates(), await tasks()]).toEqual([
+    [{ due_at: date.due_at }],
+    [bare, 'sweep in Pay rent, sweep'],
+  ])
+  const origins = await db.getAll('SELECT DISTINCT origin FROM entities')
+  expect([origins, sweep !== rent]).toEqual([[{ origin: 'found' }], true])
+})
+
+test('found lines become a checklist with boxes, and lose them again', async () => {
+  const text = 'Saturday\nCall Ana\n* Sweep\nThe end'
+  const id = await note(text)
+  const taskIds = [await found(id, 'Call Ana'), await found(id, 'Sweep')]
+  const before = await tasks()
+  const made = await write(makeCheckboxes, { noteId: id, taskIds })
+  const boxed = 'Saturday\n- [ ] Call Ana\n* [ ] Sweep\nThe end'
+  expect(await tasks()).toEqual([
+    `Saturday > Call Ana in ${boxed}`,
+    `Saturday > Sweep in ${boxed}`,
+    `Saturday in ${boxed}`,
+  ])
+  await write(changeNoteWords, { noteId: id, content: boxed.replace('The end', 'End') })
+  expect(await write(undoMakeCheckboxes, made)).toBe(true)
+  const after = text.replace('The end', 'End')
+  expect(await tasks()).toEqual(before.map((task) => task.replace(text, after)))
+  expect(await write(undoMakeCheckboxes, made)).toBe(false)
+})

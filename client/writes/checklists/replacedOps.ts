@@ -1,0 +1,47 @@
+import type { LibraryTransaction } from '../../database/port'
+import { OPS_TABLE } from '../../schema/syncStatements'
+import { withdrawOp } from '../../upload/withdrawOp'
+import { forgetHold } from './editHolds'
+
+// Somebody types a line in many pauses. Of the names and places that it had meanwhile, the server
+// needs none.
+
+type QueuedOp = { opId: string; payload: string }
+
+/** Takes back renames that weren't sent yet. Gives the name that the server still has, if any was. */
+export async function takeBackRenames(
+  tx: LibraryTransaction,
+  taskId: string,
+): Promise<string | undefined> {
+  const queued = await queuedUpserts(tx, 'entity', taskId)
+  const renames = queued.flatMap(({ opId, payload }) => {
+    const { name, replacesName, ...others } = JSON.parse(payload)
+    return name !== undefined && Object.keys(others).length === 0 ? [{ opId, replacesName }] : []
+  })
+  for (const { opId } of renames) await takeBack(tx, opId)
+  return renames[0]?.replacesName
+}
+
+export async function takeBackPlaces(
+  tx: LibraryTransaction,
+  noteId: string,
+  taskId: string,
+): Promise<void> {
+  for (const { opId, payload } of await queuedUpserts(tx, 'item_entity', noteId)) {
+    if (JSON.parse(payload).entityId === taskId) await takeBack(tx, opId)
+  }
+}
+
+function queuedUpserts(tx: LibraryTransaction, entity: string, entityId: string) {
+  return tx.getAll<QueuedOp>(
+    `SELECT data ->> '$.id' AS opId, data ->> '$.data.payload' AS payload FROM ps_crud
+    WHERE data ->> '$.type' = '${OPS_TABLE}' AND data ->> '$.data.op' = 'upsert'
+      AND data ->> '$.data.entity' = ? AND data ->> '$.data.entity_id' = ? ORDER BY id`,
+    [entity, entityId],
+  )
+}
+
+async function takeBack(tx: LibraryTransaction, opId: string): Promise<void> {
+  await withdrawOp(tx, opId)
+  await forgetHold(tx, opId)
+}

@@ -1,0 +1,72 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { changeNoteWords, saveNoteTitle } from '../../note-text/changeNoteWords'
+import { makeNote } from '../notes/makeNote'
+import { runWrite, type Write } from '../runWrite'
+import { checklistForNewNote } from './typedLines'
+
+let db: TestLibrary
+let noteId: string
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(run: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, run, args, { userId: TEST_USER })
+
+const save = (content: string, title?: string) =>
+  write(async (ctx) => {
+    const note = await makeNote(ctx, { content, title })
+    await checklistForNewNote(ctx, note.id)
+    noteId = note.id
+  })
+
+const edit = (content: string) => write(changeNoteWords, { noteId, content })
+
+/** The note's lists with their lines, as the Tasks tab has them. */
+async function tasks(): Promise<string[]> {
+  const rows = await db.getAll<{ line: string }>(
+    `SELECT list.name || ': ' || group_concat(
+        iif(line.state = 'done', 'x ', '') || line.name || ifnull(' ' || line.due_on, ''), ', '
+        ORDER BY line.sort_key) || iif(list.state = 'done', ' (done)', '') AS line
+    FROM entities list JOIN entities line ON line.parent_entity_id = list.id
+    WHERE list.deleted_at IS NULL AND line.deleted_at IS NULL GROUP BY list.id ORDER BY 1`,
+  )
+  return rows.map(({ line }) => line)
+}
+
+const setDay = (name: string) =>
+  db.execute("UPDATE entities SET due_on = '2026-05-01' WHERE name = ?", [name])
+
+test.each<[string, string, string[]]>([
+  ['a line more', '[ ] milk\n[ ] tea\n[ ] eggs', ['Shop: milk 2026-05-01, tea, eggs']],
+  ['other words', '[ ] oat milk\n[ ] eggs', ['Shop: oat milk 2026-05-01, eggs']],
+  ['a tick', '[x] milk\n[ ] eggs', ['Shop: x milk 2026-05-01, eggs']],
+  ['all ticked', '[x] milk\n[x] eggs', ['Shop: x milk 2026-05-01, x eggs (done)']],
+  ['a line less', '[ ] milk', ['Shop: milk 2026-05-01']],
+  ['another order', '[ ] eggs\n[ ] milk', ['Shop: eggs, milk 2026-05-01']],
+  ['a heading', '# Food\n[ ] milk\n[ ] eggs', ['Food: milk 2026-05-01, eggs']],
+  ['no lines', 'Nothing', []],
+])('tasks follow %s', async (_what, after, expected) => {
+  await save('[ ] milk\n[ ] eggs', 'Shop')
+  await setDay('milk')
+  await edit(after)
+  expect(await tasks()).toEqual(expected)
+})
+
+test('a line that was cut and comes back is the same task', async () => {
+  await save('[ ] milk\n[ ] eggs', 'Shop')
+  await setDay('milk')
+  await edit('[ ] eggs')
+  await edit('[ ] eggs\n[ ] milk')
+  expect(await tasks()).toEqual(['Shop: eggs, milk 2026-05-01'])
+})
+
+test('a list without a heading is named after the title, also when that comes last', async () => {
+  await save('[ ] milk')
+  expect(await tasks()).toEqual(['Checklist: milk'])
+  await write(saveNoteTitle, { noteId, title: 'Shop' })
+  expect(await tasks()).toEqual(['Shop: milk'])
+})

@@ -1,0 +1,57 @@
+import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
+import { planLineTasks } from '@fendles/core/tasks/checklists/hand-over/planLineTasks'
+import { typedShare } from '@fendles/core/tasks/checklists/hand-over/typedShare'
+import type * as Y from 'yjs'
+import { documentOf, readStoredDocument } from '../../note-text/storedDocument'
+import type { WriteContext } from '../runWrite'
+import { collectOps } from './collectOps'
+import { holdBehindEdit } from './editHolds'
+import { readLineTasks } from './lineTasks'
+import { writeLineTasks } from './writeLineTasks'
+
+export type TypedWords = {
+  noteId: string
+  updateId: string
+  update: Uint8Array
+  /** The note's document with the update, and perhaps with what was typed since. */
+  document: Y.Doc
+  /** What the note's row said before the update. */
+  before: { title: string | null; content: string }
+}
+
+/** Lets the tasks of a note's checklists follow what was just written in it on this device. */
+export async function writeTypedLines(
+  ctx: WriteContext,
+  { noteId, updateId, update, document, before }: TypedWords,
+): Promise<void> {
+  const body = document.getText('body')
+  if (!couldHoldBox(before.content) && !couldHoldBox(body.toString())) return
+  const tasks = await readLineTasks(ctx.tx, noteId)
+  // From here to the plan nobody can go on typing, which would move what the update changed.
+  const share = typedShare(body, update)
+  const title = document.getText('title').toString()
+  const isRenamed = title !== (before.title ?? '')
+  if (!isRenamed && !share.isAboutLists(tasks)) return
+  const plan = planLineTasks({ noteId, title, body, tasks, before, share })
+  const { collecting, queued } = collectOps(ctx)
+  await writeLineTasks(collecting, noteId, plan)
+  await holdBehindEdit(ctx, queued, { noteId, updateId })
+}
+
+/** Makes the tasks of a new note's checklists. Belongs into the write that saves the note. */
+export async function checklistForNewNote(ctx: WriteContext, noteId: string): Promise<void> {
+  const { confirmed } = await readStoredDocument(ctx.tx, noteId)
+  const document = documentOf(confirmed)
+  const body = document.getText('body')
+  if (couldHoldBox(body.toString())) {
+    const title = document.getText('title').toString()
+    const share = { hasChanged: yes, isNew: yes, isTicked: yes, isRemoved: yes }
+    const plan = planLineTasks({ noteId, title, body, tasks: [], before: null, share })
+    await writeLineTasks(ctx, noteId, plan)
+  }
+  document.destroy()
+}
+
+function yes(): boolean {
+  return true
+}

@@ -1,0 +1,116 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { notes } from '@fendles/core/schema/notes'
+import { things } from '@fendles/core/schema/things'
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { checkTaskDay, type TaskDay } from '@fendles/core/tasks/taskDay'
+import { checklistTaskName, TASK_NAME_FALLBACK } from '@fendles/core/tasks/taskName'
+import { firstDayOfRepeat, formatRecurrence, parseRecurrence } from '@fendles/core/tasks/taskRepeat'
+import { deleteNotes } from '../notes/deleteNotes'
+import { makeNote } from '../notes/makeNote'
+import type { WriteContext } from '../runWrite'
+import { deleteTask } from '../tasks/deleteTask'
+import { findLiveTask, liveSubtasks, type TaskRecord } from '../tasks/liveTask'
+import { TaskRuleError } from '../tasks/taskRuleError'
+import { insertTask } from './insertTask'
+import { writeLink } from './taskLinks'
+
+// A typed task is a note whose whole text is the task.
+
+export type TypedTask = {
+  noteId: string
+  /** The note's text. */
+  content: string
+  /** Without one, the words name it. */
+  name: string | null
+  day: TaskDay | null
+  recurrence: string | null
+  zone: string
+}
+
+/** Makes the task of a note that is nothing else. */
+export async function writeTypedTask(ctx: WriteContext, task: TypedTask): Promise<string> {
+  const { noteId, name, zone } = task
+  const words = task.content.trim()
+  if (words === '') throw new TaskRuleError('A task needs some words.')
+  const recurrence = task.recurrence === null ? null : readRule(task.recurrence)
+  const day = readDay(task.day)
+  const isWithoutDay = recurrence !== null && day.dueOn === null
+  const dueOn = isWithoutDay ? firstDayOfRepeat(recurrence, dayKeyInZone(ctx.now, zone)) : day.dueOn
+  const taskId = await insertTask(ctx, {
+    name: checklistTaskName(name ?? '') ?? nameOfWords(words),
+    due: { day: { ...day, dueOn }, recurrence, zone },
+  })
+  await writeLink(ctx, { noteId, taskId, anchor: anchorize(words, 0, words.length) })
+  return taskId
+}
+
+/** The first of the words, without markers, cut to what a name can hold. */
+export function nameOfWords(words: string): string {
+  return checklistTaskName(words.split('\n')[0] ?? '') ?? TASK_NAME_FALLBACK
+}
+
+function readDay(given: TaskDay | null): TaskDay {
+  const checked = checkTaskDay(given)
+  if (checked.ok) return checked.day
+  throw new TaskRuleError(checked.message)
+}
+
+function readRule(text: string): string {
+  const rule = parseRecurrence(text)
+  if (rule) return formatRecurrence(rule)
+  throw new TaskRuleError('That is not a repeat the app can follow.')
+}
+
+/** What the undo needs, to tell whether anything has changed since. */
+export type AddedTask = { taskId: string; noteId: string; words: string; task: TaskRecord }
+
+type TaskToAdd = { name: string; day?: TaskDay; recurrence?: string; zone: string }
+
+/** Adds a task in a note of its own. */
+export async function addTask(
+  ctx: WriteContext,
+  { name, day, recurrence, zone }: TaskToAdd,
+): Promise<AddedTask> {
+  const content = name.replace(/\s*[\n\r]+\s*/g, ' ').trim()
+  if (content === '') throw new TaskRuleError('A task needs some words.')
+  const { id: noteId } = await makeNote(ctx, { content })
+  const typed = { noteId, content, name: null, day: day ?? null, zone }
+  const taskId = await writeTypedTask(ctx, { ...typed, recurrence: recurrence ?? null })
+  const task = await findLiveTask(ctx.tx, taskId)
+  if (!task) throw new TaskRuleError('The task could not be read after saving it.')
+  return { taskId, noteId, words: content, task }
+}
+
+export async function undoAddTask(ctx: WriteContext, added: AddedTask): Promise<void> {
+  const { taskId, noteId, words } = added
+  const note = await ctx.tx.get<{ content: string; titleSource: string | null }>(
+    `SELECT content, title_source AS titleSource FROM ${notes.name}
+    WHERE id = ? AND deleted_at IS NULL`,
+    [noteId],
+  )
+  const isNoteChanged = note !== null && (note.content !== words || note.titleSource === 'user')
+  const task = await ctx.tx.get<TaskRecord>(`SELECT * FROM ${things.name} WHERE id = ?`, [taskId])
+  const subtasks = await liveSubtasks(ctx.tx, taskId)
+  if (isNoteChanged || !task || !isAsAdded(task, added.task) || subtasks.length > 0) {
+    throw new TaskRuleError(
+      'This task or its note has changed. Delete it from Tasks if you still want to remove it.',
+    )
+  }
+  if (task.deleted_at === null) await deleteTask(ctx, taskId)
+  if (note) await deleteNotes(ctx, [noteId])
+}
+
+/** What the person may have set since; the rest is the server's. */
+function isAsAdded(task: TaskRecord, added: TaskRecord): boolean {
+  const factsOf = ({ name, state, due_on, due_time, due_zone, recurrence, remind }: TaskRecord) =>
+    JSON.stringify([name, state, due_on, due_time, due_zone, recurrence, remind])
+  return factsOf(task) === factsOf(added) && task.parent_entity_id === null
+}
+
+/** Each in a note of its own. */
+export async function makeSuggestedTasks(
+  ctx: WriteContext,
+  { names, zone }: { names: readonly string[]; zone: string },
+): Promise<void> {
+  for (const name of names) await addTask(ctx, { name, zone })
+}

@@ -1,0 +1,88 @@
+import { things } from '@fendles/core/schema/things'
+import type {
+  LineTaskChange,
+  LineTaskPlan,
+  NewLineTask,
+} from '@fendles/core/tasks/checklists/hand-over/lineTaskPlan'
+import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
+import type { WriteContext } from '../runWrite'
+import { completeTask, reopenTask } from '../tasks/taskActions'
+import { insertTask } from './insertTask'
+import { rememberWentWithLine } from './lineTasks'
+import { takeBackPlaces, takeBackRenames } from './replacedOps'
+import { dropLink, writeLink } from './taskLinks'
+
+/** Makes, changes, ticks and removes the tasks of a note's lines as planned. */
+export async function writeLineTasks(
+  ctx: WriteContext,
+  noteId: string,
+  { makes, changes, removals }: LineTaskPlan,
+): Promise<void> {
+  for (const task of makes) await makeRow(ctx, noteId, task)
+  for (const change of changes) await changeRow(ctx, noteId, change)
+  // Two tasks of one line were made on two devices. The server brings them together.
+  const gone = removals.filter(({ heir }) => heir === undefined).map(({ task }) => task.id)
+  for (const id of gone) await removeWithLine(ctx, noteId, id)
+  await rememberWentWithLine(ctx.tx, noteId, gone)
+  await reopenLists(ctx, makes)
+}
+
+async function makeRow(ctx: WriteContext, noteId: string, task: NewLineTask): Promise<void> {
+  const { place, ...facts } = task
+  await insertTask(ctx, facts)
+  await writeLink(ctx, { noteId, taskId: task.id, ...place })
+}
+
+async function changeRow(ctx: WriteContext, noteId: string, change: LineTaskChange): Promise<void> {
+  const { task, isBack, name, parentId, sortKey, place, state } = change
+  const { id } = task
+  const fields = { name, parentId, sortKey }
+  if (isBack || Object.values(fields).some((value) => value !== undefined)) {
+    // A found task whose line got a box is the person's, as one that they rename.
+    const isClaimed = name !== undefined || (parentId !== undefined && task.parentId === null)
+    const { origin } = isClaimed ? personsFirstWrite(task.origin) : {}
+    const isRename = name !== undefined && !isBack
+    const nameBefore = isRename ? await takeBackRenames(ctx.tx, id) : undefined
+    await ctx.update(things, id, {
+      name,
+      name_status: name === undefined ? undefined : 'corrected',
+      parent_entity_id: parentId,
+      sort_key: sortKey,
+      origin,
+      deleted_at: isBack ? null : undefined,
+      updated_at: ctx.now,
+    })
+    const payload = {
+      name,
+      // Renamed elsewhere meanwhile, it gets both changes.
+      replacesName: isRename ? (nameBefore ?? task.name) : undefined,
+      parentEntityId: parentId,
+      sortKey,
+      origin,
+    }
+    await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
+  }
+  if (place) {
+    await takeBackPlaces(ctx.tx, noteId, id)
+    await writeLink(ctx, { noteId, taskId: id, ...place })
+  }
+  if (state) await (state === 'done' ? completeTask : reopenTask)(ctx, id)
+}
+
+async function removeWithLine(ctx: WriteContext, noteId: string, id: string): Promise<void> {
+  await dropLink(ctx, noteId, id)
+  await ctx.update(things, id, { deleted_at: ctx.now, updated_at: ctx.now })
+  await ctx.queue({ entity: 'entity', entityId: id, op: 'delete', payload: { withLine: true } })
+}
+
+/** A finished list that gets something new to do is open again. */
+async function reopenLists(ctx: WriteContext, made: readonly NewLineTask[]): Promise<void> {
+  const own = new Set(made.map(({ id }) => id))
+  const parents = made.flatMap(({ state, parentId }) =>
+    state === 'open' && parentId !== null && !own.has(parentId) ? parentId : [],
+  )
+  for (const id of new Set(parents)) {
+    const done = await ctx.tx.get("SELECT 1 FROM entities WHERE id = ? AND state = 'done'", [id])
+    if (done) await reopenTask(ctx, id)
+  }
+}

@@ -1,0 +1,32 @@
+import { laterRowTime } from '@fendles/core/dates/rowTime'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import type { NewOperation } from '@fendles/core/wire/operations'
+import type { WriteContext } from '../runWrite'
+
+type FendlePatch = Extract<NewOperation, { entity: 'category'; op: 'upsert' }>['payload']
+
+/** Changes fields of a fendle here and on the server. The rules have been asked before. */
+export async function changeFendle(
+  ctx: WriteContext,
+  fendleId: string,
+  change: FendlePatch,
+): Promise<void> {
+  const stored = await ctx.tx.get<{ time: string | null }>(
+    'SELECT client_updated_at AS time FROM categories WHERE id = ?',
+    [fendleId],
+  )
+  const time = laterRowTime(ctx.now, stored?.time)
+  await ctx.update(fendles, fendleId, {
+    name: change.name,
+    parent_id: change.parentId,
+    description: change.description,
+    color: change.color,
+    icon: change.icon,
+    sort_order: change.sortOrder,
+    pinned_at: change.pinnedAt,
+    client_updated_at: time,
+    updated_at: time,
+  })
+  const op = { entity: 'category', entityId: fendleId, op: 'upsert', payload: change } as const
+  await ctx.queue(op, { clientUpdatedAt: time })
+}

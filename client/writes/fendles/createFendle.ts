@@ -1,0 +1,53 @@
+import { fendleCreateProblem } from '@fendles/core/fendles/fendleRules'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import type { WriteContext } from '../runWrite'
+import { planTopFendleColours } from './fendleColours'
+import { refuseIf } from './fendleRuleError'
+import { liveFendle, liveFendlesUnder } from './liveFendles'
+
+export type NewFendle = {
+  /** For callers that must know it before. */
+  id?: string
+  name: string
+  /** Null for the top level. */
+  parentId: string | null
+}
+
+/** Makes a fendle, the last among its siblings, and gives its id. */
+export async function createFendle(
+  ctx: WriteContext,
+  { id = ctx.newId(), name: typed, parentId }: NewFendle,
+): Promise<string> {
+  const { tx } = ctx
+  const parent = parentId === null ? null : await liveFendle(tx, parentId)
+  const siblings = await liveFendlesUnder(tx, parentId)
+  refuseIf(fendleCreateProblem({ name: typed, parentId, parent, siblings }))
+
+  const name = typed.trim()
+  const color = parentId === null ? await colourOfNewTop(ctx, { id, name }) : undefined
+  const last = await tx.get<{ place: number }>(
+    `SELECT coalesce(max(sort_order) + 1, 0) AS place FROM categories
+    WHERE parent_id IS ? AND deleted_at IS NULL`,
+    [parentId],
+  )
+  const sortOrder = last?.place ?? 0
+  await ctx.insert(fendles, {
+    id,
+    user_id: ctx.userId,
+    name,
+    parent_id: parentId,
+    color,
+    sort_order: sortOrder,
+    client_updated_at: ctx.now,
+    created_at: ctx.now,
+    updated_at: ctx.now,
+  })
+  const payload = { name, parentId, color, sortOrder }
+  await ctx.queue({ entity: 'category', entityId: id, op: 'upsert', payload })
+  return id
+}
+
+async function colourOfNewTop({ tx }: WriteContext, fendle: { id: string; name: string }) {
+  const plan = await planTopFendleColours(tx, fendle)
+  return plan.find(({ id }) => id === fendle.id)?.color
+}

@@ -1,0 +1,60 @@
+import {
+  FENDLE_GONE_PROBLEM,
+  fendleDescribeProblem,
+  fendleRenameProblem,
+} from '@fendles/core/fendles/fendleRules'
+import type { WriteContext } from '../runWrite'
+import { changeFendle } from './changeFendle'
+import { refuseIf } from './fendleRuleError'
+import { liveFendle, liveFendlesUnder } from './liveFendles'
+
+const ICON_MAX_CHARACTERS = 32
+
+export async function renameFendle(
+  ctx: WriteContext,
+  { fendleId, name }: { fendleId: string; name: string },
+): Promise<void> {
+  const fendle = await liveFendle(ctx.tx, fendleId)
+  const siblings = fendle ? await liveFendlesUnder(ctx.tx, fendle.parentId) : []
+  refuseIf(fendleRenameProblem({ fendle, name, siblings }))
+  await changeFendle(ctx, fendleId, { name: name.trim() })
+}
+
+export async function setFendleDescription(
+  ctx: WriteContext,
+  { fendleId, description }: { fendleId: string; description: string | null },
+): Promise<void> {
+  const fendle = await liveFendle(ctx.tx, fendleId)
+  refuseIf(fendleDescribeProblem({ fendle, description }))
+  await changeFendle(ctx, fendleId, { description })
+}
+
+/** Takes a colour as fendles store it; `NO_COLOUR_HEX` is the choice of none. */
+export async function setFendleColor(
+  ctx: WriteContext,
+  { fendleId, color }: { fendleId: string; color: string },
+): Promise<void> {
+  await refuseIfGone(ctx, fendleId)
+  await changeFendle(ctx, fendleId, { color })
+}
+
+export async function setFendleIcon(
+  ctx: WriteContext,
+  { fendleId, icon }: { fendleId: string; icon: string | null },
+): Promise<void> {
+  refuseIf([...(icon ?? '')].length > ICON_MAX_CHARACTERS ? 'Choose a shorter icon.' : null)
+  await refuseIfGone(ctx, fendleId)
+  await changeFendle(ctx, fendleId, { icon })
+}
+
+export async function setFendlePinned(
+  ctx: WriteContext,
+  { fendleId, isPinned }: { fendleId: string; isPinned: boolean },
+): Promise<void> {
+  await refuseIfGone(ctx, fendleId)
+  await changeFendle(ctx, fendleId, { pinnedAt: isPinned ? ctx.now : null })
+}
+
+async function refuseIfGone({ tx }: WriteContext, fendleId: string): Promise<void> {
+  refuseIf((await liveFendle(tx, fendleId)) ? null : FENDLE_GONE_PROBLEM)
+}

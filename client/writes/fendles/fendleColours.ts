@@ -1,0 +1,30 @@
+import {
+  type PlannedColour,
+  planFendleColourSettle,
+  type TopFendle,
+} from '@fendles/core/fendles/colourSettle'
+import type { LibraryReader } from '../../database/port'
+import type { WriteContext } from '../runWrite'
+import { changeFendle } from './changeFendle'
+
+/** Gives the top-level fendles that have no colour one that is still free. */
+export async function settleFendleColours(ctx: WriteContext): Promise<void> {
+  for (const { id, color } of await planTopFendleColours(ctx.tx)) {
+    // Another device may have chosen meanwhile, or the person.
+    await changeFendle(ctx, id, { color, onlyIfNoColor: true })
+  }
+}
+
+/** The colours to come, also for a fendle that is about to be made. */
+export async function planTopFendleColours(
+  tx: LibraryReader,
+  newFendle?: { id: string; name: string },
+): Promise<PlannedColour[]> {
+  const tops = await tx.getAll<TopFendle>(
+    `SELECT c.id, c.name, c.color, coalesce(counted.notes, 0) AS count
+    FROM categories c LEFT JOIN fendle_counts counted ON counted.fendle_id = c.id
+    WHERE c.parent_id IS NULL AND c.deleted_at IS NULL`,
+  )
+  const newcomers = newFendle ? [{ ...newFendle, color: null, count: 0 }] : []
+  return planFendleColourSettle([...tops, ...newcomers])
+}

@@ -1,0 +1,79 @@
+import { FENDLE_GONE_PROBLEM, fendleMoveProblem } from '@fendles/core/fendles/fendleRules'
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import type { LibraryReader } from '../../database/port'
+import type { WriteContext } from '../runWrite'
+import { changeFendle } from './changeFendle'
+import { FendleRuleError, refuseIf } from './fendleRuleError'
+import { fendlesInside, liveFendle, liveFendlesUnder } from './liveFendles'
+
+export type FendlePlace = {
+  /** Null for the top level. */
+  parentId: string | null
+  /** The fendle that comes after it. Without one it goes last. */
+  beforeId?: string | null
+}
+
+/** Gives the place that it had, for a way back. */
+export async function moveFendle(
+  ctx: WriteContext,
+  { fendleId, parentId, beforeId }: FendlePlace & { fendleId: string },
+): Promise<FendlePlace> {
+  const { tx } = ctx
+  const fendle = await liveFendle(tx, fendleId)
+  if (!fendle) throw new FendleRuleError(FENDLE_GONE_PROBLEM)
+  refuseIf(
+    fendleMoveProblem({
+      fendle,
+      newParentId: parentId,
+      newParent: parentId === null ? null : await liveFendle(tx, parentId),
+      newParentIsInsideFendle: (await fendlesInside(tx, fendleId)).includes(parentId ?? ''),
+      siblings: await liveFendlesUnder(tx, parentId),
+    }),
+  )
+  const before = await childrenInOrder(tx, fendle.parentId)
+  const next = before[before.findIndex(({ id }) => id === fendleId) + 1]
+
+  const others = (await childrenInOrder(tx, parentId)).filter(({ id }) => id !== fendleId)
+  const place = others.findIndex(({ id }) => id === beforeId)
+  const order = others.toSpliced(place < 0 ? others.length : place, 0, { id: fendleId, place: -1 })
+  const isElsewhere = parentId !== fendle.parentId
+  for (const [sortOrder, sibling] of order.entries()) {
+    if (sibling.id === fendleId) {
+      await changeFendle(ctx, fendleId, isElsewhere ? { parentId, sortOrder } : { sortOrder })
+    } else if (sibling.place !== sortOrder) {
+      await changeFendle(ctx, sibling.id, { sortOrder })
+    }
+  }
+  return { parentId: fendle.parentId, beforeId: next?.id ?? null }
+}
+
+/** One place up or down in the order that the person sees, which must be the whole one. */
+export async function moveFendleAmongSiblings(
+  ctx: WriteContext,
+  move: { fendleId: string; direction: 'up' | 'down'; siblingIds: readonly string[] },
+): Promise<void> {
+  const { fendleId, direction, siblingIds } = move
+  const fendle = await liveFendle(ctx.tx, fendleId)
+  if (!fendle) throw new FendleRuleError(FENDLE_GONE_PROBLEM)
+  refuseIf(isInboxFendle(fendle) ? 'The Inbox keeps its place.' : null)
+  const siblings = await childrenInOrder(ctx.tx, fendle.parentId)
+  const isSeen = siblings.map(({ id }) => id).join() === siblingIds.join()
+  refuseIf(isSeen ? null : 'The fendles changed. Open the full fendle list and try again.')
+
+  const place = siblingIds.indexOf(fendleId)
+  const isAtEnd = place === (direction === 'up' ? 0 : siblingIds.length - 1)
+  if (isAtEnd) return
+  const beforeId = siblingIds[direction === 'up' ? place - 1 : place + 2]
+  await moveFendle(ctx, { fendleId, parentId: fendle.parentId, beforeId })
+}
+
+function childrenInOrder(
+  tx: LibraryReader,
+  parentId: string | null,
+): Promise<{ id: string; place: number }[]> {
+  return tx.getAll(
+    `SELECT id, sort_order AS place FROM categories
+    WHERE parent_id IS ? AND deleted_at IS NULL ORDER BY sort_order, id`,
+    [parentId],
+  )
+}

@@ -1,0 +1,136 @@
+import { PUT_BACK_CONFLICT_WORDS, putBackConflict } from '@fendles/core/fendles/fendlePutBack'
+import type { RuleFendle } from '@fendles/core/fendles/fendleRules'
+import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { NOTHING_TO_RESTORE, type RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
+import type { LibraryReader } from '../../database/port'
+import type { LibraryClient } from '../../library/libraryClient'
+import { readFendleDelete } from '../../reads/fendleDeletes'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
+import type { WriteContext } from '../runWrite'
+import { FendleRuleError, refuseIf } from './fendleRuleError'
+import { liveFendlesUnder } from './liveFendles'
+
+const STILL_SENDING =
+  'Couldn’t put it back yet. Deleting it is still reaching the server — try again in a moment.'
+
+/** Asks the server to put a fendle back. Fails with the sentence that the person reads. */
+export type RestoreOnServer = (fendleId: string, body: RestoreFendleBody) => Promise<void>
+
+/**
+ * Puts a deleted fendle back with all that it held. Without the server, if that has not heard of the
+ * deletion yet. One from another device comes back empty: only that device knows what it held.
+ */
+export async function putFendleBack(
+  client: Pick<LibraryClient, 'db' | 'write' | 'send'>,
+  fendleId: string,
+  restoreOnServer: RestoreOnServer,
+): Promise<void> {
+  const deletion = await readFendleDelete(client.db, fendleId)
+  if (!deletion) return restoreOnServer(fendleId, NOTHING_TO_RESTORE)
+  if (await client.write(withdrawFendleDelete, fendleId)) return
+
+  const { opId, restore } = deletion
+  await client.send([opId])
+  // The delete would come after the put-back and win.
+  if (await isQueued(client.db, opId)) throw new FendleRuleError(STILL_SENDING)
+  await restoreOnServer(fendleId, restore)
+  await client.write(putRowsBack, fendleId, restore)
+}
+
+/** False when the server may have heard of the deletion. */
+async function withdrawFendleDelete(ctx: WriteContext, fendleId: string): Promise<boolean> {
+  const { tx } = ctx
+  const deletion = await readFendleDelete(tx, fendleId)
+  if (!deletion || deletion.isSent) return false
+  await refuseConflict(tx, fendleId, deletion.restore)
+  // All that the write of the deletion queued carries one number.
+  await tx.execute(
+    `DELETE FROM ps_crud WHERE tx_id =
+      (SELECT tx_id FROM ps_crud WHERE json_extract(data, '$.id') = ?)`,
+    [deletion.opId],
+  )
+  await putRowsBack(ctx, fendleId, deletion.restore)
+  return true
+}
+
+async function refuseConflict(
+  tx: LibraryReader,
+  fendleId: string,
+  { childIds }: RestoreFendleBody,
+) {
+  const stored = (condition: string, id: string | null) =>
+    tx.getAll<RuleFendle & { deletedAt: string | null }>(
+      `SELECT id, parent_id AS parentId, name, deleted_at AS deletedAt
+      FROM categories WHERE id ${condition}`,
+      [id],
+    )
+  const [fendle = null] = await stored('= ?', fendleId)
+  const [parent = null] = await stored('= ?', fendle?.parentId ?? null)
+  const children = await stored(`IN ${JSON_LIST_SQL}`, JSON.stringify(childIds))
+  const siblings = await liveFendlesUnder(tx, fendle?.parentId ?? null)
+  const conflict = putBackConflict({ fendle, parent, children, siblings })
+  refuseIf(conflict && PUT_BACK_CONFLICT_WORDS[conflict])
+}
+
+/** In bulk, because the server has nothing to hear of it. */
+function putRowsBack(ctx: WriteContext, fendleId: string, restore: RestoreFendleBody) {
+  const { tx, now } = ctx
+  const { memberships, inboxRemovals, entityFiles } = restore
+  const times = { client_updated_at: now, updated_at: now }
+  return ctx.bulk(async () => {
+    await ctx.update(fendles, fendleId, { deleted_at: null, ...times })
+    await putChildrenBack(ctx, fendleId, restore)
+
+    const noteIds = JSON.stringify(memberships.map(({ itemId }) => itemId))
+    const thingIds = JSON.stringify(entityFiles.map(({ entityId }) => entityId))
+    const putOn = 'SET deleted_at = NULL, updated_at = ? WHERE category_id = ?'
+    await tx.execute(`UPDATE item_categories ${putOn} AND item_id IN ${JSON_LIST_SQL}`, [
+      now,
+      fendleId,
+      noteIds,
+    ])
+    await tx.execute(`UPDATE entity_categories ${putOn} AND entity_id IN ${JSON_LIST_SQL}`, [
+      now,
+      fendleId,
+      thingIds,
+    ])
+    await tx.execute(
+      `UPDATE item_categories SET deleted_at = ?1, updated_at = ?1
+      WHERE deleted_at IS NULL AND category_id = ?2 AND item_id IN (SELECT value FROM json_each(?3))`,
+      [
+        now,
+        inboxRemovals[0]?.inboxId ?? null,
+        JSON.stringify(inboxRemovals.map(({ itemId }) => itemId)),
+      ],
+    )
+    await tx.execute('DELETE FROM fendle_delete_receipts WHERE category_id = ?', [fendleId])
+  })
+}
+
+async function putChildrenBack(
+  ctx: WriteContext,
+  fendleId: string,
+  { childIds, childNames }: RestoreFendleBody,
+): Promise<void> {
+  const rows = await ctx.tx.getAll<{ id: string; name: string }>(
+    `SELECT id, name FROM categories WHERE id = ? OR id IN ${JSON_LIST_SQL}`,
+    [fendleId, JSON.stringify(childIds)],
+  )
+  const from = rows.find(({ id }) => id === fendleId)?.name ?? ''
+  for (const { id, name } of rows) {
+    if (id === fendleId) continue
+    const was = childNames[id] ?? name
+    await ctx.update(fendles, id, {
+      parent_id: fendleId,
+      name: nameBeforeMove({ name, was, from }),
+      client_updated_at: ctx.now,
+      updated_at: ctx.now,
+    })
+  }
+}
+
+async function isQueued(db: LibraryReader, opId: string): Promise<boolean> {
+  const sql = "SELECT 1 FROM ps_crud WHERE json_extract(data, '$.id') = ?"
+  return (await db.get(sql, [opId])) !== null
+}

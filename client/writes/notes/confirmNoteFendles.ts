@@ -1,0 +1,40 @@
+import { notes } from '@fendles/core/schema/notes'
+import type { WriteContext } from '../runWrite'
+import { NoteMissingError } from './requestNoteFiling'
+
+/** The note is where it belongs, says the person, and nobody has to guess any more. */
+export function confirmNoteFendles(ctx: WriteContext, noteId: string): Promise<void> {
+  return answerGuess(ctx, noteId, 'confirm')
+}
+
+/** The person doesn't want to be asked about this note. */
+export function skipNoteConfirm(ctx: WriteContext, noteId: string): Promise<void> {
+  return answerGuess(ctx, noteId, 'skip_confirm')
+}
+
+async function answerGuess(
+  ctx: WriteContext,
+  noteId: string,
+  field: 'confirm' | 'skip_confirm',
+): Promise<void> {
+  const note = await ctx.tx.get<{ content: string }>(
+    'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL',
+    [noteId],
+  )
+  if (!note) throw new NoteMissingError()
+  const isConfirmed = field === 'confirm'
+  await ctx.update(notes, noteId, {
+    classification_status: isConfirmed ? 'corrected' : 'classified',
+    classification_is_guess: isConfirmed ? false : undefined,
+    client_updated_at: ctx.now,
+    updated_at: ctx.now,
+  })
+  const payload = {
+    itemId: noteId,
+    itemContent: note.content,
+    field,
+    oldValue: null,
+    newValue: null,
+  }
+  await ctx.queue({ entity: 'correction', entityId: noteId, op: 'upsert', payload })
+}

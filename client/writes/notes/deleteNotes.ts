@@ -1,0 +1,82 @@
+import type { LibraryTransaction } from '../../database/port'
+import type { WriteContext } from '../runWrite'
+
+// What goes with a note gets the very time of its deletion, here and on the server. By that time a
+// restore knows what to bring back, on any device.
+
+/** The rows that belong to a note; those about two notes go with either. */
+const BELONGINGS = [
+  { table: 'note_sources', notes: ['item_id'] },
+  { table: 'named_things', notes: ['item_id'] },
+  { table: 'keep_offers', notes: ['item_id'] },
+  { table: 'note_related', notes: ['item_id', 'related_id'] },
+  { table: 'note_pairs', notes: ['item_a', 'item_b'] },
+]
+
+const NOTES = '(SELECT value FROM json_each(?1))'
+
+/** Deletes notes with their parts, with what belongs to them and with the tasks that only they have. */
+export async function deleteNotes(ctx: WriteContext, noteIds: readonly string[]): Promise<void> {
+  const { tx, now } = ctx
+  const going = await withParts(tx, noteIds, 'part.deleted_at IS NULL')
+  const gone = 'deleted_at = ?2, updated_at = ?2'
+  const change = (sql: string) => tx.execute(sql, [going, now])
+  await change(`UPDATE items SET ${gone}, client_updated_at = ?2
+    WHERE id IN ${NOTES} AND deleted_at IS NULL`)
+
+  const isTask = "EXISTS (SELECT 1 FROM entities t WHERE t.id = entity_id AND t.kind = 'task')"
+  await change(`UPDATE item_entities SET ${gone}
+    WHERE item_id IN ${NOTES} AND deleted_at IS NULL AND ${isTask}`)
+  await change(`UPDATE entities SET ${gone} WHERE deleted_at IS NULL
+    AND id IN (SELECT entity_id FROM item_entities
+      WHERE item_id IN ${NOTES} AND deleted_at = ?2 AND ${isTask})
+    AND NOT EXISTS (SELECT 1 FROM item_entities l JOIN items i ON i.id = l.item_id
+      WHERE l.entity_id = entities.id AND l.deleted_at IS NULL AND i.deleted_at IS NULL)`)
+  for (const { table, notes } of BELONGINGS) {
+    const isTheirs = notes.map((column) => `${column} IN ${NOTES}`).join(' OR ')
+    await change(`UPDATE ${table} SET ${gone} WHERE deleted_at IS NULL AND (${isTheirs})`)
+  }
+  for (const noteId of noteIds) {
+    await ctx.queue({ entity: 'item', entityId: noteId, op: 'delete', payload: {} })
+  }
+}
+
+/** Brings notes back with all that went with them. One that has left the device comes from the server. */
+export async function restoreNotes(ctx: WriteContext, noteIds: readonly string[]): Promise<void> {
+  const { tx, now } = ctx
+  const coming = await withParts(tx, noteIds, 'part.deleted_at = note.deleted_at')
+  const change = (sql: string) => tx.execute(sql, [coming, now])
+  const wentWith = (row: string, column: string) =>
+    `${row}.deleted_at = (SELECT i.deleted_at FROM items i WHERE i.id = ${row}.${column})`
+  const back = 'deleted_at = NULL, updated_at = ?2'
+  await change(`UPDATE entities SET ${back}
+    WHERE kind = 'task' AND id IN (SELECT l.entity_id FROM item_entities l
+      WHERE l.item_id IN ${NOTES} AND ${wentWith('l', 'item_id')}
+        AND l.deleted_at = entities.deleted_at)`)
+  const links = { table: 'item_entities', notes: ['item_id'] }
+  for (const { table, notes } of [links, ...BELONGINGS]) {
+    const isTheirs = notes.map((column) => `${column} IN ${NOTES} AND ${wentWith(table, column)}`)
+    await change(`UPDATE ${table} SET ${back} WHERE ${isTheirs.join(' OR ')}`)
+  }
+  await change(`UPDATE items SET ${back}, client_updated_at = ?2
+    WHERE id IN ${NOTES} AND deleted_at IS NOT NULL`)
+  for (const noteId of noteIds) {
+    await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload: {} })
+  }
+}
+
+/** The ids of the notes and of their parts for which a condition holds, as JSON. */
+async function withParts(
+  tx: LibraryTransaction,
+  noteIds: readonly string[],
+  condition: string,
+): Promise<string> {
+  const row = await tx.get<{ ids: string }>(
+    `WITH RECURSIVE found(id) AS (SELECT value FROM json_each(?)
+      UNION SELECT part.id FROM found JOIN items note ON note.id = found.id
+        JOIN items part ON part.parent_item_id = note.id AND ${condition})
+    SELECT json_group_array(id) AS ids FROM found`,
+    [JSON.stringify(noteIds)],
+  )
+  return row?.ids ?? '[]'
+}

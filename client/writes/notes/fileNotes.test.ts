@@ -1,0 +1,83 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { addRows, fendleRow } from '../../database/testRows'
+import { readQueue } from '../../upload/readQueue'
+import { runWrite, type Write } from '../runWrite'
+import { skipNoteConfirm } from './confirmNoteFendles'
+import { chooseNoteFendles, fileNotes, takeNotesOffFendle, unarchiveNotesTo } from './fileNotes'
+import { makeNote } from './makeNote'
+import { fendlesOfNote } from './noteFilings'
+import { setNotesArchived, setNotesStatus } from './setNotesStatus'
+import { undoFendleChanges } from './undoFendleMove'
+
+const [home, kitchen, trips, inbox] = [newId(), newId(), newId(), newId()]
+const names = { [home]: 'home', [kitchen]: 'kitchen', [trips]: 'trips', [inbox]: 'inbox' }
+const [soup, map] = [newId(), newId()]
+let db: TestLibrary
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+  await addRows(db, fendles, [
+    fendleRow({ id: home }),
+    fendleRow({ id: kitchen, parent_id: home }),
+    fendleRow({ id: trips }),
+    fendleRow({ id: inbox, name: 'Inbox' }),
+  ])
+  await write(makeNote, { id: soup, content: 'Soup', fendles: [kitchen, trips] })
+  await write(makeNote, { id: map, content: 'Map', fendles: [trips] })
+  await db.execute('DELETE FROM ps_crud')
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })
+
+const places = async (noteId: string) =>
+  (await fendlesOfNote(db, noteId)).map((id) => names[id]).toSorted()
+
+test('notes leave a fendle with all that lies in it, and keep their others', async () => {
+  const noteIds = [soup, map]
+  const moved = await write(fileNotes, { noteIds, from: home, to: home })
+  expect([await places(soup), await places(map)]).toEqual([
+    ['home', 'trips'],
+    ['home', 'trips'],
+  ])
+  await write(undoFendleChanges, moved)
+  expect([await places(soup), await places(map)]).toEqual([['kitchen', 'trips'], ['trips']])
+
+  expect(await write(takeNotesOffFendle, { noteIds, fendleId: home })).toHaveLength(1)
+  expect(await places(soup)).toEqual(['trips'])
+  await expect(write(fileNotes, { noteIds, to: inbox })).rejects.toThrow('no other fendle')
+  await expect(write(fileNotes, { noteIds, to: newId() })).rejects.toThrow('not on this computer')
+})
+
+test('a choice counts only for the fendles that the person saw', async () => {
+  const choose = (expected: string[]) =>
+    write(chooseNoteFendles, { noteId: soup, fendles: [home, home], expected })
+  await expect(choose([trips])).rejects.toThrow('This note’s fendles changed.')
+  expect(await choose([trips, kitchen])).toMatchObject({ noteId: soup, after: [home] })
+  expect(await choose([home])).toBeNull()
+})
+
+test('a guess that the person skips stays, without a question', async () => {
+  await write(skipNoteConfirm, soup)
+  const note = await db.get('SELECT classification_status FROM items WHERE id = ?', [soup])
+  expect(note).toEqual({ classification_status: 'classified' })
+  const payload = { field: 'skip_confirm', itemContent: 'Soup' }
+  expect((await readQueue(db, ''))?.ops[0]?.op.payload).toMatchObject(payload)
+})
+
+test('a new status is told with the old one, and only where it changed', async () => {
+  await write(setNotesStatus, [map], 'done')
+  expect(await write(setNotesStatus, [soup, map, newId()], 'done')).toEqual([
+    { noteId: soup, status: 'open' },
+  ])
+  expect(await write(setNotesArchived, [soup], true)).toEqual([{ noteId: soup, status: 'done' }])
+  const back = await write(unarchiveNotesTo, { noteIds: [soup, map], to: home })
+  expect(back.statuses).toEqual([{ noteId: soup, status: 'archived' }])
+  expect([await places(soup), await places(map)]).toEqual([['home'], ['home']])
+  const statuses = await db.getAll('SELECT status FROM items ORDER BY content')
+  expect(statuses).toEqual([{ status: 'done' }, { status: 'open' }])
+})

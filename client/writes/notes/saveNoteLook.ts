@@ -1,0 +1,69 @@
+import { laterRowTime } from '@fendles/core/dates/rowTime'
+import { note_looks } from '@fendles/core/schema/noteTables'
+import { WriteContractError } from '@fendles/core/schema/writeContractError'
+import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
+import * as Y from 'yjs'
+import { OPS_TABLE } from '../../schema/syncStatements'
+import { withdrawOp } from '../../upload/withdrawOp'
+import type { WriteContext } from '../runWrite'
+
+/**
+ * Keeps a note's document as the person last saw it, so that what others change later can be told.
+ * False when they have seen all of it before.
+ */
+export async function saveNoteLook(
+  ctx: WriteContext,
+  { noteId, state }: { noteId: string; state: Uint8Array },
+): Promise<boolean> {
+  const stored = await ctx.tx.get<{ state: string; lookedAt: string }>(
+    'SELECT state, looked_at AS lookedAt FROM note_looks WHERE id = ?',
+    [noteId],
+  )
+  const seen = withLook(stored && bytesOfBase64(stored.state), state)
+  if (seen === null) return false
+
+  const lookedAt = laterRowTime(ctx.now, stored?.lookedAt)
+  await withdrawEarlierLooks(ctx, noteId)
+  const look = { state: base64OfBytes(seen), lookedAt }
+  await ctx.upsert(note_looks, {
+    id: noteId,
+    user_id: ctx.userId,
+    note_id: noteId,
+    state: look.state,
+    looked_at: lookedAt,
+    updated_at: lookedAt,
+  })
+  const op = { entity: 'note_look', entityId: noteId, op: 'upsert', payload: look } as const
+  await ctx.queue(op, { clientUpdatedAt: lookedAt })
+  return true
+}
+
+/** Both looks in one, or null when the new one adds nothing. */
+function withLook(earlier: Uint8Array | null, state: Uint8Array): Uint8Array | null {
+  const document = new Y.Doc()
+  let hasNews = earlier === null
+  try {
+    if (earlier) Y.applyUpdate(document, earlier)
+    document.on('update', () => {
+      hasNews = true
+    })
+    Y.applyUpdate(document, state)
+    return hasNews ? Y.encodeStateAsUpdate(document) : null
+  } catch {
+    throw new WriteContractError('This look is not a note’s document, so it is not saved.')
+  } finally {
+    document.destroy()
+  }
+}
+
+/** The new look has all that is in them. */
+async function withdrawEarlierLooks({ tx }: WriteContext, noteId: string): Promise<void> {
+  const waiting = await tx.getAll<{ opId: string }>(
+    `SELECT json_extract(data, '$.id') AS opId FROM ps_crud
+    WHERE json_extract(data, '$.type') = '${OPS_TABLE}'
+      AND json_extract(data, '$.data.entity') = 'note_look'
+      AND json_extract(data, '$.data.entity_id') = ?`,
+    [noteId],
+  )
+  for (const { opId } of waiting) await withdrawOp(tx, opId)
+}

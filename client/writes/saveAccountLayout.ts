@@ -1,0 +1,34 @@
+import { laterRowTime } from '@fendles/core/dates/rowTime'
+import { accountLayoutProblem } from '@fendles/core/fendles/accountLayoutProblem'
+import { account_layouts } from '@fendles/core/schema/fendleTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import { WriteContractError } from '@fendles/core/schema/writeContractError'
+import type { WriteContext } from './runWrite'
+
+/** Saves an arrangement, such as the order of a page, that follows the person to other devices. */
+export async function saveAccountLayout(
+  ctx: WriteContext,
+  { name, value }: { name: string; value: Record<string, unknown> },
+): Promise<void> {
+  const problem = accountLayoutProblem(value)
+  if (problem !== null) throw new WriteContractError(problem)
+  const id = pairId(ctx.userId, name)
+  const stored = await ctx.tx.get<{ madeAt: string; savedAt: string }>(
+    'SELECT created_at AS madeAt, client_updated_at AS savedAt FROM account_layouts WHERE id = ?',
+    [id],
+  )
+  const time = laterRowTime(ctx.now, stored?.savedAt)
+  await ctx.upsert(account_layouts, {
+    id,
+    user_id: ctx.userId,
+    name,
+    value,
+    client_updated_at: time,
+    created_at: stored?.madeAt ?? time,
+    updated_at: time,
+  })
+  await ctx.queue(
+    { entity: 'account_layout', entityId: ctx.userId, op: 'upsert', payload: { name, value } },
+    { clientUpdatedAt: time },
+  )
+}

@@ -1,0 +1,68 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { readQueue } from '../upload/readQueue'
+import { deleteSmartFendle, saveSmartFendle } from './fendles/smartFendles'
+import { saveNoteLook } from './notes/saveNoteLook'
+import { runWrite, type Write } from './runWrite'
+import { saveAccountLayout } from './saveAccountLayout'
+
+const NOW = '2026-03-02T10:00:00.000000Z'
+const A_MOMENT_LATER = '2026-03-02T10:00:00.001000Z'
+let db: TestLibrary
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER, now: () => NOW })
+
+async function queued() {
+  const ops = (await readQueue(db, NOW))?.ops ?? []
+  return ops.map(({ op }) => ({ payload: op.payload, at: op.clientUpdatedAt }))
+}
+
+test('of two versions saved in one moment, the second is the later one', async () => {
+  const id = await write(saveSmartFendle, { name: ' Soups ', filters: { text: 'soup' } })
+  await write(saveSmartFendle, { id, name: 'Soup', filters: { hasOpenTask: true } })
+  expect(await queued()).toEqual([
+    { payload: { name: 'Soups', filters: { text: 'soup' } }, at: NOW },
+    { payload: { name: 'Soup', filters: { hasOpenTask: true } }, at: A_MOMENT_LATER },
+  ])
+  const row = await db.get('SELECT name, filters FROM smart_fendles')
+  expect(row).toEqual({ name: 'Soup', filters: '{"hasOpenTask":true}' })
+  await write(deleteSmartFendle, id)
+  await expect(write(deleteSmartFendle, id)).rejects.toThrow('no longer available')
+})
+
+test('a layout is saved whole, within its limits', async () => {
+  await write(saveAccountLayout, { name: 'home', value: { order: [1] } })
+  await write(saveAccountLayout, { name: 'home', value: { order: [2] } })
+  expect(await db.getAll('SELECT value, created_at FROM account_layouts')).toEqual([
+    { value: '{"order":[2]}', created_at: NOW },
+  ])
+  const save = (value: Record<string, unknown>) => write(saveAccountLayout, { name: 'home', value })
+  const frame = '{"x":""}'.length
+  await save({ x: 'é'.repeat((64 * 1024 - frame) / 2) })
+  await expect(save({ x: 'é'.repeat((64 * 1024 - frame) / 2 + 1) })).rejects.toThrow('too large')
+  await expect(save({ 'a\0': 1 })).rejects.toThrow('NUL')
+  await expect(write(saveAccountLayout, { name: 'My home', value: {} })).rejects.toThrow('layout')
+})
+
+test('only the newest look at a note waits to be sent, with all that was seen', async () => {
+  const noteId = newId()
+  const document = new Y.Doc()
+  const look = () => write(saveNoteLook, { noteId, state: Y.encodeStateAsUpdate(document) })
+  document.getText('text').insert(0, 'Milk')
+  expect(await look()).toBe(true)
+  expect(await look()).toBe(false)
+  document.getText('text').delete(0, 1)
+  expect(await look()).toBe(true)
+  const row = await db.get('SELECT state, looked_at AS lookedAt FROM note_looks')
+  expect(await queued()).toEqual([{ payload: row, at: A_MOMENT_LATER }])
+  const nonsense = { noteId, state: new Uint8Array([9, 9, 9]) }
+  await expect(write(saveNoteLook, nonsense)).rejects.toThrow('not a note’s document')
+})

@@ -1,0 +1,63 @@
+import { things } from '@fendles/core/schema/things'
+import type { LibraryReader } from '../../database/port'
+import { dropLink, writeLink } from '../checklists/taskLinks'
+import type { WriteContext } from '../runWrite'
+import { liveSubtasks, liveTask } from './liveTask'
+
+/** What a delete took: the task first, then its subtasks, each with the notes that it was in. */
+export type TaskDeletion = { rows: { id: string; parentId: string | null; noteIds: string[] }[] }
+
+/** Deletes a task with its subtasks. The words in its notes stay. */
+export async function deleteTask(ctx: WriteContext, taskId: string): Promise<TaskDeletion> {
+  const task = await liveTask(ctx.tx, taskId)
+  const subtasks = await liveSubtasks(ctx.tx, taskId)
+  const rows: TaskDeletion['rows'] = []
+  for (const { id, parent_entity_id: parentId } of [...subtasks, task]) {
+    const links = await ctx.tx.getAll<{ noteId: string }>(
+      `SELECT item_id AS noteId FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL
+      ORDER BY item_id`,
+      [id],
+    )
+    const noteIds = links.map(({ noteId }) => noteId)
+    for (const noteId of noteIds) await dropLink(ctx, noteId, id)
+    await ctx.update(things, id, { deleted_at: ctx.now, updated_at: ctx.now })
+    await ctx.queue({ entity: 'entity', entityId: id, op: 'delete', payload: {} })
+    rows.push({ id, parentId, noteIds })
+  }
+  return { rows: [...rows.slice(-1), ...rows.slice(0, -1)] }
+}
+
+/** Gives how many tasks came back. Those whose notes are all gone stay away, with their subtasks. */
+export async function restoreTask(ctx: WriteContext, { rows }: TaskDeletion): Promise<number> {
+  const staysAway = new Set<string>()
+  let count = 0
+  for (const { id, parentId, noteIds } of rows) {
+    const liveNoteIds = await liveNotesAmong(ctx.tx, noteIds)
+    // A subtask that never had a line in a note goes with its task.
+    const lostItsNotes = noteIds.length > 0 && liveNoteIds.length === 0
+    if (lostItsNotes || (parentId !== null && staysAway.has(parentId))) {
+      staysAway.add(id)
+      continue
+    }
+    if (!(await bringTaskBack(ctx, id))) continue
+    for (const noteId of liveNoteIds) await writeLink(ctx, { noteId, taskId: id })
+    count++
+  }
+  return count
+}
+
+/** Says no for a task that isn't in the library, not even as a deleted one. */
+export async function bringTaskBack(ctx: WriteContext, id: string): Promise<boolean> {
+  if (!(await ctx.update(things, id, { deleted_at: null, updated_at: ctx.now }))) return false
+  await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload: {} })
+  return true
+}
+
+async function liveNotesAmong(tx: LibraryReader, ids: readonly string[]): Promise<string[]> {
+  const notes = await tx.getAll<{ id: string }>(
+    `SELECT id FROM items WHERE deleted_at IS NULL AND id IN (SELECT value FROM json_each(?))
+    ORDER BY id`,
+    [JSON.stringify(ids)],
+  )
+  return notes.map(({ id }) => id)
+}

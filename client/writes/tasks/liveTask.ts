@@ -1,0 +1,42 @@
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import { readTaskOrigin, type TaskOrigin } from '@fendles/core/tasks/taskOrigin'
+import type { StateOfTask } from '@fendles/core/tasks/tickPlan'
+import type { LibraryReader } from '../../database/port'
+import { TaskRuleError } from './taskRuleError'
+
+export type TaskRecord = StoredRow<typeof things>
+
+const LIVE_TASKS = `SELECT * FROM ${things.name} WHERE kind = 'task' AND deleted_at IS NULL`
+
+export function findLiveTask(tx: LibraryReader, id: string): Promise<TaskRecord | null> {
+  return tx.get<TaskRecord>(`${LIVE_TASKS} AND id = ?`, [id])
+}
+
+/** Refuses for a task that is gone. */
+export async function liveTask(tx: LibraryReader, id: string): Promise<TaskRecord> {
+  const task = await findLiveTask(tx, id)
+  if (task) return task
+  throw new TaskRuleError('This task is no longer here.')
+}
+
+/** The lines of its checklist, in their order. */
+export function liveSubtasks(tx: LibraryReader, taskId: string): Promise<TaskRecord[]> {
+  const order = 'sort_key IS NULL, sort_key, created_at, id'
+  return tx.getAll<TaskRecord>(`${LIVE_TASKS} AND parent_entity_id = ? ORDER BY ${order}`, [taskId])
+}
+
+export function originOf({ origin }: Pick<TaskRecord, 'origin'>): TaskOrigin | null {
+  return readTaskOrigin(origin)
+}
+
+export function stateOfTask(task: TaskRecord): StateOfTask {
+  return {
+    id: task.id,
+    state: task.state === null ? null : task.state === 'done' ? 'done' : 'open',
+    stateAt: task.state_at,
+    stateChangeId: task.state_change_id,
+    origin: originOf(task),
+    parentTaskId: task.parent_entity_id,
+  }
+}

@@ -1,0 +1,106 @@
+import { laterRowTime } from '@fendles/core/dates/rowTime'
+import { things } from '@fendles/core/schema/things'
+import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { readDeviceState, writeClientState } from '../../database/clientState'
+import type { LibraryReader } from '../../database/port'
+import { OPS_TABLE } from '../../schema/syncStatements'
+import type { WriteContext } from '../runWrite'
+import { findLiveTask, originOf, type TaskRecord } from './liveTask'
+import { TaskRuleError } from './taskRuleError'
+
+/** An open task without a time, as the list shows it. */
+type ShownTask = Pick<
+  TaskRow,
+  'id' | 'parentTaskId' | 'listSortKey' | 'dueOn' | 'dueTime' | 'dueZone'
+>
+
+type Move<Task> = { accountId: string; shown: readonly Task[]; movedId: string; toIndex: number }
+
+/** Puts a task at another place in its list, and gives the whole list in its new order. */
+export async function reorderTasks<Task extends ShownTask>(
+  ctx: WriteContext,
+  { accountId, shown, movedId, toIndex }: Move<Task>,
+): Promise<Task[]> {
+  if (accountId !== ctx.userId) throw new TaskRuleError('The signed-in account changed.')
+  const moved = shown.find(({ id }) => id === movedId)
+  const isDoubled = new Set(shown.map(({ id }) => id)).size < shown.length
+  const isInList = Number.isInteger(toIndex) && toIndex >= 0 && toIndex < shown.length
+  if (!moved || !isInList || isDoubled || shown.some(({ dueTime }) => dueTime !== null)) {
+    throw listChanged()
+  }
+  if (shown[toIndex] === moved) return [...shown]
+
+  const stored = new Map<string, TaskRecord>()
+  for (const row of shown) {
+    const task = await findLiveTask(ctx.tx, row.id)
+    if (!task || !isAsShown(task, row)) throw listChanged()
+    stored.set(row.id, task)
+  }
+  const orderTime = await timeAfterAll(ctx, [...stored.values()])
+  const ordered = shown
+    .filter((row) => row !== moved)
+    .toSpliced(toIndex, 0, moved)
+    .map((row, place) => ({ ...row, listSortKey: keyAt(place) }))
+  for (const { id, listSortKey } of ordered) {
+    const task = stored.get(id)
+    if (!task || task.list_sort_key === listSortKey) continue
+    const claim = personsFirstWrite(originOf(task))
+    const columns = { list_sort_key: listSortKey, ...claim, updated_at: orderTime }
+    await ctx.update(things, id, columns)
+    await ctx.queue(
+      { entity: 'entity', entityId: id, op: 'upsert', payload: { listSortKey, ...claim } },
+      { clientUpdatedAt: orderTime },
+    )
+  }
+  await writeClientState(ctx.tx, clockOf(accountId), orderTime)
+  return ordered
+}
+
+const clockOf = (accountId: string) => `task_order_clock:${accountId}`
+
+const listChanged = () => new TaskRuleError('These task rows changed. Try the move again.')
+
+function keyAt(place: number): string {
+  return `manual:${String(place).padStart(10, '0')}`
+}
+
+function isAsShown(task: TaskRecord, shown: ShownTask): boolean {
+  return (
+    task.state !== 'done' &&
+    task.parent_entity_id === shown.parentTaskId &&
+    task.list_sort_key === shown.listSortKey &&
+    task.due_on === shown.dueOn &&
+    task.due_time === shown.dueTime &&
+    task.due_zone === shown.dueZone
+  )
+}
+
+/**
+ * Later than every change of these tasks, sent or not: an order that is built on them must not lose
+ * against one of them.
+ */
+async function timeAfterAll(ctx: WriteContext, tasks: readonly TaskRecord[]): Promise<string> {
+  const earlier = [
+    await readDeviceState(ctx.tx, clockOf(ctx.userId)),
+    ...tasks.map(({ updated_at }) => updated_at),
+    ...(await queuedTimes(
+      ctx.tx,
+      tasks.map(({ id }) => id),
+    )),
+  ]
+  return earlier.reduce<string>(laterRowTime, ctx.now)
+}
+
+async function queuedTimes(tx: LibraryReader, taskIds: readonly string[]): Promise<string[]> {
+  const rows = await tx.getAll<{ time: string }>(
+    `WITH tasks AS (SELECT value AS id FROM json_each(?))
+    SELECT data ->> '$.data.client_updated_at' AS time FROM ps_crud
+      WHERE data ->> '$.type' = '${OPS_TABLE}' AND data ->> '$.data.entity' = 'entity'
+        AND data ->> '$.data.entity_id' IN (SELECT id FROM tasks)
+    UNION ALL SELECT client_updated_at FROM bulk_ops
+      WHERE entity = 'entity' AND entity_id IN (SELECT id FROM tasks)`,
+    [JSON.stringify(taskIds)],
+  )
+  return rows.map(({ time }) => time)
+}

@@ -1,0 +1,62 @@
+import { thingFilings } from '@fendles/core/schema/fendleTables'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import { isAsItCame, nextTaskAfter, nextTaskId, repeats } from '@fendles/core/tasks/comesAgain'
+import type { WriteContext } from '../runWrite'
+import { findLiveTask, liveSubtasks, type TaskRecord } from './liveTask'
+
+// A repeating task that is finished leaves its next one behind, and takes it back when it's open
+// again. The server does the same with the same rule, so it needn't be told of these rows. It only
+// has the last word on them, as on all that a write changes.
+
+/** Belongs after the change. `state` is the one that the task had before. */
+export async function followTaskStates(
+  ctx: WriteContext,
+  changes: readonly { id: string; state: string | null }[],
+): Promise<void> {
+  for (const { id, state } of changes) {
+    const task = await findLiveTask(ctx.tx, id)
+    if (!task || !repeats(task) || (task.state === 'done') === (state === 'done')) continue
+    if (task.state === 'done') await makeNextTask(ctx, task)
+    else await takeNextTaskBack(ctx, task)
+  }
+}
+
+async function makeNextTask(ctx: WriteContext, task: TaskRecord): Promise<void> {
+  if (await findLiveTask(ctx.tx, nextTaskId(task))) return
+  const next = nextTaskAfter(
+    {
+      task,
+      subtasks: await liveSubtasks(ctx.tx, task.id),
+      links: await ctx.tx.getAll<StoredRow<typeof thingLinks>>(
+        'SELECT * FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL',
+        [task.id],
+      ),
+      filings: await ctx.tx.getAll<StoredRow<typeof thingFilings>>(
+        'SELECT * FROM entity_categories WHERE entity_id = ? AND deleted_at IS NULL',
+        [task.id],
+      ),
+    },
+    { now: ctx.now },
+  )
+  for (const row of next?.tasks ?? []) await ctx.upsert(things, row)
+  for (const row of next?.links ?? []) await ctx.upsert(thingLinks, row)
+  for (const row of next?.filings ?? []) await ctx.upsert(thingFilings, row)
+}
+
+async function takeNextTaskBack(ctx: WriteContext, task: TaskRecord): Promise<void> {
+  const next = await findLiveTask(ctx.tx, nextTaskId(task))
+  if (!next) return
+  const subtasks = await ctx.tx.getAll<TaskRecord>(
+    'SELECT * FROM entities WHERE parent_entity_id = ?',
+    [next.id],
+  )
+  if (!isAsItCame(next, subtasks)) return
+  const params = [ctx.now, JSON.stringify([next, ...subtasks].map(({ id }) => id))]
+  const gone = 'SET deleted_at = ?1, updated_at = ?1 WHERE deleted_at IS NULL AND'
+  const these = 'IN (SELECT value FROM json_each(?2))'
+  await ctx.tx.execute(`UPDATE entities ${gone} id ${these}`, params)
+  await ctx.tx.execute(`UPDATE item_entities ${gone} entity_id ${these}`, params)
+  await ctx.tx.execute(`UPDATE entity_categories ${gone} entity_id ${these}`, params)
+}

@@ -1,0 +1,96 @@
+import { pairId } from '@fendles/core/schema/pairId'
+import { things } from '@fendles/core/schema/things'
+import { checklistTaskName } from '@fendles/core/tasks/taskName'
+import { personsFirstWrite, type TaskOrigin } from '@fendles/core/tasks/taskOrigin'
+import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import type { LibraryReader } from '../../database/port'
+import { chosenNoteIdSqlText } from '../../reads/taskConditions'
+import { dropLink, writeLink } from '../checklists/taskLinks'
+import type { WriteContext } from '../runWrite'
+import { liveSubtasks, liveTask, originOf } from './liveTask'
+import { TaskRuleError } from './taskRuleError'
+
+/** Gives the id of the new subtask. It has no line in a note. */
+export async function addSubtask(
+  ctx: WriteContext,
+  { taskId, name: words }: { taskId: string; name: string },
+): Promise<string> {
+  const parent = await liveTask(ctx.tx, taskId)
+  if (parent.parent_entity_id !== null) throw new TaskRuleError('A subtask cannot have subtasks.')
+  const name = checklistTaskName(words)
+  if (name === null) throw new TaskRuleError('A subtask needs some words.')
+  const id = ctx.newId()
+  const task = { name, kind: 'task', state: 'open', origin: 'person' } as const
+  await ctx.insert(things, {
+    ...task,
+    id,
+    normalized_name: uniqueIdentityKey(),
+    created_by: 'user',
+    name_status: 'corrected',
+    parent_entity_id: taskId,
+    created_at: ctx.now,
+    updated_at: ctx.now,
+  })
+  const payload = { ...task, stateAt: null, parentEntityId: taskId }
+  await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
+  return id
+}
+
+/** What puts a task back under the one that it was a subtask of. */
+export type MadeOwnTask = {
+  taskId: string
+  parentId: string
+  noteId: string
+  /** The task wasn't linked with the note before. */
+  linkWritten: boolean
+  origin: TaskOrigin | null
+  sortKey: string | null
+}
+
+/** Makes a subtask a task of its own, which stays with the note. */
+export async function makeOwnTask(ctx: WriteContext, taskId: string): Promise<MadeOwnTask> {
+  const task = await liveTask(ctx.tx, taskId)
+  const parentId = task.parent_entity_id
+  if (parentId === null) throw new TaskRuleError('This is already a task of its own.')
+  const noteId = await noteOfTask(ctx.tx, taskId)
+  const link = await ctx.tx.get('SELECT 1 FROM item_entities WHERE id = ? AND deleted_at IS NULL', [
+    pairId(noteId, taskId),
+  ])
+  const origin = originOf(task)
+  await changePlace(ctx, taskId, { parentId: null, sortKey: null, ...personsFirstWrite(origin) })
+  if (!link) await writeLink(ctx, { noteId, taskId })
+  return { taskId, parentId, noteId, linkWritten: !link, origin, sortKey: task.sort_key }
+}
+
+export async function undoMakeOwnTask(ctx: WriteContext, made: MadeOwnTask): Promise<void> {
+  const { taskId, parentId, noteId, linkWritten, sortKey } = made
+  const task = await liveTask(ctx.tx, taskId)
+  const parent = await liveTask(ctx.tx, parentId)
+  const isElsewhere = task.parent_entity_id !== null || parent.parent_entity_id !== null
+  if (isElsewhere || (await liveSubtasks(ctx.tx, taskId)).length > 0) {
+    throw new TaskRuleError('This task cannot go back under its old task now.')
+  }
+  const origin = originOf(task)
+  const wasFound = made.origin === 'found' && origin === 'person'
+  const originChange = wasFound ? ({ origin: 'found' } as const) : personsFirstWrite(origin)
+  await changePlace(ctx, taskId, { parentId, sortKey, ...originChange })
+  if (linkWritten) await dropLink(ctx, noteId, taskId)
+}
+
+type Place = { parentId: string | null; sortKey: string | null; origin?: 'person' | 'found' }
+
+async function changePlace(ctx: WriteContext, id: string, { parentId, sortKey, origin }: Place) {
+  const columns = { parent_entity_id: parentId, sort_key: sortKey, origin }
+  await ctx.update(things, id, { ...columns, updated_at: ctx.now })
+  const payload = { parentEntityId: parentId, sortKey, origin }
+  await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
+}
+
+async function noteOfTask(tx: LibraryReader, taskId: string): Promise<string> {
+  const row = await tx.get<{ noteId: string | null }>(
+    `SELECT ${chosenNoteIdSqlText('entities')} AS noteId FROM entities WHERE id = ?`,
+    [taskId],
+  )
+  if (row?.noteId) return row.noteId
+  throw new TaskRuleError('The note this task belongs to is not on this computer.')
+}

@@ -1,0 +1,36 @@
+import { readDeviceState, writeClientState } from '../../database/clientState'
+import type { LibraryReader, LibraryTransaction } from '../../database/port'
+import { TaskRuleError } from './taskRuleError'
+import type { TaskStateChange } from './taskStateChange'
+
+export type TickKind = 'complete' | 'reopen'
+
+/** Lets a caller that doesn't know how its action ended run it again. */
+export type TaskActionReceipt = { taskId: string; kind: TickKind; changed: TaskStateChange[] }
+
+const nameOf = (actionId: string) => `task-action:${actionId}`
+
+/** What the action changed when it ran; null when it hasn't yet. */
+export async function readTaskActionReceipt(
+  tx: LibraryReader,
+  actionId: string,
+  { taskId, kind }: Omit<TaskActionReceipt, 'changed'>,
+): Promise<TaskStateChange[] | null> {
+  const stored = await readDeviceState(tx, nameOf(actionId))
+  if (stored === null) return null
+  if (await tx.get('SELECT 1 FROM refused_writes WHERE op_id = ?', [actionId])) {
+    throw new TaskRuleError('This task change was not saved. Open it again.')
+  }
+  // Written by this file alone.
+  const receipt: TaskActionReceipt = JSON.parse(stored)
+  if (receipt.taskId === taskId && receipt.kind === kind) return receipt.changed
+  throw new TaskRuleError('This task action belongs to a different change.')
+}
+
+export function writeTaskActionReceipt(
+  tx: LibraryTransaction,
+  actionId: string,
+  receipt: TaskActionReceipt,
+): Promise<void> {
+  return writeClientState(tx, nameOf(actionId), JSON.stringify(receipt))
+}

@@ -1,0 +1,73 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { completeTask, reopenTask, resetChecklistTask, undoTaskStateChanges } from './taskActions'
+import { TaskRuleError } from './taskRuleError'
+import { openTestTasks, TEXT, type TestTasks } from './testTasks'
+
+let library: TestTasks
+
+beforeEach(async () => {
+  library = await openTestTasks()
+})
+afterEach(() => library.db.close())
+
+const MILK_DONE = TEXT.replace('[ ] Milk', '[x] Milk')
+const ALL_DONE = TEXT.replaceAll('[ ]', '[x]')
+
+test('the last open subtask finishes its task, in the text too, and all of it can be undone', async () => {
+  const { write, milk, bread, list, note, states, text, queued } = library
+  await write(completeTask, milk)
+  expect(await text()).toBe(MILK_DONE)
+  const changes = await write(completeTask, bread)
+  expect(await states()).toEqual(['Shopping done', 'Milk done', 'Bread done'])
+  expect(await text()).toBe(ALL_DONE)
+
+  const [, action] = await queued()
+  expect(action).toMatchObject({ entity: 'task_action', id: bread })
+  expect(action?.payload.operations).toMatchObject([
+    { entityId: bread, payload: { origin: 'person', expectedFields: { stateChangeId: null } } },
+    { entityId: list, payload: { state: 'done' } },
+    { entityId: note, payload: { contentBase: MILK_DONE, content: ALL_DONE } },
+  ])
+  expect(action?.payload.operations[1].payload).not.toHaveProperty('origin')
+
+  await write(undoTaskStateChanges, changes)
+  expect(await states()).toEqual(['Shopping open', 'Milk done', 'Bread open'])
+  expect(await text()).toBe(MILK_DONE)
+  await expect(write(undoTaskStateChanges, changes)).rejects.toThrow(TaskRuleError)
+})
+
+test('a list is ticked and reset as a whole', async () => {
+  const { write, list, milk, states, text, queued } = library
+  expect(await write(resetChecklistTask, list)).toEqual([])
+  expect(await queued()).toEqual([])
+  await write(completeTask, list)
+  expect(await text()).toBe(ALL_DONE)
+  await write(reopenTask, milk)
+  expect(await states()).toEqual(['Shopping open', 'Milk open', 'Bread done'])
+  expect(await write(resetChecklistTask, list)).toHaveLength(1)
+  expect(await text()).toBe(TEXT)
+  await expect(write(resetChecklistTask, milk)).rejects.toThrow('A subtask has no subtasks')
+})
+
+test('an undo leaves a text alone that was edited since', async () => {
+  const { write, milk, db, states, queued } = library
+  const changes = await write(completeTask, milk)
+  await db.execute("UPDATE items SET content = content || '!'")
+  await expect(write(undoTaskStateChanges, changes)).rejects.toThrow('This note changed.')
+  expect(await states()).toContain('Milk done')
+  expect(await queued()).toHaveLength(1)
+})
+
+test('an action with an id of its own happens once', async () => {
+  const { write, milk, bread, db, queued } = library
+  const actionId = newId()
+  const changes = await write(completeTask, milk, actionId)
+  expect(await write(completeTask, milk, actionId)).toEqual(changes)
+  expect(await queued()).toHaveLength(1)
+  await expect(write(completeTask, bread, actionId)).rejects.toThrow('a different change')
+  await db.execute("INSERT INTO refused_writes (op_id, entity) VALUES (?, 'task_action')", [
+    actionId,
+  ])
+  await expect(write(completeTask, milk, actionId)).rejects.toThrow('was not saved')
+})

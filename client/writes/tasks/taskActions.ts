@@ -1,0 +1,182 @@
+import type { RowChanges } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import {
+  type PlannedWrite,
+  planReset,
+  planTick,
+  planUntick,
+  type StateChange,
+} from '@fendles/core/tasks/tickPlan'
+import type { WriteContext } from '../runWrite'
+import { findLiveTask, liveSubtasks, liveTask, stateOfTask, type TaskRecord } from './liveTask'
+import { type InnerOp, innerStamp, queueTaskAction } from './queueTaskAction'
+import { followTaskStates } from './repeatTasks'
+import { syncChecklistBoxes } from './syncChecklistBoxes'
+import { readTaskActionReceipt, type TickKind, writeTaskActionReceipt } from './taskActionReceipt'
+import { TaskRuleError } from './taskRuleError'
+import type { TaskStateChange, TickedNote } from './taskStateChange'
+
+/**
+ * Finishes a task with its subtasks; the last open subtask finishes its task. With an id of the
+ * caller's, the same action again changes nothing more.
+ */
+export function completeTask(ctx: WriteContext, taskId: string, actionId?: string) {
+  return tick(ctx, { taskId, actionId, kind: 'complete' })
+}
+
+export function reopenTask(ctx: WriteContext, taskId: string, actionId?: string) {
+  return tick(ctx, { taskId, actionId, kind: 'reopen' })
+}
+
+/** Reopens a task with all its subtasks. */
+export async function resetChecklistTask(
+  ctx: WriteContext,
+  taskId: string,
+): Promise<TaskStateChange[]> {
+  const task = await liveTask(ctx.tx, taskId)
+  if (task.parent_entity_id !== null) {
+    throw new TaskRuleError('A subtask has no subtasks to reset.')
+  }
+  const subtasks = await liveSubtasks(ctx.tx, taskId)
+  const plan = planReset({ task: stateOfTask(task), subtasks: subtasks.map(stateOfTask) })
+  return writePlan(ctx, { taskId, plan, actionId: ctx.newId() })
+}
+
+type Tick = { taskId: string; kind: TickKind; actionId: string | undefined }
+
+async function tick(
+  ctx: WriteContext,
+  { taskId, kind, actionId }: Tick,
+): Promise<TaskStateChange[]> {
+  const earlier = actionId && (await readTaskActionReceipt(ctx.tx, actionId, { taskId, kind }))
+  if (earlier) return earlier
+  const plan = await planOf(ctx, taskId, kind)
+  const changed = await writePlan(ctx, { taskId, plan, actionId: actionId ?? ctx.newId() })
+  if (actionId) await writeTaskActionReceipt(ctx.tx, actionId, { taskId, kind, changed })
+  return changed
+}
+
+async function planOf({ tx, now }: WriteContext, taskId: string, kind: TickKind) {
+  const task = await liveTask(tx, taskId)
+  const parent = task.parent_entity_id && (await findLiveTask(tx, task.parent_entity_id))
+  const family = { tapped: stateOfTask(task), parent: parent ? stateOfTask(parent) : null }
+  if (kind === 'reopen') return planUntick(family)
+  const subtasks = task.parent_entity_id === null ? await liveSubtasks(tx, taskId) : []
+  const parentSubtasks = parent ? await liveSubtasks(tx, parent.id) : []
+  return planTick(
+    {
+      ...family,
+      subtasks: subtasks.map(stateOfTask),
+      parentSubtasks: parentSubtasks.map(stateOfTask),
+    },
+    now,
+  )
+}
+
+type Plan = { taskId: string; plan: readonly PlannedWrite[]; actionId: string }
+
+async function writePlan(
+  ctx: WriteContext,
+  { taskId, plan, actionId }: Plan,
+): Promise<TaskStateChange[]> {
+  const changes: TaskStateChange[] = plan.map(({ before }) => ({
+    ...before,
+    after: { ...before.after, stateChangeId: actionId },
+  }))
+  const writes = plan.map(({ id, payload, before }) => ({
+    id,
+    payload,
+    expectedFields: {
+      state: before.state,
+      stateAt: before.stateAt,
+      stateChangeId: before.beforeChangeId,
+    },
+  }))
+  const notes = await writeStates(ctx, { taskId, actionId, writes, changes })
+  const [first, ...others] = changes
+  return first ? [{ ...first, action: { accountId: ctx.userId, notes } }, ...others] : []
+}
+
+/** Puts tasks and texts back as they were, unless anything changed them since. */
+export async function undoTaskStateChanges(
+  ctx: WriteContext,
+  changes: readonly TaskStateChange[],
+): Promise<void> {
+  const [first] = changes
+  if (!first) return
+  if (first.action?.accountId !== ctx.userId) throw new TaskRuleError(TASK_CHANGED)
+  for (const { id, after } of first.action.notes) {
+    const sql = 'SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL AND content = ?'
+    if (!(await ctx.tx.get(sql, [id, after]))) {
+      throw new TaskRuleError('This note changed. Open it again before undoing.')
+    }
+  }
+  for (const { id, after } of changes) {
+    const task = await findLiveTask(ctx.tx, id)
+    if (!task || !isAsLeft(task, after)) throw new TaskRuleError(TASK_CHANGED)
+  }
+  const writes = changes.map(({ id, state, stateAt, after, originChange }) => ({
+    id,
+    // A found task that the person ticked stays theirs; an import goes off the lists again.
+    payload: {
+      state,
+      stateAt,
+      ...(originChange?.before === 'imported' && { origin: originChange.before }),
+    },
+    expectedFields: after,
+  }))
+  await writeStates(ctx, { taskId: first.id, actionId: ctx.newId(), writes })
+}
+
+const TASK_CHANGED = 'This task changed. Open it again before undoing.'
+
+function isAsLeft(task: TaskRecord, after: TaskStateChange['after']): boolean {
+  return (
+    task.state === after.state &&
+    task.state_at === after.stateAt &&
+    task.state_change_id === after.stateChangeId
+  )
+}
+
+type StateWrite = {
+  id: string
+  payload: Pick<StateChange, 'state' | 'stateAt'> & { origin?: 'person' | 'imported' }
+  /** What the server has to find, or it refuses the whole action. */
+  expectedFields: { state: string | null; stateAt: string | null; stateChangeId: string | null }
+}
+
+type StateWrites = {
+  taskId: string
+  actionId: string
+  writes: readonly StateWrite[]
+  changes?: TaskStateChange[]
+}
+
+async function writeStates(
+  ctx: WriteContext,
+  { taskId, actionId, writes, changes }: StateWrites,
+): Promise<TickedNote[]> {
+  const taskOps: InnerOp[] = []
+  for (const { id, payload, expectedFields } of writes) {
+    const { state, stateAt: state_at, origin } = payload
+    const columns: RowChanges<typeof things> = { state, state_at, origin }
+    await ctx.update(things, id, { ...columns, state_change_id: actionId, updated_at: ctx.now })
+    const change = { ...payload, expectedFields }
+    taskOps.push({ ...innerStamp(ctx), entity: 'entity', entityId: id, payload: change })
+  }
+  const { notes, operations } = await syncChecklistBoxes(
+    ctx,
+    writes.map(({ id }) => id),
+  )
+  await queueTaskAction(ctx, {
+    actionId,
+    taskId,
+    operations: [...taskOps, ...operations],
+    changes,
+  })
+  await followTaskStates(
+    ctx,
+    writes.map(({ id, expectedFields }) => ({ id, state: expectedFields.state })),
+  )
+  return notes
+}

@@ -1,0 +1,118 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { things } from '@fendles/core/schema/things'
+import { checkTaskDay, oldFieldsFromDay, type TaskDay } from '@fendles/core/tasks/taskDay'
+import { type DayResult, undoEdits } from '@fendles/core/tasks/taskMove'
+import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
+import { firstDayOfRepeat, formatRecurrence, parseRecurrence } from '@fendles/core/tasks/taskRepeat'
+import { thingFieldsMatch } from '@fendles/core/wire/payloads/thingExpectation'
+import type { WriteContext } from '../runWrite'
+import { findLiveTask, liveTask, originOf, type TaskRecord } from './liveTask'
+import { TaskRuleError } from './taskRuleError'
+
+export type TaskDayEdit = {
+  taskId: string
+  day: (Pick<TaskDay, 'dueOn'> & Partial<TaskDay>) | null
+  /** Not given, the task keeps its repeat for as long as it has a day. */
+  recurrence?: string | null
+}
+
+/** Moves all of the tasks or none, and gives what changed, which the undo takes. */
+export async function setTaskDays(
+  ctx: WriteContext,
+  edits: readonly TaskDayEdit[],
+  zone: string,
+): Promise<DayResult[]> {
+  const moves: { task: TaskRecord; change: DayResult }[] = []
+  for (const edit of edits) {
+    const task = await liveTask(ctx.tx, edit.taskId)
+    const before = dayStateOf(task)
+    const change = { taskId: task.id, before, after: dayAfter(edit, before.recurrence) }
+    if (JSON.stringify(change.after) !== JSON.stringify(before)) moves.push({ task, change })
+  }
+  for (const { task, change } of moves) await writeDay(ctx, { task, change, zone })
+  return moves.map(({ change }) => change)
+}
+
+/** Tasks that were deleted since stay where they are. */
+export async function undoTaskDays(
+  ctx: WriteContext,
+  changes: readonly DayResult[],
+  zone: string,
+): Promise<void> {
+  const stillHere: DayResult[] = []
+  for (const change of changes) {
+    const task = await findLiveTask(ctx.tx, change.taskId)
+    if (!task) continue
+    const { day, recurrence } = dayStateOf(task)
+    const { before, after } = change
+    const changedRepeat = before.recurrence !== after.recurrence
+    const left = changedRepeat ? { ...after.day, recurrence: after.recurrence } : after.day
+    if (!thingFieldsMatch({ ...day, recurrence }, left)) {
+      throw new TaskRuleError('This task changed since it was moved. Its date was left alone.')
+    }
+    stillHere.push(change)
+  }
+  await setTaskDays(ctx, undoEdits(stillHere), zone)
+}
+
+/** Gives the repeat that the task had. One without a day gets the first that the repeat falls on. */
+export async function setTaskRepeat(
+  ctx: WriteContext,
+  { taskId, rule, zone }: { taskId: string; rule: string | null; zone: string },
+): Promise<string | null> {
+  const task = await liveTask(ctx.tx, taskId)
+  if (rule !== null && task.parent_entity_id !== null) {
+    throw new TaskRuleError('A subtask repeats with its task.')
+  }
+  const recurrence = rule === null ? null : readableRule(rule)
+  const needsDay = recurrence !== null && task.due_on === null
+  const dueOn = needsDay ? firstDayOfRepeat(recurrence, dayKeyInZone(ctx.now, zone)) : null
+  if (dueOn !== null) {
+    await setTaskDays(ctx, [{ taskId, day: { dueOn }, recurrence }], zone)
+    return task.recurrence
+  }
+  const changes = { recurrence, ...personsFirstWrite(originOf(task)) }
+  await ctx.update(things, taskId, { ...changes, updated_at: ctx.now })
+  await ctx.queue({ entity: 'entity', entityId: taskId, op: 'upsert', payload: changes })
+  return task.recurrence
+}
+
+type DayState = DayResult['before']
+
+function dayStateOf({ due_on, due_time, due_zone, recurrence }: TaskRecord): DayState {
+  return { day: { dueOn: due_on, dueTime: due_time, dueZone: due_zone }, recurrence }
+}
+
+function dayAfter({ day, recurrence }: TaskDayEdit, repeat: string | null): DayState {
+  const checked = checkTaskDay(day)
+  if (!checked.ok) throw new TaskRuleError(checked.message)
+  const hasDay = checked.day.dueOn !== null
+  if (recurrence === undefined) return { day: checked.day, recurrence: hasDay ? repeat : null }
+  if (recurrence === null) return { day: checked.day, recurrence }
+  const rule = readableRule(recurrence)
+  if (!hasDay) throw new TaskRuleError('A repeat needs a day.')
+  return { day: checked.day, recurrence: rule }
+}
+
+function readableRule(text: string): string {
+  const rule = parseRecurrence(text)
+  if (rule) return formatRecurrence(rule)
+  throw new TaskRuleError('That is not a repeat the app can follow.')
+}
+
+type DayWrite = { task: TaskRecord; change: DayResult; zone: string }
+
+async function writeDay(ctx: WriteContext, { task, change, zone }: DayWrite): Promise<void> {
+  const { before, after } = change
+  const { day } = after
+  const changes = {
+    recurrence: after.recurrence === before.recurrence ? undefined : after.recurrence,
+    ...personsFirstWrite(originOf(task)),
+  }
+  const columns = { due_on: day.dueOn, due_time: day.dueTime, due_zone: day.dueZone, ...changes }
+  await ctx.update(things, task.id, { ...columns, updated_at: ctx.now })
+  const { dueAt, dueAllDay, scheduledFor } = oldFieldsFromDay(day, zone)
+  const expectedFields = { ...before.day, recurrence: before.recurrence }
+  const payload = { expectedFields, ...day, dueAt, dueAllDay, scheduledFor, ...changes }
+  await ctx.queue({ entity: 'entity', entityId: task.id, op: 'upsert', payload })
+}

@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { TEST_USER } from '../../database/testLibrary'
+import { reorderTasks } from './reorderTasks'
+import { setTaskDays, setTaskRepeat, undoTaskDays } from './taskDays'
+import { renameTask, setTaskRemind, setTaskSuggestAfter } from './taskFields'
+import { openTestTasks, type TestTasks } from './testTasks'
+
+const ZONE = 'America/New_York'
+const DAY = { dueOn: '2026-04-01', dueTime: '09:00' }
+const WEEKLY = 'FREQ=WEEKLY;INTERVAL=1'
+
+let library: TestTasks
+
+beforeEach(async () => {
+  library = await openTestTasks()
+})
+afterEach(() => library.db.close())
+
+test('tasks move to a day and back, but not one that was moved again', async () => {
+  const { write, list, milk, task, queued } = library
+  await write(setTaskDays, [{ taskId: list, day: DAY, recurrence: 'freq=weekly' }], ZONE)
+  const [move] = await queued()
+  expect(move?.payload).toEqual({
+    expectedFields: { dueOn: null, dueTime: null, dueZone: null, recurrence: null },
+    ...DAY,
+    dueZone: null,
+    dueAt: '2026-04-01T13:00:00.000Z',
+    dueAllDay: false,
+    scheduledFor: null,
+    recurrence: WEEKLY,
+    origin: 'person',
+  })
+  expect(await write(setTaskDays, [{ taskId: list, day: DAY }], ZONE)).toEqual([])
+
+  const noDay = [list, milk].map((taskId) => ({ taskId, day: null }))
+  const changes = await write(setTaskDays, noDay, ZONE)
+  expect(changes).toMatchObject([{ taskId: list, before: { recurrence: WEEKLY } }])
+  expect(await task(list)).toMatchObject({ due_on: null, recurrence: null })
+  await write(undoTaskDays, changes, ZONE)
+  expect(await task(list)).toMatchObject({ due_time: '09:00', recurrence: WEEKLY })
+  await expect(write(undoTaskDays, changes, ZONE)).rejects.toThrow('Its date was left alone')
+})
+
+test.each([
+  ['no such day', { day: { dueOn: '2026-02-30' } }, '"2026-02-30" is not a day'],
+  ['a repeat without a day', { day: null, recurrence: WEEKLY }, 'A repeat needs a day.'],
+  ['an odd repeat', { day: DAY, recurrence: 'FREQ=YEARLY' }, 'not a repeat the app can follow'],
+])('%s moves none of the tasks', async (_case, edit, message) => {
+  const { write, list, milk, task } = library
+  const edits = [
+    { taskId: list, day: DAY },
+    { taskId: milk, ...edit },
+  ]
+  await expect(write(setTaskDays, edits, ZONE)).rejects.toThrow(message)
+  expect(await task(list)).toMatchObject({ due_on: null })
+})
+
+test('a repeat gives a task without a day its first one', async () => {
+  const { write, list, milk, task } = library
+  // The 1st of March 2026 is a Sunday.
+  const mondays = { taskId: list, rule: 'FREQ=WEEKLY;BYDAY=MO', zone: ZONE }
+  expect(await write(setTaskRepeat, mondays)).toBeNull()
+  expect(await task(list)).toMatchObject({ due_on: '2026-03-02', due_time: null })
+  await write(setTaskRepeat, { ...mondays, rule: null })
+  expect(await task(list)).toMatchObject({ due_on: '2026-03-02', recurrence: null })
+  await expect(write(setTaskRepeat, { ...mondays, taskId: milk })).rejects.toThrow('with its task')
+})
+
+test('single fields change, and make a found task the person’s', async () => {
+  const { write, list, milk, task, queued } = library
+  expect(await write(renameTask, list, ' Shopping ')).toBe('Shopping')
+  expect(await queued()).toEqual([])
+  expect(await write(renameTask, list, 'Market')).toBe('Shopping')
+  expect(await write(setTaskSuggestAfter, list, '2026-04-01T10:00:00+02:00')).toBeNull()
+  expect(await write(setTaskRemind, milk, 'off')).toBeNull()
+  expect(await task(list)).toMatchObject({
+    name: 'Market',
+    name_status: 'corrected',
+    suggest_after: '2026-04-01T08:00:00.000000Z',
+    origin: 'person',
+  })
+  expect(await task(milk)).toMatchObject({ remind: 'off', origin: 'person' })
+  const fields = (await queued()).map(({ payload }) => payload)
+  expect(fields).toMatchObject([{ name: 'Market', origin: 'person' }, {}, { remind: 'off' }])
+  await expect(write(renameTask, list, ' ')).rejects.toThrow('A name cannot be blank.')
+  await expect(write(setTaskSuggestAfter, list, 'soon')).rejects.toThrow('That is not a time.')
+})
+
+test('a list keeps the order that a person gave it, also over changes on their way', async () => {
+  const { write, db, list, milk, bread, task, queued } = library
+  const day = { parentTaskId: null, listSortKey: null, dueOn: null, dueTime: null, dueZone: null }
+  const shown = [
+    { ...day, id: list },
+    { ...day, id: milk, parentTaskId: list },
+    { ...day, id: bread, parentTaskId: list },
+  ]
+  // A clock that ran ahead.
+  const late = '2030-01-01T00:00:00.000000Z'
+  await db.execute('UPDATE entities SET updated_at = ? WHERE id = ?', [late, milk])
+  const move = { accountId: TEST_USER, shown, movedId: bread, toIndex: 0 }
+  const ordered = await write(reorderTasks, move)
+  expect(ordered.map(({ id }) => id)).toEqual([bread, list, milk])
+  expect(await task(milk)).toMatchObject({
+    list_sort_key: 'manual:0000000002',
+    updated_at: '2030-01-01T00:00:00.001000Z',
+  })
+  expect(await queued()).toHaveLength(3)
+
+  const back = { ...move, shown: ordered, toIndex: 1 }
+  await write(reorderTasks, back)
+  expect(await queued()).toHaveLength(5)
+  await expect(write(reorderTasks, back)).rejects.toThrow('These task rows changed.')
+  await write(renameTask, milk, 'Oat milk')
+  const { updated_at: renamedAt } = (await task(milk)) ?? {}
+  expect(String(renamedAt) > late).toBe(true)
+})

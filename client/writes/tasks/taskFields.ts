@@ -1,0 +1,62 @@
+import { isoInstant } from '@fendles/core/dates/isoInstant'
+import { sixDigitTime } from '@fendles/core/dates/rowTime'
+import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import type { RowChanges } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
+import type { WriteContext } from '../runWrite'
+import { liveTask, originOf, type TaskRecord } from './liveTask'
+import { TaskRuleError } from './taskRuleError'
+
+// Each gives what the task had before.
+
+export async function renameTask(ctx: WriteContext, taskId: string, text: string): Promise<string> {
+  const name = text.trim()
+  if (name === '') throw new TaskRuleError('A name cannot be blank.')
+  if (name.length > NAME_MAX_LENGTH) throw new TaskRuleError('That name is too long.')
+  const task = await liveTask(ctx.tx, taskId)
+  if (name === task.name) return name
+  await changeField(ctx, task, { columns: { name, name_status: 'corrected' }, field: { name } })
+  return task.name
+}
+
+/** Until then the app doesn't suggest the task. */
+export async function setTaskSuggestAfter(
+  ctx: WriteContext,
+  taskId: string,
+  time: string | null,
+): Promise<string | null> {
+  if (time !== null && isoInstant(time) === null) throw new TaskRuleError('That is not a time.')
+  const task = await liveTask(ctx.tx, taskId)
+  const suggestAfter = time === null ? null : sixDigitTime(time)
+  const columns = { suggest_after: suggestAfter }
+  await changeField(ctx, task, { columns, field: { suggestAfter } })
+  return task.suggest_after
+}
+
+export async function setTaskRemind(
+  ctx: WriteContext,
+  taskId: string,
+  remind: string,
+): Promise<string | null> {
+  const task = await liveTask(ctx.tx, taskId)
+  await changeField(ctx, task, { columns: { remind }, field: { remind } })
+  return task.remind
+}
+
+type Change = {
+  columns: RowChanges<typeof things>
+  /** The same for the server. */
+  field: { name: string } | { suggestAfter: string | null } | { remind: string }
+}
+
+async function changeField(
+  ctx: WriteContext,
+  task: TaskRecord,
+  { columns, field }: Change,
+): Promise<void> {
+  const claim = personsFirstWrite(originOf(task))
+  await ctx.update(things, task.id, { ...columns, ...claim, updated_at: ctx.now })
+  const payload = { ...field, ...claim }
+  await ctx.queue({ entity: 'entity', entityId: task.id, op: 'upsert', payload })
+}

@@ -1,0 +1,84 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { openTestLibrary, TEST_USER } from '../../database/testLibrary'
+import { addRows, linkRow, noteRow, thingRow } from '../../database/testRows'
+import { OPS_TABLE } from '../../schema/syncStatements'
+import { runWrite, type Write } from '../runWrite'
+
+export const TEXT = 'Shopping\n- [ ] Milk\n- [ ] Bread'
+
+export type TestTasks = Awaited<ReturnType<typeof openTestTasks>>
+
+/** A library with a note, whose list the app has found. */
+export async function openTestTasks() {
+  const db = await openTestLibrary()
+  const [note, list, milk, bread] = [newId(), newId(), newId(), newId()]
+  let minute = 0
+
+  async function addTask(name: string, row: Partial<NewRow<typeof things>> & { id: string }) {
+    await addRows(db, things, [thingRow({ name, state: 'open', origin: 'found', ...row })])
+    const anchor = anchorize(TEXT, TEXT.indexOf(name), TEXT.indexOf(name) + name.length)
+    const place = {
+      anchor_start: anchor.anchorStart,
+      anchor_end: anchor.anchorEnd,
+      anchor_hash: anchor.anchorHash,
+      anchor_text: anchor.anchorText,
+    }
+    await addRows(db, thingLinks, [linkRow(note, row.id, place)])
+  }
+
+  await addRows(db, notes, [noteRow({ id: note, content: TEXT })])
+  await addTask('Shopping', { id: list })
+  await addTask('Milk', { id: milk, parent_entity_id: list, sort_key: 'a' })
+  await addTask('Bread', { id: bread, parent_entity_id: list, sort_key: 'b' })
+
+  return {
+    db,
+    note,
+    list,
+    milk,
+    bread,
+
+    /** Each write comes a minute after the last one. */
+    write: <Args extends unknown[], Result>(write: Write<Args, Result>, ...args: Args) =>
+      runWrite(db, write, args, {
+        userId: TEST_USER,
+        now: () => new Date(Date.UTC(2026, 2, 1, 12, minute++)).toISOString().replace('Z', '000Z'),
+      }),
+
+    task: (id: string) => db.get('SELECT * FROM entities WHERE id = ?', [id]),
+
+    /** Those that aren't deleted, with their state. */
+    async states(): Promise<string[]> {
+      const rows = await db.getAll<{ task: string }>(
+        `SELECT name || ' ' || state AS task FROM entities WHERE deleted_at IS NULL
+        ORDER BY sort_key, created_at, name`,
+      )
+      return rows.map(({ task }) => task)
+    },
+
+    async text(): Promise<string | undefined> {
+      return (await db.get<{ content: string }>('SELECT content FROM items'))?.content
+    },
+
+    /** The operations on their way to the server. */
+    async queued() {
+      const rows = await db.getAll<{ data: string }>(
+        `SELECT data ->> '$.data' AS data FROM ps_crud WHERE data ->> '$.type' = ? ORDER BY id`,
+        [OPS_TABLE],
+      )
+      return rows
+        .map(({ data }) => JSON.parse(data))
+        .map(({ entity, entity_id, op, payload }) => ({
+          entity,
+          op,
+          id: entity_id,
+          payload: JSON.parse(payload),
+        }))
+    },
+  }
+}
