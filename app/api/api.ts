@@ -5,6 +5,8 @@ import {
   personSchema,
   type UpdatePersonRequest,
 } from '@fendles/core/wire/person'
+import type { RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
+import type { SaveTimingReport } from '@fendles/core/wire/saveTiming'
 import { z } from 'zod'
 import { request } from './request'
 
@@ -26,7 +28,16 @@ export const api = {
   updateLibrarianAutonomy: (verbs: Partial<LibrarianAutonomy>) =>
     request(paths.me.autonomy, personSchema, { method: 'PATCH', body: JSON.stringify(verbs) }),
 
+  reportSaveTiming: (report: SaveTimingReport) =>
+    request(paths.note.saveTimings, z.object({}), { method: 'POST', body: JSON.stringify(report) }),
+
   deleteAccount: () => request(paths.me.person, z.object({}), { method: 'DELETE' }),
+
+  restoreFendle: (id: string, body: RestoreFendleBody) =>
+    request(paths.fendle.restore(id), z.object({}), {
+      method: 'POST',
+      body: JSON.stringify(body),
+    }),
 
   updateAiPrefs: (prefs: Partial<AiPrefs>) =>
     request(paths.me.aiPrefs, aiPrefsResponseSchema, {

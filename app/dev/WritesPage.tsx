@@ -3,7 +3,8 @@ import { allNoteFendleIdsRead } from '@fendles/client/reads/filings'
 import { pinnedNotesRead } from '@fendles/client/reads/pins'
 import { type RecentSave, recentSavesRead } from '@fendles/client/reads/recentReads'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
-import { deleteNote, setNotePinned } from '@fendles/client/writes/notes/noteChanges'
+import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
+import { setNotePinned } from '@fendles/client/writes/notes/noteChanges'
 import { setNoteFendles } from '@fendles/client/writes/notes/setNoteFendles'
 import { undoFendleMove } from '@fendles/client/writes/notes/undoFendleMove'
 import type { Write } from '@fendles/client/writes/runWrite'
@@ -76,7 +77,7 @@ function NoteRow({ note: { id: noteId, content } }: { note: RecentSave }) {
             onPress={() => write(setNotePinned, { noteId, isPinned: !isPinned })}
           />
           <Button kind="tertiary" label="File" onPress={file} />
-          <Button kind="tertiary" label="Delete" onPress={() => write(deleteNote, noteId)} />
+          <Button kind="tertiary" label="Delete" onPress={() => write(deleteNotes, [noteId])} />
         </View>
       }
     />

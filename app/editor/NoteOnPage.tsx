@@ -14,6 +14,8 @@ import { PhoneNoteLink } from './link/PhoneNoteLink'
 import type { PhonePageSections } from './sections/PhonePageSections'
 
 export type NoteEditorHandle = {
+  focus(): void
+  blur(): void
   /** Puts the keyboard away, and resolves once the words are saved on this phone. */
   finish(): Promise<void>
 }
@@ -29,6 +31,9 @@ export type NoteOnPageProps = {
   look: NoteLook
   /** What the screen shows in the page, around the words. */
   sections?: PhonePageSections
+  /** Puts the caret into the note as soon as it shows. */
+  autoFocus?: boolean
+  hidesEmptyTitle?: boolean
   onMessage(message: PageMessage): void
   onFailure(words: string): void
 }
@@ -38,6 +43,8 @@ export function NoteOnPage({
   text,
   ref,
   sections,
+  autoFocus = false,
+  hidesEmptyTitle = false,
   ...props
 }: NoteOnPageProps & { text: NoteText }) {
   const host = usePhoneEditorHost()
@@ -58,7 +65,7 @@ export function NoteOnPage({
     host.connect({
       session,
       options: { ...props.look.options, readOnly: false },
-      autoFocus: false,
+      autoFocus,
       initialOffset: offset.current,
       onMessage,
       onFailure,
@@ -82,7 +89,7 @@ export function NoteOnPage({
   }, [host, id, text, isFocused, textScale])
 
   // The keyboard also covers what the phone keeps free at the window's foot.
-  const foot = keyboard > 0 ? 0 : safeBottom
+  const foot = Math.max(room.covered, keyboard > 0 ? 0 : safeBottom)
   useEffect(() => {
     if (!isFocused) return
     host.send(id, {
@@ -90,8 +97,9 @@ export function NoteOnPage({
       paddingBottom: foot + space.s10,
       viewportTop: space.s2,
       viewportBottom: foot + space.s6,
+      hidesEmptyTitle,
     })
-  }, [host, id, isFocused, foot])
+  }, [host, id, isFocused, foot, hidesEmptyTitle])
 
   useEffect(() => {
     if (!isFocused || !sections) return
@@ -109,6 +117,8 @@ export function NoteOnPage({
   }, [text])
 
   useImperativeHandle(ref, () => ({
+    focus: () => host.send(id, { type: 'focus', atEnd: false }),
+    blur: () => host.send(id, { type: 'blur' }),
     finish() {
       host.send(id, { type: 'blur' })
       return host.read(id)
@@ -117,7 +127,7 @@ export function NoteOnPage({
 
   return (
     <View style={[styles.screen, { paddingBottom: keyboard }]}>
-      <View {...room} style={styles.room} />
+      <View {...room.props} style={styles.room} />
     </View>
   )
 }

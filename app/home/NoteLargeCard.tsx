@@ -6,25 +6,32 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
+import { NoteWayLine } from '../capture/way/NoteWayLine'
+import type { NoteWay } from '../capture/way/noteWay'
+import { useSteadyWay } from '../capture/way/useSteadyWay'
 import { NoteMarkRow } from './NoteMarkRow'
 import { NotePreview } from './NotePreview'
 import { NOTE_LARGE_CARD } from './noteLargeCardShape'
-import type { RecentCard } from './recentCard'
+import { type RecentCard, spokenCard } from './recentCard'
 
 type Props = {
   card: RecentCard
+  /** Null once it has arrived. */
+  way: NoteWay | null
   /** Of the note's fendle. */
   pigment: FendlePigment | null
 }
 
 /** A note with as much of its beginning as there is room for. */
-export function NoteLargeCard({ card, pigment }: Props) {
+export function NoteLargeCard({ card, pigment, ...props }: Props) {
   const theme = useTheme()
-  const { secondary, accent } = theme.color
-  const { title, preview, meta, guessMark, marks } = card
+  const { secondary } = theme.color
+  const way = useSteadyWay(props.way)
+  const { title, preview, marks } = card
   return (
     <SurfacePressable
       role="link"
+      aria-label={spokenCard(card, way)}
       onPress={() => router.push(`/note/${card.noteId}`)}
       testID={`note-${card.noteId}`}
       frame={styles.frame}
@@ -38,17 +45,26 @@ export function NoteLargeCard({ card, pigment }: Props) {
       </AppText>
       {preview.length > 0 && <NotePreview lines={preview} />}
       <View style={styles.foot}>
-        <AppText type="footnote" color={secondary} numberOfLines={1} style={styles.meta}>
-          {meta}
-        </AppText>
-        {guessMark !== null && (
-          <AppText type="footnote" color={accent}>
-            {guessMark}
-          </AppText>
-        )}
+        {way ? <NoteWayLine way={way} color={secondary} /> : <Place {...card} />}
         {marks && <NoteMarkRow row={marks} color={secondary} />}
       </View>
     </SurfacePressable>
+  )
+}
+
+function Place({ meta, guessMark }: Pick<RecentCard, 'meta' | 'guessMark'>) {
+  const { secondary, accent } = useTheme().color
+  return (
+    <View style={styles.place}>
+      <AppText type="footnote" color={secondary} numberOfLines={1} style={styles.meta}>
+        {meta}
+      </AppText>
+      {guessMark !== null && (
+        <AppText type="footnote" color={accent}>
+          {guessMark}
+        </AppText>
+      )}
+    </View>
   )
 }
 
@@ -64,9 +80,11 @@ const styles = StyleSheet.create({
   foot: {
     flexDirection: 'row',
     alignItems: 'center',
+    justifyContent: 'space-between',
     gap: 10,
     marginTop: 'auto',
     paddingTop: space.s2,
   },
+  place: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
   meta: { flex: 1 },
 })

@@ -1,6 +1,7 @@
 import { AppText } from '@fendles/design'
 import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
 import { icon } from '@fendles/design/tokens'
+import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
 import { families } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import type { MarkRow } from './recentCard'
@@ -26,7 +27,12 @@ export function NoteMarkRow({ row: { marks, overflow }, color }: Props) {
 
 function Figure({ color, text }: { color: string; text: string }) {
   return (
-    <AppText color={color} tabular style={styles.figure}>
+    <AppText
+      color={color}
+      tabular
+      maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+      style={styles.figure}
+    >
       {text}
     </AppText>
   )

@@ -1,8 +1,10 @@
-import { recentNotesRead } from '@fendles/client/reads/recentNotes'
+import { anyNoteRead, recentNotesRead } from '@fendles/client/reads/recentNotes'
 import { failure } from '@fendles/core/wording/failure'
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useState } from 'react'
+import { useNoteWays } from '../capture/way/useNoteWays'
 import { useStatus } from '../library/useClient'
 import { useRead } from '../library/useRead'
 import { HomeRecentSkeleton } from './HomeRecentSkeleton'
@@ -15,22 +17,34 @@ const RECENT_NOTES = 12
 export function RecentNotes(props: HomeSectionProps) {
   const { data: notes, isFetched, isError, refetch } = useRead(recentNotesRead(RECENT_NOTES))
   const library = useStatus()
-  const isWaiting = useReadWait(!isFetched && !isError)
-  if (notes.length > 0) return <RecentNotesRow {...props} notes={notes} />
-  if (isError) {
-    return (
-      <EmptyState
-        glyph={NotesKindIcon}
-        headline={failure({ verb: 'read', object: 'your notes' })}
-        action={{ label: 'Try again', onPress: refetch }}
-      />
-    )
+  const ways = useNoteWays()
+  const [isRetrying, setRetrying] = useState(false)
+  const isWaiting = useReadWait(notes.length === 0 && !isFetched && !isError)
+  if (isWaiting) return <HomeRecentSkeleton line={homeRecentWaitLine(library)} />
+  if (notes.length > 0) return <RecentNotesRow {...props} notes={notes} ways={ways} />
+  if (isFetched) return <NoRecentNotes />
+  // The failure stays in its place until the next try has something to show.
+  if (!isError && !isRetrying) return null
+  const retry = () => {
+    setRetrying(true)
+    refetch()
   }
-  if (!isFetched) return isWaiting && <HomeRecentSkeleton line={homeRecentWaitLine(library)} />
   return (
     <EmptyState
       glyph={NotesKindIcon}
-      headline="Nothing saved yet"
+      headline={failure({ verb: 'read', object: 'your notes' })}
+      action={{ label: 'Try again', onPress: retry }}
+    />
+  )
+}
+
+function NoRecentNotes() {
+  const { data: saved, isFetched } = useRead(anyNoteRead())
+  if (!isFetched) return null
+  return (
+    <EmptyState
+      glyph={NotesKindIcon}
+      headline={saved.length > 0 ? 'No recent notes' : 'Nothing saved yet'}
       line="Your newest notes show here, on every device you sign in to."
     />
   )

@@ -5,15 +5,20 @@ import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
 import { layout, space } from '@fendles/design/tokens'
 import { memo, type ReactElement } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { type NoteWay, noteWayWords } from '../capture/way/noteWay'
 import { screenColumn } from '../frame/chrome/screenColumn'
 import type { HomeSectionProps } from './HomeSectionProps'
 import { NoteLargeCard } from './NoteLargeCard'
 import { NOTE_LARGE_CARD, RECENT_CARD_GAP } from './noteLargeCardShape'
 import { recentCardView } from './recentCard'
 
-type Props = HomeSectionProps & { notes: readonly RecentNote[] }
+type Props = HomeSectionProps & {
+  notes: readonly RecentNote[]
+  /** Of the notes that are on their way. */
+  ways: ReadonlyMap<string, NoteWay>
+}
 
-export function RecentNotesRow({ notes, now, tz }: Props) {
+export function RecentNotesRow({ notes, ways, now, tz }: Props) {
   const isWide = useWindowDimensions().width > screenColumn.maxWidth
   if (notes.length === 0) return null
   const Cards = isWide ? CardColumns : CardRow
@@ -24,24 +29,29 @@ export function RecentNotesRow({ notes, now, tz }: Props) {
       </AppText>
       <Cards>
         {notes.map((note) => (
-          <RecentCard key={note.id} note={note} now={now} tz={tz} />
+          <RecentCard key={note.id} note={note} way={ways.get(note.id) ?? null} now={now} tz={tz} />
         ))}
       </Cards>
     </View>
   )
 }
 
-type CardProps = HomeSectionProps & { note: RecentNote }
+type CardProps = HomeSectionProps & { note: RecentNote; way: NoteWay | null }
 
 /** Most of the time that a new note took to show went into the cards of the others. */
 const RecentCard = memo(
-  ({ note, now, tz }: CardProps) => (
+  ({ note, way, now, tz }: CardProps) => (
     <NoteLargeCard
       card={recentCardView(note, now, tz)}
+      way={way}
       pigment={pigmentOfStoredColour(note.fendleColor)}
     />
   ),
-  (a, b) => a.now === b.now && a.tz === b.tz && rowsEqual([a.note], [b.note]),
+  (a, b) =>
+    a.now === b.now &&
+    a.tz === b.tz &&
+    rowsEqual([a.note], [b.note]) &&
+    (a.way && noteWayWords(a.way)) === (b.way && noteWayWords(b.way)),
 )
 
 type CardsProps = { children: ReactElement[] }

@@ -1,6 +1,6 @@
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { expect, test } from 'vitest'
-import { noteMarkRow, recentCardMeta, recentCardView } from './recentCard'
+import { noteMarkRow, recentCardMeta, recentCardView, spokenCard } from './recentCard'
 
 const NOW = new Date('2026-03-05T23:30:00Z')
 const ZONE = 'Europe/Berlin'
@@ -41,6 +41,13 @@ test.each<[string, Partial<RecentNote>, string, string[]]>([
   const card = recentCardView({ ...note, ...changes }, NOW, ZONE)
   expect(card.title).toBe(title)
   expect(card.preview.map(({ text }) => text)).toEqual(lines)
+})
+
+test('a card is read out by its title, first line, date and state alone', () => {
+  const content = '- [ ] Leeks\n- [ ] Salt'
+  const card = recentCardView({ ...note, content, isGuess: 1 }, NOW, ZONE)
+  expect(spokenCard(card, null)).toBe('Shopping. Leeks. Today · Kitchen. Best guess')
+  expect(spokenCard(card, { kind: 'sending' })).toBe('Shopping. Leeks. Today · Kitchen. Sending')
 })
 
 test('only what the Librarian guessed is marked as a guess', () => {

@@ -6,6 +6,7 @@ import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { saysTheSame } from '@fendles/core/links/titleRepeatsFirstSentence'
 import { type PreviewLine, previewLines } from '@fendles/core/note-text/previewLines'
 import { type Kind, kindPigments } from '@fendles/design/kinds'
+import { type NoteWay, noteWayWords } from '../capture/way/noteWay'
 
 export type RecentCard = {
   noteId: string
@@ -39,6 +40,12 @@ export function recentCardView(note: RecentNote, now: Date, zone: string): Recen
     guessMark: note.isGuess === 1 ? 'Best guess' : null,
     marks: noteMarkRow({ kinds: note.kinds?.split(',') ?? [], openTasks: note.openTasks }),
   }
+}
+
+/** For the screen reader: enough to know the note by, and not all that there is room for. */
+export function spokenCard({ title, preview, meta, guessMark }: RecentCard, way: NoteWay | null) {
+  const state = way ? noteWayWords(way) : guessMark
+  return [title, preview[0]?.text, meta, state].filter(Boolean).join('. ')
 }
 
 /** The first line can be the title itself. */

@@ -1,3 +1,4 @@
+import { BottomSheetModalProvider } from '@gorhom/bottom-sheet'
 import { type ReactNode, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ScreenErrorBoundary } from '../frame/ScreenErrorBoundary'
@@ -29,7 +30,8 @@ export function PhoneLibraryGate({ runtime, person, children }: Props) {
         <View key={person} style={[styles.screens, !isOpen && styles.hidden]}>
           <FendlesProvider value={opened.client}>
             <ScreenErrorBoundary kind="app" route="library" onSignOut={() => take('sign_out')}>
-              {children}
+              {/* What stands in a sheet has what stands around it, not what opened it. */}
+              <BottomSheetModalProvider>{children}</BottomSheetModalProvider>
             </ScreenErrorBoundary>
           </FendlesProvider>
         </View>

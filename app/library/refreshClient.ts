@@ -5,8 +5,10 @@ export type RefreshResult =
 
 const NEWS_LIMIT_MS = 8000
 
+type RefreshedClient = Pick<LibraryClient, 'status' | 'send' | 'reconnect' | 'flush'>
+
 /** Sends what waits, and asks the server for everything new. */
-export async function refreshClient(client: LibraryClient): Promise<RefreshResult> {
+export async function refreshClient(client: RefreshedClient): Promise<RefreshResult> {
   const status = client.status.getSnapshot
   if (status().network === 'offline') return { kind: 'offline' }
   await client.send()
@@ -15,12 +17,13 @@ export async function refreshClient(client: LibraryClient): Promise<RefreshResul
   if (!(await waitForCheckpoint(client, before))) {
     return { kind: status().network === 'offline' ? 'offline' : 'not_answering' }
   }
-  const { total } = await client.flush()
-  return total > 0 ? { kind: 'unsent_left', count: total } : { kind: 'updated' }
+  // Drafts and what the server refused stay here anyway.
+  const { sendable } = await client.flush()
+  return sendable > 0 ? { kind: 'unsent_left', count: sendable } : { kind: 'updated' }
 }
 
 /** Whether all that the server has arrives after `since`, in milliseconds since 1970, in time. */
-function waitForCheckpoint({ status }: LibraryClient, since: number | null): Promise<boolean> {
+function waitForCheckpoint({ status }: RefreshedClient, since: number | null): Promise<boolean> {
   return new Promise((resolve) => {
     const finish = (hasCome: boolean) => {
       clearTimeout(timer)

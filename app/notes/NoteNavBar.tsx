@@ -4,6 +4,7 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, size, space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeIn, FadeOut } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
@@ -17,11 +18,15 @@ type Props = {
   onBack(): void
   /** There while the person writes: puts the keyboard away. */
   onDone?(): void
+  /** What a screen reader says for it. */
+  doneLabel?: string
   onMore?(): void
+  /** Stands before the mark at the end. */
+  children?: ReactNode
 }
 
 /** The bar over a note. It has no ground of its own, so that the page begins at the window's top. */
-export function NoteNavBar({ title, edge = false, onBack, onDone, onMore }: Props) {
+export function NoteNavBar({ title, edge = false, onBack, onDone, onMore, ...props }: Props) {
   const { top } = useSafeAreaInsets()
   const { color } = useTheme()
   return (
@@ -45,8 +50,9 @@ export function NoteNavBar({ title, edge = false, onBack, onDone, onMore }: Prop
             </Animated.View>
           )}
         </View>
+        {props.children}
         <View style={styles.mark}>
-          {onDone && <DoneMark onPress={onDone} />}
+          {onDone && <DoneMark label={props.doneLabel ?? 'Save edits'} onPress={onDone} />}
           {onMore && !onDone && (
             <PlainPressable
               target="glyph"
@@ -63,12 +69,12 @@ export function NoteNavBar({ title, edge = false, onBack, onDone, onMore }: Prop
   )
 }
 
-function DoneMark({ onPress }: { onPress(): void }) {
+function DoneMark({ label, onPress }: { label: string; onPress(): void }) {
   const { accent, onAccent } = useTheme().color
   return (
     <Animated.View entering={FadeIn.duration(120)} exiting={FadeOut.duration(120)}>
       <SurfacePressable
-        aria-label="Save edits"
+        aria-label={label}
         onPress={onPress}
         surface={() => [styles.done, { backgroundColor: accent }]}
         testID="note-done"

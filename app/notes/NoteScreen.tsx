@@ -1,3 +1,4 @@
+import { filingProgressOf, noteFilingProgressRead } from '@fendles/client/reads/filingProgress'
 import { type NotePageRow, notePageRead } from '@fendles/client/reads/notePage'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import { failure } from '@fendles/core/wording/failure'
@@ -11,7 +12,10 @@ import { useAuth } from '../account/auth'
 import { useActiveTimezone } from '../dates/useActiveTimezone'
 import { NoteEditorCore } from '../editor/NoteEditorCore'
 import type { NoteEditorHandle, NoteLook } from '../editor/NoteOnPage'
+import { PhonePageSections } from '../editor/sections/PhonePageSections'
+import { PhonePageSectionsProvider } from '../editor/sections/usePhoneSection'
 import { useReadingTextSize } from '../editor/useReadingTextSize'
+import { NoteFendleTags } from '../filing/NoteFendleTags'
 import { showMessage } from '../frame/appMessage'
 import { screenColumn } from '../frame/chrome/screenColumn'
 import { leaveScreen } from '../frame/navigation/leaveScreen'
@@ -62,6 +66,8 @@ const goBack = () => leaveScreen('/')
 /** Without its row, which comes in a moment, the page is blank paper. */
 function NotePage({ noteId, note }: { noteId: string; note: NotePageRow | undefined }) {
   const editor = useRef<NoteEditorHandle>(null)
+  const [sections] = useState(() => new PhonePageSections())
+  const { data: filing } = useRead(noteFilingProgressRead(noteId), filingProgressOf)
   const { initialOffset, remember } = useReadingPosition(noteId)
   const [isWriting, setWriting] = useState(false)
   const [scrolled, setScrolled] = useState<Scrolled>('not')
@@ -89,7 +95,8 @@ function NotePage({ noteId, note }: { noteId: string; note: NotePageRow | undefi
     }
   }
 
-  const isKnown = note !== undefined && initialOffset !== null && textScale !== null
+  const isKnown =
+    note !== undefined && filing !== null && initialOffset !== null && textScale !== null
   const look: NoteLook | null = isKnown
     ? {
         initialOffset,
@@ -116,10 +123,16 @@ function NotePage({ noteId, note }: { noteId: string; note: NotePageRow | undefi
           ref={editor}
           noteId={noteId}
           look={look}
+          sections={sections}
           onMessage={hear}
           onFailure={(text) => showMessage({ kind: 'failure', text })}
         />
       </View>
+      {filing && (
+        <PhonePageSectionsProvider value={sections}>
+          <NoteFendleTags noteId={noteId} filing={filing} />
+        </PhonePageSectionsProvider>
+      )}
       <NoteMoreSheet
         visible={isMoreOpen}
         onClose={() => setMoreOpen(false)}

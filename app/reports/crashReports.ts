@@ -11,7 +11,7 @@ const send = createReportSender(CRASH_REPORTS_URL)
 let person: string | null = null
 let lines: Details[] = []
 
-/** Tells the makers of the app of errors, in builds that have an address for it. */
+/** Tells the makers of the app of errors and waits, in builds that have an address for it. */
 export const crashReports = {
   /** Sends an error with the last lines of the log. */
   capture(error: unknown, details: Details = {}): void {
@@ -23,6 +23,10 @@ export const crashReports = {
   log(level: LogLevel, message: string, details?: Details): void {
     if (CRASH_REPORTS_URL)
       lines = [...lines, { level, message, details, at: Date.now() }].slice(-MAX_LOG_LINES)
+  },
+  /** Tells how long something took. The times are in milliseconds since 1970. */
+  span(name: string, span: { from: number; to: number; attributes: Details }): void {
+    send({ span: name, ...span, person })
   },
   /** Whose errors they are from now on. */
   identify(userId: string | null): void {

@@ -4,6 +4,8 @@ import { createReportSender } from './reportSender'
 /** Every event with what it tells. None carries words that the person wrote. */
 type UsageEvents = {
   error_shown: { where: 'toast'; reason: 'failure' }
+  fendle_created: { top_level: boolean }
+  note_saved: { kind: 'note'; source: 'app'; duration_ms: number }
 }
 
 const send = createReportSender(USAGE_EVENTS_URL)

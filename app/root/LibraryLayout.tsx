@@ -1,5 +1,6 @@
 import { Redirect } from 'expo-router'
 import { useAuth } from '../account/auth'
+import { QuickAddLayer } from '../capture/quick-add/QuickAddLayer'
 import { PhoneEditorProvider } from '../editor/host/PhoneEditorProvider'
 import { PageStack } from '../frame/PageStack'
 import { PhoneLibraryGate } from '../library/PhoneLibraryGate'
@@ -14,7 +15,9 @@ export function LibraryLayout() {
     <PhoneLibraryGate runtime={phoneRuntime} person={person.id}>
       <FirstRunAiChoice>
         <PhoneEditorProvider>
-          <PageStack />
+          <QuickAddLayer>
+            <PageStack />
+          </QuickAddLayer>
         </PhoneEditorProvider>
       </FirstRunAiChoice>
     </PhoneLibraryGate>

@@ -9,6 +9,7 @@ import { StyleSheet } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { KeyboardProvider } from 'react-native-keyboard-controller'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { clipped } from '../frame/chrome/clipped'
 import { PageStack } from '../frame/PageStack'
 import { ToastHost } from '../frame/ToastHost'
 import { queryClient } from '../library/queryClient'
@@ -20,7 +21,7 @@ import { SignInRoot } from './SignInRoot'
 export function RootLayout() {
   const fontsReady = useDesignFonts()
   return (
-    <GestureHandlerRootView style={styles.root}>
+    <GestureHandlerRootView style={[styles.root, clipped]}>
       <KeyboardProvider>
         <SafeAreaProvider>
           <QueryClientProvider client={queryClient}>

@@ -1,4 +1,6 @@
+import { noticeAppLeft } from '../capture/saving/noticeAppLeft'
 import { reportTimezone } from '../dates/reportTimezone'
+import { colourFendles } from '../fendles/colourFendles'
 import type { ClosingStep, UpkeepJob } from '../library/createPhoneRuntime'
 import { keepAiConsent } from '../person/aiConsent'
 import { tellRefusals } from '../sync/tellRefusals'
@@ -12,6 +14,8 @@ export const upkeepJobs: UpkeepJob[] = [
   keepAiConsent,
   tellRefusals,
   keepAppForOffline,
+  noticeAppLeft,
+  colourFendles,
 ]
 
 export const closingSteps: ClosingStep[] = []

@@ -13,6 +13,8 @@ type Props = {
   eyebrow?: string | null
   /** Where the back control leads when there is nothing to go back to. */
   back?: Href
+  /** The round buttons at the end of the title. */
+  controls?: ReactNode
   children: ReactNode
 }
 
@@ -21,12 +23,13 @@ export function SettingsChassis({
   title,
   eyebrow = 'SETTINGS ›',
   back = '/settings',
+  controls,
   children,
 }: Props) {
   const room = useHeight()
   return (
     <TabBarRoomContext value={room.height}>
-      <ScreenFrame title={title} eyebrow={eyebrow ?? undefined} back={back}>
+      <ScreenFrame title={title} eyebrow={eyebrow ?? undefined} back={back} controls={controls}>
         {children}
       </ScreenFrame>
       <TabBar tabs={tabs} active="index" onSelect={openTab} strip={useSyncStrip()} room={room} />

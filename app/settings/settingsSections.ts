@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { FendlesRow } from '../fendles/manager/FendlesRow'
 import { PrivacyRow } from '../person/PrivacyRow'
 import { SyncRow } from '../sync/SyncRow'
 import { BackgroundRow } from './appearance/BackgroundRow'
@@ -12,6 +13,6 @@ type SettingsSection = { title: string; rows: ComponentType<SettingsRowProps>[] 
 /** What the Settings page holds, in its order. A feature adds its row here once there is a page behind it. */
 export const settingsSections: SettingsSection[] = [
   { title: 'Appearance', rows: [ThemeChoice, BackgroundRow] },
-  { title: 'Your library', rows: [SyncRow, PrivacyRow] },
+  { title: 'Your library', rows: [FendlesRow, SyncRow, PrivacyRow] },
   { title: 'Account', rows: [SignOutRow, DeleteAccountRow] },
 ]

@@ -8,10 +8,10 @@ import {
 } from '@fendles/client/upload/unsentNotes'
 import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
-import { showAlert } from '@fendles/design/menus/showAlert'
 import { setStringAsync } from 'expo-clipboard'
 import { appLog } from '../frame/appLog'
 import { showMessage } from '../frame/appMessage'
+import { askDecision } from '../frame/askDecision'
 import { refreshClient } from '../library/refreshClient'
 import { wholeWords } from './unsentNoteWords'
 
@@ -44,16 +44,8 @@ export function syncActions(client: LibraryClient) {
     },
 
     remove({ id }: UnsentNote): void {
-      const { title, body, buttons } = ASK_REMOVE
-      const [cancel, confirm] = buttons
-      const remove = () => orTell('remove that note', () => client.write(removeUnsentNote, id))
-      showAlert({
-        title,
-        message: body,
-        buttons: [
-          { text: cancel.label, style: cancel.style },
-          { text: confirm.label, style: confirm.style, onPress: () => void remove() },
-        ],
+      askDecision(ASK_REMOVE, () => {
+        void orTell('remove that note', () => client.write(removeUnsentNote, id))
       })
     },
 

@@ -61,8 +61,11 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
   const noteOpens = createNoteOpenSender(session)
   const noteTexts = createNoteTexts({
     ...session,
-    // By itself, the sync engine would try again only after a while.
-    onWordsSent: () => void uploader.uploadMain().catch(() => {}),
+    onWordsSent() {
+      uploader.holdsChanged()
+      // In case nobody is uploading now. Its failure is the sync engine's next one.
+      void uploader.uploadMain().catch(() => {})
+    },
   })
 
   // Later ones may need what earlier ones do, so they also end first.

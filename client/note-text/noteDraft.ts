@@ -48,9 +48,12 @@ export async function openNoteDraft(
     isKept = true
     try {
       if (isDiscarded) return await client.write(removeUnfinishedNote, noteId)
-      const words = wordsOf(doc)
-      await client.write(keepWords, noteId, words, kept)
-      kept = words
+      kept = await client.write(async (ctx: WriteContext) => {
+        // Only now: the write may have waited for others, while the person went on typing.
+        const words = wordsOf(doc)
+        await keepWords(ctx, noteId, words, kept)
+        return words
+      })
     } catch (error) {
       isKept = false
       if (client.phase === 'closed') void keeper.stop()

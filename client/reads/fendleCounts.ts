@@ -1,6 +1,6 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import { makeRead, type Read } from './makeRead'
-import { countableNote } from './noteConditions'
+import { countableNote, liveNote, topLevel } from './noteConditions'
 
 // `library/fendleCounter` keeps the counts, a moment behind the notes, so that a screen with fendles
 // opens as quickly in a large library as in a small one.
@@ -29,6 +29,15 @@ export type FendleCount = { id: string; noteCount: number }
 /** Every fendle with the notes on it and further down. */
 export function fendleCountsRead(): Read<FendleCount> {
   return makeRead('SELECT fendle_id AS id, notes AS noteCount FROM fendle_counts')
+}
+
+/** How many notes are on a fendle itself, and leave it when it is deleted. */
+export function notesOnFendleRead(fendleId: string): Read<{ noteCount: number }> {
+  return makeRead(
+    `SELECT COUNT(*) AS noteCount FROM item_categories ic JOIN items i ON i.id = ic.item_id
+    WHERE ic.category_id = ? AND ic.deleted_at IS NULL AND ${liveNote('i')} AND ${topLevel('i')}`,
+    [fendleId],
+  )
 }
 
 export type HomeFendleStats = {

@@ -18,6 +18,7 @@ export type FendleMove = {
   lastError: string | null
   /** The person has seen that it failed. */
   isSeen: boolean
+  createdAt: string
 }
 
 type MoveRow = Omit<FendleMove, 'before' | 'after' | 'fendlesChangedTo' | 'isSeen'> & {
@@ -32,7 +33,8 @@ const MOVES = `SELECT m.op_id AS opId, m.item_id AS noteId,
     m.before_category_ids AS before, m.after_category_ids AS after,
     iif(r.op_id IS NULL, m.state, 'failed') AS state,
     m.fendles_changed_to AS fendlesChangedTo, m.refused_code AS refusedCode,
-    ifnull(m.last_error, r.message) AS lastError, m.seen_at IS NOT NULL AS isSeen
+    ifnull(m.last_error, r.message) AS lastError, m.seen_at IS NOT NULL AS isSeen,
+    m.created_at AS createdAt
   FROM note_fendle_moves m LEFT JOIN refused_writes r ON r.op_id = m.op_id`
 
 function moveOf(row: MoveRow): FendleMove {
@@ -58,7 +60,7 @@ export type FendleMoveStatus = {
   unsettled: boolean
 }
 
-function openFendleMovesRead(noteId: string): Read<MoveRow> {
+export function openFendleMovesRead(noteId: string): Read<MoveRow> {
   return makeRead(
     `${MOVES} WHERE m.item_id = ? AND m.state IN ('pending', 'sent', 'failed')
     ORDER BY m.created_at DESC, m.op_id DESC`,
@@ -66,7 +68,7 @@ function openFendleMovesRead(noteId: string): Read<MoveRow> {
   )
 }
 
-function fendleMoveStatusOf(rows: MoveRow[]): FendleMoveStatus {
+export function fendleMoveStatusOf(rows: MoveRow[]): FendleMoveStatus {
   const moves = rows.map(moveOf)
   const [newest] = moves
   const unsettled = moves.filter(({ state }) => state !== 'failed')

@@ -1,3 +1,4 @@
+import { timeBound } from '@fendles/core/dates/rowTime'
 import type { LibraryReader } from '../database/port'
 import { makeRead, type Read, readOnce } from './makeRead'
 
@@ -23,6 +24,13 @@ export function fendleTreeRead(): Read<FendleTreeRow> {
 
 export function getFendleTree(db: LibraryReader): Promise<FendleTreeRow[]> {
   return readOnce(db, fendleTreeRead())
+}
+
+/** Those made since then, here or on another device. */
+export function newFendlesRead(since: string): Read<{ id: string }> {
+  return makeRead('SELECT id FROM categories WHERE created_at > ? AND deleted_at IS NULL', [
+    timeBound(since),
+  ])
 }
 
 type RemovalFactsRow = { id: string; pinnedAt: string | null; createdAt: string | null }

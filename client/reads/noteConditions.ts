@@ -72,7 +72,8 @@ function otherSpellings(letter: string): [spelling: string, letter: string][] {
 /** On a fendle or below it. Takes the fendle's id. */
 export function underFendle(note: string): string {
   return `${note}.id IN (WITH RECURSIVE ${SUBTREE_CTE} SELECT ic.item_id
-    FROM tree JOIN item_categories ic ON ic.category_id = tree.id AND ic.deleted_at IS NULL)`
+    FROM tree CROSS JOIN item_categories ic
+      ON ic.category_id = tree.id AND ic.deleted_at IS NULL)`
 }
 
 /**

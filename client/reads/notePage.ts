@@ -14,6 +14,6 @@ export function notePageRead(noteId: string): Read<NotePageRow> {
   )
 }
 
-export function noteWordsRead(noteId: string): Read<{ content: string }> {
-  return makeRead('SELECT content FROM items WHERE id = ?', [noteId])
+export function noteWordsRead(noteId: string): Read<{ title: string | null; content: string }> {
+  return makeRead('SELECT title, content FROM items WHERE id = ?', [noteId])
 }

@@ -3,6 +3,7 @@ import { createTurns } from '@fendles/core/values/createTurns'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryDatabase } from '../database/port'
 import { readBulkLane, withEarlierBulkOps } from './bulkLane'
+import { createReleases } from './createReleases'
 import type { HoldRule } from './holdRule'
 import { createPushSender, type PushSenderOptions } from './pushSender'
 import type { Lane, QueuedOp } from './queuedOp'
@@ -28,14 +29,20 @@ export class UploadRetryLater extends Error {
   }
 }
 
+type Left = 'nothing' | 'waiting' | 'postponed'
+
+/** So long an upload stays with what a hold rule lets wait. */
+const PATIENCE_MS = 2000
+
 /** Sends what the library's writes have queued, and acts on the answers. */
 export function createUploader(options: UploaderOptions) {
-  const { db, holdRules, settleSteps } = options
+  const { db, holdRules, settleSteps, signal } = options
   const sender = createPushSender(options)
   const settler = createSettler(db, [keepStaleNoteText(), ...settleSteps])
   const mainInTurn = createTurns()
   // The main lane takes bulk operations along, and none may be on its way twice.
   const bulkInTurn = createTurns()
+  const releases = createReleases(signal)
 
   const mustFollow = (later: OutboxOp, earlier: OutboxOp) =>
     holdRules.some((rule) => rule.mustFollow?.(later, earlier))
@@ -48,13 +55,16 @@ export function createUploader(options: UploaderOptions) {
     const sequence = await withEarlierBulkOps(db, batch.ops)
     const hasBulk = sequence.some(({ lane }) => lane === 'bulk')
     const send = () => sendAndSettle(sequence, 'main')
-    const isDone = await (hasBulk ? bulkInTurn(send) : send())
-    if (!isDone) throw new UploadRetryLater()
-    return true
+    const seen = releases.count()
+    const left = await (hasBulk ? bulkInTurn(send) : send())
+    if (left === 'nothing') return true
+    // By itself, the sync engine would try again only after a while.
+    if (left === 'waiting' && (await releases.hasNewer(seen, PATIENCE_MS))) return true
+    throw new UploadRetryLater()
   }
 
-  /** Says whether nothing of it has to be sent again. */
-  async function sendAndSettle(sequence: QueuedOp[], lane: Lane): Promise<boolean> {
+  /** Says what of it has to be sent later: "waiting" for a hold rule, or again. */
+  async function sendAndSettle(sequence: QueuedOp[], lane: Lane): Promise<Left> {
     const waiting = await findWaiting(sequence)
     const postponed: OutboxOp[] = []
     let rest = sequence.filter(({ op }) => !waiting.has(op.opId))
@@ -70,7 +80,8 @@ export function createUploader(options: UploaderOptions) {
       if (leaving.length === 0) continue
       postponed.push(...(await settler.settle(await sender.send(leaving, lane))))
     }
-    return postponed.length === 0 && waiting.size === 0
+    if (postponed.length > 0) return 'postponed'
+    return waiting.size > 0 ? 'waiting' : 'nothing'
   }
 
   async function findWaiting(sequence: QueuedOp[]): Promise<ReadonlySet<string>> {
@@ -105,12 +116,15 @@ export function createUploader(options: UploaderOptions) {
           if (unsendable.length > 0) await settler.refuseUnsendable(unsendable)
           else if (ops.length === 0) break
           sent += ops.length
-          const isDone = await sendAndSettle(ops, 'bulk')
-          if (!isDone) return { sent, remaining: await bulkOpsLeft() }
+          const left = await sendAndSettle(ops, 'bulk')
+          if (left !== 'nothing') return { sent, remaining: await bulkOpsLeft() }
         }
         sender.laneIsEmpty('bulk')
         return { sent, remaining: 0 }
       }),
+
+    /** What a hold rule let wait may go now. */
+    holdsChanged: releases.announce,
 
     /** For a device that slept: no time that it missed counts as the server's silence. */
     wake: sender.wake,

@@ -37,8 +37,13 @@ export function fendleRows<Fendle extends FendlePathNode>(
   return rows
 }
 
+type SearchView = Required<TreeView> & {
+  /** Found by its own name, and not shown as the way to others alone. */
+  isFound(id: string): boolean
+}
+
 /** Shows the fendles that a search finds, with the way to each. Null for an empty search. */
-export function viewOfSearch(tree: FendleTree, query: string): Required<TreeView> | null {
+export function viewOfSearch(tree: FendleTree, query: string): SearchView | null {
   const wanted = normalizeThingName(query)
   if (wanted === '') return null
   const found = new Set<string>()
@@ -48,5 +53,9 @@ export function viewOfSearch(tree: FendleTree, query: string): Required<TreeView
     found.add(id)
     for (const step of walkBreadcrumb(tree.byId, id).slice(0, -1)) above.add(step.id)
   }
-  return { isOpen: (id) => above.has(id), isShown: (id) => found.has(id) || above.has(id) }
+  return {
+    isFound: (id) => found.has(id),
+    isOpen: (id) => above.has(id),
+    isShown: (id) => found.has(id) || above.has(id),
+  }
 }

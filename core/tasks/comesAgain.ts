@@ -12,21 +12,21 @@ import { formatRecurrence, parseRecurrence, seriesNextDay } from './taskRepeat'
 type Task = StoredRow<typeof things>
 
 /** A repeating task with the rows that come again together with it. */
-export type RepeatingTask = {
+type RepeatingTask = {
   task: Task
   subtasks: readonly Task[]
   links: readonly Pick<StoredRow<typeof thingLinks>, 'item_id'>[]
   filings: readonly Pick<StoredRow<typeof thingFilings>, 'category_id'>[]
 }
 
-export type NextTask = {
+type NextTask = {
   /** The task first, then its subtasks. */
   tasks: NewRow<typeof things>[]
   links: NewRow<typeof thingLinks>[]
   filings: NewRow<typeof thingFilings>[]
 }
 
-/** The days on which a repeating task counts, as its next one is made. */
+/** `zone` is the one that the person is in: it says on which day they ticked. */
 type When = { now: string; zone?: string }
 
 export function repeats({ due_on, recurrence, parent_entity_id }: Task): boolean {

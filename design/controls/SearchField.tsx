@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { SearchIcon } from '../glyphs/icons'
+import { ClearIcon, SearchIcon } from '../glyphs/icons'
+import { PlainPressable } from '../motion/PlainPressable'
 import { useTheme } from '../theme/useTheme'
 import { icon, radius, size, space } from '../tokens'
 import { AppTextInput } from '../type/AppTextInput'
@@ -10,10 +11,13 @@ type Props = {
   onChangeText(text: string): void
   placeholder?: string
   label?: string
+  autoFocus?: boolean
   testID?: string
 }
 
-export function SearchField({ value, onChangeText, testID, ...words }: Props) {
+const CLEAR_SIZE = 32
+
+export function SearchField({ value, onChangeText, autoFocus, testID, ...words }: Props) {
   const { placeholder = 'Search', label = 'Search' } = words
   const { ink, secondary, well } = useTheme().color
   return (
@@ -27,10 +31,21 @@ export function SearchField({ value, onChangeText, testID, ...words }: Props) {
         placeholder={placeholder}
         placeholderTextColor={secondary}
         aria-label={label}
+        autoFocus={autoFocus}
         maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
         testID={testID}
         style={[styles.input, { color: ink }]}
       />
+      {value !== '' && (
+        <PlainPressable
+          target="glyph"
+          aria-label="Clear"
+          onPress={() => onChangeText('')}
+          style={styles.clear}
+        >
+          <ClearIcon color={secondary} size={icon.mark} />
+        </PlainPressable>
+      )}
     </View>
   )
 }
@@ -44,6 +59,14 @@ const styles = StyleSheet.create({
     minHeight: size.search,
     paddingVertical: space.s2,
     paddingLeft: space.s3 + icon.row + space.s2,
-    paddingRight: space.s3,
+    paddingRight: CLEAR_SIZE + space.s2,
+  },
+  clear: {
+    position: 'absolute',
+    right: space.s1,
+    width: CLEAR_SIZE,
+    height: CLEAR_SIZE,
+    alignItems: 'center',
+    justifyContent: 'center',
   },
 })

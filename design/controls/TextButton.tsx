@@ -12,12 +12,13 @@ type Props = {
   /** Keeps the screen's margin on both sides. */
   inset?: boolean
   tone?: 'ink' | 'accent'
+  accessibilityLabel?: string
   testID?: string
 }
 
 /** A small underlined button. */
 export function TextButton({ label, onPress, disabled = false, inset = true, ...props }: Props) {
-  const { tone = 'ink', testID } = props
+  const { tone = 'ink', accessibilityLabel, testID } = props
   const { ink, accent, tertiary } = useTheme().color
   const enabled = tone === 'accent' ? accent : ink
   const color = disabled ? tertiary : enabled
@@ -26,6 +27,7 @@ export function TextButton({ label, onPress, disabled = false, inset = true, ...
       target="glyph"
       onPress={onPress}
       disabled={disabled}
+      aria-label={accessibilityLabel}
       testID={testID}
       style={[styles.button, inset && styles.inset]}
     >

@@ -8,6 +8,8 @@ import { size, space } from '../tokens'
 type Props = {
   options: readonly PigmentName[]
   selected?: PigmentName | null
+  /** Those that other fendles have get a dot. */
+  taken?: readonly PigmentName[]
   onChoose(pigment: PigmentName): void
   perRow?: number
   testID?: string
@@ -36,12 +38,13 @@ export function SwatchRow({ options, perRow = 6, testID, ...choice }: Props) {
   )
 }
 
-type SwatchProps = Pick<Props, 'selected' | 'onChoose'> & { pigment: PigmentName }
+type SwatchProps = Pick<Props, 'selected' | 'taken' | 'onChoose'> & { pigment: PigmentName }
 
-function Swatch({ pigment, selected, onChoose }: SwatchProps) {
+function Swatch({ pigment, selected, taken = [], onChoose }: SwatchProps) {
   const { sheet } = useTheme().color
   const { fill } = pigments[pigment]
   const isSelected = pigment === selected
+  const isTaken = taken.includes(pigment)
   const ring = { borderColor: fill, backgroundColor: sheet }
   const choose = () => onChoose(pigment)
   return (
@@ -50,11 +53,12 @@ function Swatch({ pigment, selected, onChoose }: SwatchProps) {
       onPress={choose}
       role="radio"
       aria-checked={isSelected}
-      aria-label={pigment}
+      aria-label={isTaken ? `${pigment}, in use` : pigment}
       style={[styles.target, isSelected && ring]}
     >
       <View style={[styles.disc, { backgroundColor: fill }]}>
         {isSelected && <CheckIcon color="#FFFFFF" size={Math.round(size.swatch / 2)} />}
+        {isTaken && <View style={styles.taken} />}
       </View>
     </PlainPressable>
   )
@@ -91,5 +95,13 @@ const styles = StyleSheet.create({
     borderRadius: size.swatch / 2,
     alignItems: 'center',
     justifyContent: 'center',
+  },
+  taken: {
+    position: 'absolute',
+    bottom: 4,
+    width: 4,
+    height: 4,
+    borderRadius: 2,
+    backgroundColor: 'rgba(255,255,255,0.7)',
   },
 })

@@ -1,4 +1,5 @@
 import type { LucideIcon } from 'lucide-react-native'
+import SendDrawing from 'lucide-react-native/icons/arrow-up'
 import SortDrawing from 'lucide-react-native/icons/arrow-up-down'
 import BookDrawing from 'lucide-react-native/icons/book-open'
 // One import a drawing: the package's own index would put every drawing into the app.
@@ -30,6 +31,7 @@ import RecordingDrawing from 'lucide-react-native/icons/mic'
 import ArticleDrawing from 'lucide-react-native/icons/newspaper'
 import NoteDrawing from 'lucide-react-native/icons/notebook-pen'
 import BackgroundDrawing from 'lucide-react-native/icons/palette'
+import EditDrawing from 'lucide-react-native/icons/pencil'
 import PlusDrawing from 'lucide-react-native/icons/plus'
 import PodcastDrawing from 'lucide-react-native/icons/podcast'
 import SyncDrawing from 'lucide-react-native/icons/refresh-cw'
@@ -66,6 +68,7 @@ export const CheckIcon = glyph(CheckDrawing, { line: 2 })
 export const ClearIcon = glyph(CrossDrawing)
 export const CloseSearchIcon = glyph(CrossDrawing)
 export const DeleteIcon = glyph(DeleteDrawing)
+export const EditIcon = glyph(EditDrawing)
 export const FendlesIcon = tabGlyph(FendlesDrawing)
 export const HomeIcon = tabGlyph(HomeDrawing)
 export const LinkIcon = glyph(LinkDrawing)
@@ -75,6 +78,7 @@ export const NewEventIcon = glyph(NewEventDrawing)
 export const NewPlaceIcon = glyph(NewPlaceDrawing)
 export const PrivacyIcon = glyph(PrivacyDrawing)
 export const SearchIcon = glyph(SearchDrawing)
+export const SendIcon = glyph(SendDrawing, { line: 2 })
 export const SignOutIcon = glyph(SignOutDrawing)
 export const SlidersIcon = glyph(SlidersDrawing)
 export const SortIcon = glyph(SortDrawing)

@@ -1,16 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import Animated, {
-  cancelAnimation,
-  Easing,
-  ReduceMotion,
-  useAnimatedStyle,
-  useSharedValue,
-  withRepeat,
-  withTiming,
-} from 'react-native-reanimated'
-import { WORKING_BREATH } from '../motion/motion'
+import Animated from 'react-native-reanimated'
 import { PlainPressable } from '../motion/PlainPressable'
+import { useWorkingBreath } from '../motion/useWorkingBreath'
 import { AppText } from '../type/AppText'
 import { families, trackingPx } from '../type/typography'
 
@@ -27,7 +19,7 @@ type Props = {
 /** The one thing to do about a message, such as "Undo". */
 export function MessageAction({ label, onPress, color, minHeight = 44, ...props }: Props) {
   const [isBusy, setIsBusy] = useState(false)
-  const breathing = useBreath(isBusy)
+  const breathing = useWorkingBreath(isBusy)
 
   const run = async () => {
     setIsBusy(true)
@@ -55,22 +47,6 @@ export function MessageAction({ label, onPress, color, minHeight = 44, ...props 
       </Animated.View>
     </PlainPressable>
   )
-}
-
-/** Also with reduced motion: nothing else tells that the work still runs. */
-function useBreath(isBusy: boolean) {
-  const opacity = useSharedValue(1)
-  useEffect(() => {
-    if (!isBusy) return
-    const half = { duration: WORKING_BREATH.halfMs, easing: Easing.inOut(Easing.quad) }
-    const sink = withTiming(WORKING_BREATH.floor, { ...half, reduceMotion: ReduceMotion.Never })
-    opacity.set(withRepeat(sink, -1, true, undefined, ReduceMotion.Never))
-    return () => {
-      cancelAnimation(opacity)
-      opacity.set(withTiming(1, { duration: 120 }))
-    }
-  }, [isBusy, opacity])
-  return useAnimatedStyle(() => ({ opacity: opacity.get() }))
 }
 
 const styles = StyleSheet.create({

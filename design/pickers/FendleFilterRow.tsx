@@ -1,10 +1,10 @@
-import { StyleSheet, View } from 'react-native'
-import { CaretDownIcon } from '../glyphs/icons'
+import { View } from 'react-native'
 import { PlainPressable } from '../motion/PlainPressable'
 import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import type { PickerRow } from './fendleFilterRows'
-import { CARET_SLOT, TreeLead, treeIndent } from './TreeLead'
+import { TreeCaret } from './TreeCaret'
+import { TreeLead } from './TreeLead'
 import { usePickerRowStyles } from './usePickerRowStyles'
 
 const PARENT_SUFFIX_SEPARATOR = ' · '
@@ -52,39 +52,7 @@ export function FendleFilterRow({ row, countNoun, onPress, onToggle, testID }: P
           <AppText style={[look.count, selected && look.countOnTint]}>{count}</AppText>
         </View>
       </PlainPressable>
-      {row.hasChildren && <Caret row={row} onToggle={onToggle} />}
+      {row.hasChildren && <TreeCaret {...row} onToggle={onToggle} />}
     </View>
   )
 }
-
-/** Stands beside the row's button, because a button can't hold another one. */
-function Caret({ row, onToggle }: Pick<Props, 'row' | 'onToggle'>) {
-  const { name, expanded, depth } = row
-  const { color } = useTheme()
-  return (
-    <PlainPressable
-      target="glyph"
-      aria-label={`${expanded ? 'Collapse' : 'Expand'} ${name}`}
-      aria-expanded={expanded}
-      disabled={!onToggle}
-      onPress={onToggle}
-      style={[styles.caret, { left: treeIndent(depth) }]}
-    >
-      <View style={!expanded && styles.collapsed}>
-        <CaretDownIcon color={color.secondary} size={12} />
-      </View>
-    </PlainPressable>
-  )
-}
-
-const styles = StyleSheet.create({
-  caret: {
-    position: 'absolute',
-    top: 0,
-    bottom: 0,
-    width: CARET_SLOT,
-    alignItems: 'flex-start',
-    justifyContent: 'center',
-  },
-  collapsed: { transform: [{ rotate: '-90deg' }] },
-})

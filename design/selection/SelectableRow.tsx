@@ -1,6 +1,7 @@
 import { type ReactNode, useContext } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { PlainPressable } from '../motion/PlainPressable'
+import { untouchable } from '../motion/untouchable'
 import { useTheme } from '../theme/useTheme'
 import { radius } from '../tokens'
 import { ListSelectionContext, useListSelecting } from './listSelectionContext'
@@ -56,6 +57,7 @@ function RowInSelection(props: Props & { id: string }) {
       style={!overlay && [styles.line, selected && { backgroundColor: color.wellDeep }]}
     >
       {!overlay && circle}
+      {/* While rows are picked, one can't press what is in them. */}
       <View {...untouchable} style={!overlay && styles.content}>
         {children}
       </View>
@@ -63,9 +65,6 @@ function RowInSelection(props: Props & { id: string }) {
     </PlainPressable>
   )
 }
-
-/** While rows are picked, nothing inside them answers: no finger, no keyboard, no screen reader. */
-const untouchable = { inert: true, pointerEvents: 'none', 'aria-hidden': true } as const
 
 const styles = StyleSheet.create({
   line: {

@@ -1,5 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import { clipped } from '../../frame/chrome/clipped'
 import { EditorFrame } from '../EditorFrame'
 import type { PhoneEditorHost } from './createEditorHost'
 
@@ -10,19 +12,40 @@ import type { PhoneEditorHost } from './createEditorHost'
 export function EditorLayer({ host }: { host: PhoneEditorHost }) {
   const shown = useSyncExternalStore(host.subscribe, host.getSnapshot)
   const isVisible = shown?.isDrawn ?? false
+  const place = shown?.place ?? null
+  const surface = shown?.surface ?? null
+  const top = place?.top ?? 0
+  const height = place?.height ?? 0
+
+  // The page keeps its size, so that no word moves in it. Only the window onto it changes.
+  const moving = useAnimatedStyle(() => {
+    if (surface === null) return { opacity: 1, height: '100%', transform: [{ translateY: 0 }] }
+    const shift = surface.shift.get()
+    const uncovered = surface.coveredFrom.get() - top - shift
+    return {
+      opacity: surface.opacity.get(),
+      height: Math.max(0, Math.min(height, uncovered)),
+      transform: [{ translateY: shift }],
+    }
+  })
   return (
     <View
       aria-hidden={!isVisible}
       testID="editor-layer"
-      style={[styles.layer, shown?.place ?? styles.parked, !isVisible && styles.hidden]}
+      style={[styles.layer, place ?? styles.parked, !isVisible && styles.hidden]}
     >
-      <EditorFrame ref={host.setFrame} onEnvelope={host.receive} />
+      <Animated.View style={[clipped, moving]}>
+        <View style={place ? { height } : styles.page}>
+          <EditorFrame ref={host.setFrame} onEnvelope={host.receive} />
+        </View>
+      </Animated.View>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  layer: { position: 'absolute' },
+  layer: { position: 'absolute', pointerEvents: 'box-none' },
   parked: { left: 0, top: 0, width: '100%', height: '100%' },
   hidden: { opacity: 0, pointerEvents: 'none' },
+  page: { height: '100%' },
 })

@@ -6,7 +6,7 @@ import type {
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createEditorHost, type PhoneEditorConnection } from './createEditorHost'
 
-const PLACE = { left: 0, top: 44, width: 393, height: 700 }
+const ROOM = { place: { left: 0, top: 44, width: 393, height: 700 }, surface: null }
 
 let log: string[]
 let answersReads: boolean
@@ -65,16 +65,16 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 test('a note waits for the page, which shows once it has drawn the note', async () => {
-  host.setPlace('a', PLACE)
+  host.setRoom('a', ROOM)
   host.connect(note('a', { initialOffset: 300, autoFocus: true }))
   await settle()
   expect(newLog()).toEqual([])
   ready()
   expect(newLog()).toEqual([' theme', 'a open'])
-  expect(host.getSnapshot()).toEqual({ place: PLACE, isDrawn: false })
+  expect(host.getSnapshot()).toEqual({ ...ROOM, isDrawn: false })
   drawn('a')
   expect(newLog()).toEqual(['a held', 'a scroll', 'a focus'])
-  expect(host.getSnapshot()).toEqual({ place: PLACE, isDrawn: true })
+  expect(host.getSnapshot()).toEqual({ ...ROOM, isDrawn: true })
 })
 
 test('the next note comes when the one before has handed over its words, and the last one wins', async () => {
@@ -134,6 +134,7 @@ test('a page that draws a note anew hears its last settings again', async () => 
     paddingBottom: 0,
     viewportTop: 0,
     viewportBottom: 0,
+    hidesEmptyTitle: false,
   } as const
   host.send('a', cover)
   host.send('a', { type: 'decorations', kind: 'chip', specs: [] })
@@ -143,6 +144,15 @@ test('a page that draws a note anew hears its last settings again', async () => 
   newLog()
   drawn('a')
   expect(newLog()).toEqual(['a held', 'a presentation', 'a decorations chip', 'a decorations date'])
+})
+
+test('what stands around the words is there before they show', async () => {
+  ready()
+  host.connect(note('a'))
+  host.send('a', { type: 'sections', sections: [] })
+  newLog()
+  await settle()
+  expect(newLog()).toEqual(['a open', 'a sections'])
 })
 
 test('words that could not be saved are told, and hold nobody up', async () => {

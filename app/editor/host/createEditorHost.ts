@@ -11,6 +11,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
 import type { EditorFrameHandle } from '../editorFrameProps'
 import type { PhoneNoteLink } from '../link/PhoneNoteLink'
+import type { MovingSurface } from './movingSurface'
 import { PhoneCommandState } from './PhoneCommandState'
 
 /** A note that wants to be on the page. */
@@ -28,8 +29,11 @@ export type PhoneEditorConnection = {
 /** Where on the window a screen has room for the page. */
 export type EditorPlace = { left: number; top: number; width: number; height: number }
 
-/** The place over which the page lies, and whether the note in it can be seen already. */
-export type ShownPage = { place: EditorPlace; isDrawn: boolean }
+/** A place, and the surface with which it moves. */
+export type EditorRoom = { place: EditorPlace; surface: MovingSurface | null }
+
+/** The room over which the page lies, and whether the note in it can be seen already. */
+export type ShownPage = EditorRoom & { isDrawn: boolean }
 
 export type PhoneEditorHost = ReturnType<typeof createEditorHost>
 
@@ -45,7 +49,7 @@ type Read = { sessionId: string; settle(failure?: unknown): void }
  */
 export function createEditorHost() {
   const attached = new Map<string, PhoneEditorConnection>()
-  const places = new Map<string, EditorPlace>()
+  const rooms = new Map<string, EditorRoom>()
   const commands = new PhoneCommandState()
   const reads = new Map<string, Read>()
   const listeners = new Set<() => void>()
@@ -68,8 +72,8 @@ export function createEditorHost() {
   }
 
   function publish(): void {
-    const place = shown && places.get(shown.session.id)
-    snapshot = place ? { place, isDrawn } : null
+    const room = shown && rooms.get(shown.session.id)
+    snapshot = room ? { ...room, isDrawn } : null
     for (const listener of listeners) listener()
   }
 
@@ -77,7 +81,14 @@ export function createEditorHost() {
     shown = next
     isDrawn = false
     // In other letters first, the words would move when the right ones come.
-    if (page === 'ready' && fonts) next?.session.open(next.options)
+    if (page === 'ready' && fonts && next) {
+      const sessionId = next.session.id
+      next.session.open(next.options)
+      // What makes room around the words would move them once they can be seen.
+      for (const message of commands.read(sessionId)) {
+        if (message.type !== 'decorations') post({ sessionId, message })
+      }
+    }
     publish()
   }
 
@@ -124,7 +135,7 @@ export function createEditorHost() {
       if (pending.sessionId === sessionId) post({ sessionId, message: { type: 'read', requestId } })
     }
     if (initialOffset > 0) post({ sessionId, message: { type: 'scroll', offset: initialOffset } })
-    if (autoFocus) post({ sessionId, message: { type: 'focus' } })
+    if (autoFocus) post({ sessionId, message: { type: 'focus', atEnd: true } })
     isDrawn = true
     publish()
   }
@@ -201,15 +212,22 @@ export function createEditorHost() {
       }
     },
 
+    /** Resolves once all that was typed on the page is saved on this phone. */
+    finishTyping(): Promise<void> {
+      return inTurn(async () => {
+        if (shown) await save(shown)
+      })
+    },
+
     /** Runs once every note that has left the page is saved. */
     afterLeaving(work: () => void | Promise<void>): void {
       void inTurn(async () => work())
     },
 
     /** Tells where a note's screen has room for the page; null while the page must not show. */
-    setPlace(sessionId: string, place: EditorPlace | null): void {
-      if (place) places.set(sessionId, place)
-      else places.delete(sessionId)
+    setRoom(sessionId: string, room: EditorRoom | null): void {
+      if (room) rooms.set(sessionId, room)
+      else rooms.delete(sessionId)
       publish()
     },
 

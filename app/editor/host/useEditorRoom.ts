@@ -1,27 +1,39 @@
 import { type NativeStackNavigationProp, useIsFocused, useNavigation } from 'expo-router'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { HostInstance } from 'react-native'
+import { MovingSurfaceContext } from './movingSurface'
 import { usePhoneEditorHost } from './PhoneEditorProvider'
 
-/** Lays the editor page over the view that gets these properties, while its screen shows. */
+/** Lays the editor page over the view that gets these `props`, while its screen shows. */
 export function useEditorRoom(sessionId: string) {
   const host = usePhoneEditorHost()
+  const surface = useContext(MovingSurfaceContext)
+  const [height, setHeight] = useState(0)
   const room = useRef<HostInstance>(null)
   const isFocused = useIsFocused()
   const isSliding = useIsSliding()
   const isStill = isFocused && !isSliding
 
   const place = useEffectEvent(() => {
-    room.current?.measureInWindow((left, top, width, height) =>
-      host.setPlace(sessionId, { left, top, width, height }),
-    )
+    const tell = (left: number, top: number, width: number, height: number) => {
+      host.setRoom(sessionId, { place: { left, top, width, height }, surface })
+      setHeight(height)
+    }
+    const moving = surface?.view.current
+    if (moving) room.current?.measureLayout(moving, tell)
+    else room.current?.measureInWindow(tell)
   })
   useEffect(() => {
     if (!isStill) return
     place()
-    return () => host.setPlace(sessionId, null)
+    return () => host.setRoom(sessionId, null)
   }, [host, sessionId, isStill])
-  return { ref: room, onLayout: () => isStill && place() }
+  const visibleHeight = surface?.visibleHeight ?? height
+  return {
+    props: { ref: room, onLayout: () => isStill && place() },
+    /** What of the room's foot is never seen, in points. */
+    covered: Math.max(0, height - visibleHeight),
+  }
 }
 
 /** The page can't slide with a screen, because it isn't in it. */

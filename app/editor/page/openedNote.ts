@@ -90,9 +90,14 @@ export class OpenedNote {
       send({ type: 'awareness', update: base64OfBytes(update) })
     })
     this.#view.scrollDOM.addEventListener('click', ({ target }) => {
+      // The blank paper under the words was tapped.
       if (target === this.#view.scrollDOM) this.#writeOn()
     })
     this.#view.scrollDOM.addEventListener('scroll', () => this.#reportSoon(), { passive: true })
+    this.#view.dom.addEventListener('keydown', ({ key, isComposing, defaultPrevented }) => {
+      // The first one may only end a selection.
+      if (key === 'Escape' && !isComposing && !defaultPrevented) send({ type: 'escape' })
+    })
     // The title and the cells of tables take the focus, and with it the keyboard, for themselves.
     this.#view.dom.addEventListener('focusin', () => this.#tellFocus(true))
     this.#view.dom.addEventListener('focusout', ({ relatedTarget }) =>
@@ -129,7 +134,8 @@ export class OpenedNote {
         view.scrollDOM.scrollTop = message.offset
         break
       case 'focus':
-        view.focus()
+        if (message.atEnd) this.#writeOn()
+        else view.focus()
         break
       case 'blur':
         view.contentDOM.blur()
@@ -160,7 +166,9 @@ export class OpenedNote {
         break
       case 'presentation':
         document.documentElement.style.setProperty('--covered', `${message.paddingBottom}px`)
+        document.documentElement.classList.toggle('hides-empty-title', message.hidesEmptyTitle)
         view.dispatch({ effects: this.#covered.reconfigure(coveredBy(message)) })
+        this.#reportSoon()
     }
   }
 
@@ -193,9 +201,9 @@ export class OpenedNote {
     return view
   }
 
-  /** The blank paper under the words was tapped. */
   #writeOn(): void {
-    this.#view.dispatch({ selection: { anchor: this.#view.state.doc.length } })
+    const selection = { anchor: this.#view.state.doc.length }
+    this.#view.dispatch({ selection, scrollIntoView: true })
     this.#view.focus()
   }
 
@@ -238,7 +246,7 @@ export class OpenedNote {
   }
 
   #report(): void {
-    const { state, scrollDOM, contentHeight } = this.#view
+    const { state, scrollDOM, contentDOM, contentHeight, documentPadding } = this.#view
     const { from: start, to: end } = state.selection.main
     const place = this.#placeOfCaret()
     this.#send({ type: 'selection', start, end, text: state.sliceDoc(start, end), place })
@@ -246,7 +254,8 @@ export class OpenedNote {
     if (JSON.stringify(format) !== this.#lastFormat) this.#send({ type: 'format', ...format })
     this.#lastFormat = JSON.stringify(format)
     this.#send({ type: 'scroll', offset: scrollDOM.scrollTop })
-    this.#send({ type: 'body-measure', height: contentHeight })
+    const height = contentDOM.offsetTop + contentHeight - documentPadding.bottom
+    this.#send({ type: 'body-measure', height })
   }
 
   #placeOfCaret(): Record<string, unknown> {

@@ -41,6 +41,8 @@ export function TabBar({ tabs, active, onSelect, strip = null, capture, room }: 
   const travel = reduced ? 0 : paddingBottom
   const hidden = useDrawnHide(focusedHide)
   const takesTouches = useTakesTouches(hidden)
+  // Screens end above the capture button, also while it stands there alone.
+  const minHeight = capture ? paddingBottom + size.tabPill : undefined
   const sliding = useAnimatedStyle(() => ({
     opacity: 1 - hidden.get(),
     transform: [{ translateY: travel * hidden.get() }],
@@ -56,7 +58,7 @@ export function TabBar({ tabs, active, onSelect, strip = null, capture, room }: 
           <MaterialFill fade={FADE} />
         </View>
       )}
-      <View {...room.props} style={[styles.bar, { paddingBottom }]}>
+      <View {...room.props} style={[styles.bar, { paddingBottom, minHeight }]}>
         {strip && <SyncStrip state={strip} />}
         {/* A single place is no choice. */}
         {tabs.length > 1 && (
@@ -93,6 +95,7 @@ const styles = StyleSheet.create({
     paddingTop: space.s2,
     paddingHorizontal: layout.gutter,
     gap: space.s1,
+    justifyContent: 'flex-end',
     pointerEvents: 'box-none',
   },
   captureRoom: { width: size.capture },

@@ -1,11 +1,12 @@
 import { AppText } from '@fendles/design'
+import { HueStrip } from '@fendles/design/controls/HueStrip'
 import { PillButton } from '@fendles/design/controls/PillButton'
 import type { GroundPreference } from '@fendles/design/grounds'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { HueStrip } from './HueStrip'
+
 import { MiniScreen } from './MiniScreen'
 
 type Props = { chosen: GroundPreference; onChoose(ground: GroundPreference): void }

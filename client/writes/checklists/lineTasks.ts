@@ -3,9 +3,13 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import { type LineTask, lineTaskOf } from '@fendles/core/tasks/checklists/hand-over/lineTask'
 import { readDeviceState, writeClientState } from '../../database/clientState'
-import type { LibraryReader, LibraryTransaction } from '../../database/port'
+import type { LibraryReader } from '../../database/port'
+import type { WriteContext } from '../runWrite'
 
-/** With a note's id: the tasks that went with their lines here, so that they can come back. */
+/**
+ * With a note's id: the tasks that went with their lines here, and when, so that they can come back.
+ * One that the person deleted later has another time.
+ */
 const WENT_PREFIX = 'note-checklist-removed:'
 const MOST_REMEMBERED = 200
 
@@ -27,28 +31,29 @@ export async function readLineTasks(tx: LibraryReader, noteId: string): Promise<
     WHERE deleted_at IS NULL AND parent_entity_id IN (SELECT value FROM json_each(?)) GROUP BY 1`,
     [ids],
   )
-  const went = new Set(await readWentWithLine(tx, noteId))
+  const went = await readWentWithLine(tx, noteId)
   const linkOf = new Map(links.map((link) => [link.entity_id, link]))
   const countOf = new Map(children.map(({ id, count }) => [id, count]))
   return tasks.flatMap((task) => {
     const link = linkOf.get(task.id)
     if (!link) return []
     const liveChildren = countOf.get(task.id) ?? 0
-    return lineTaskOf({ task, link, liveChildren, wentWithLine: went.has(task.id) })
+    const wentWithLine = task.deleted_at !== null && went.get(task.id) === task.deleted_at
+    return lineTaskOf({ task, link, liveChildren, wentWithLine })
   })
 }
 
 export async function rememberWentWithLine(
-  tx: LibraryTransaction,
+  { tx, now }: Pick<WriteContext, 'tx' | 'now'>,
   noteId: string,
   taskIds: readonly string[],
 ): Promise<void> {
   if (taskIds.length === 0) return
   const known = await readWentWithLine(tx, noteId)
-  const ids = [...new Set([...known, ...taskIds])].slice(-MOST_REMEMBERED)
-  await writeClientState(tx, WENT_PREFIX + noteId, JSON.stringify(ids))
+  const entries = [...known, ...taskIds.map((id) => [id, now] as const)].slice(-MOST_REMEMBERED)
+  await writeClientState(tx, WENT_PREFIX + noteId, JSON.stringify(entries))
 }
 
-async function readWentWithLine(tx: LibraryReader, noteId: string): Promise<string[]> {
-  return JSON.parse((await readDeviceState(tx, WENT_PREFIX + noteId)) ?? '[]')
+async function readWentWithLine(tx: LibraryReader, noteId: string): Promise<Map<string, string>> {
+  return new Map(JSON.parse((await readDeviceState(tx, WENT_PREFIX + noteId)) ?? '[]'))
 }

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { changeNoteWords, saveNoteTitle } from '../../note-text/changeNoteWords'
+import { editNoteDocument } from '../../note-text/editNoteDocument'
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
+import { deleteTask } from '../tasks/deleteTask'
 import { checklistForNewNote } from './typedLines'
 
 let db: TestLibrary
@@ -62,6 +64,29 @@ test('a line that was cut and comes back is the same task', async () => {
   await edit('[ ] eggs')
   await edit('[ ] eggs\n[ ] milk')
   expect(await tasks()).toEqual(['Shop: eggs, milk 2026-05-01'])
+})
+
+test('a line moves with its task, though the task knows older words of it', async () => {
+  await save('[ ] milk\n[ ] eggs\nEnd', 'Shop')
+  await setDay('milk')
+  await edit('[ ] oat milk\n[ ] eggs\nEnd')
+  await db.execute("UPDATE item_entities SET anchor_text = 'milk' WHERE anchor_text = 'oat milk'")
+  await write(editNoteDocument, noteId, (document) => {
+    const body = document.getText('body')
+    body.delete(0, '[ ] oat milk\n'.length)
+    body.insert('[ ] eggs\n'.length, '[ ] oat milk\n')
+  })
+  expect(await tasks()).toEqual(['Shop: eggs, oat milk 2026-05-01'])
+})
+
+test('a task that the person deleted stays away from its line', async () => {
+  await save('[ ] milk\n[ ] eggs', 'Shop')
+  await edit('[ ] eggs')
+  await edit('[ ] eggs\n[ ] milk')
+  const milk = await db.get<{ id: string }>("SELECT id FROM entities WHERE name = 'milk'")
+  await write(deleteTask, milk?.id ?? '')
+  await edit('[ ] eggs\n[ ] milk\n[ ] tea')
+  expect(await tasks()).toEqual(['Shop: eggs, tea'])
 })
 
 test('a list without a heading is named after the title, also when that comes last', async () => {

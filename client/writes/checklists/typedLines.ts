@@ -1,6 +1,8 @@
 import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
 import { planLineTasks } from '@fendles/core/tasks/checklists/hand-over/planLineTasks'
 import { typedShare } from '@fendles/core/tasks/checklists/hand-over/typedShare'
+import { withWordsBefore } from '@fendles/core/tasks/checklists/hand-over/wordsBefore'
+import { typedBatchIn } from '@fendles/core/tasks/checklists/typedBatch'
 import type * as Y from 'yjs'
 import { documentOf, readStoredDocument } from '../../note-text/storedDocument'
 import type { WriteContext } from '../runWrite'
@@ -26,9 +28,11 @@ export async function writeTypedLines(
 ): Promise<void> {
   const body = document.getText('body')
   if (!couldHoldBox(before.content) && !couldHoldBox(body.toString())) return
-  const tasks = await readLineTasks(ctx.tx, noteId)
+  const stored = await readLineTasks(ctx.tx, noteId)
   // From here to the plan nobody can go on typing, which would move what the update changed.
-  const share = typedShare(body, update)
+  const batch = typedBatchIn(body, update)
+  const tasks = withWordsBefore(stored, { batch, before: before.content })
+  const share = typedShare(body, batch)
   const title = document.getText('title').toString()
   const isRenamed = title !== (before.title ?? '')
   if (!isRenamed && !share.isAboutLists(tasks)) return

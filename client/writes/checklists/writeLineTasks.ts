@@ -23,7 +23,7 @@ export async function writeLineTasks(
   // Two tasks of one line were made on two devices. The server brings them together.
   const gone = removals.filter(({ heir }) => heir === undefined).map(({ task }) => task.id)
   for (const id of gone) await removeWithLine(ctx, noteId, id)
-  await rememberWentWithLine(ctx.tx, noteId, gone)
+  await rememberWentWithLine(ctx, noteId, gone)
   await reopenLists(ctx, makes)
 }
 

@@ -6,9 +6,16 @@ import { addRows, fendleRow } from '../../database/testRows'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { skipNoteConfirm } from './confirmNoteFendles'
-import { chooseNoteFendles, fileNotes, takeNotesOffFendle, unarchiveNotesTo } from './fileNotes'
+import {
+  changeNoteFendles,
+  chooseNoteFendles,
+  fileNotes,
+  takeNotesOffFendle,
+  unarchiveNotesTo,
+} from './fileNotes'
 import { makeNote } from './makeNote'
 import { fendlesOfNote } from './noteFilings'
+import { setNoteFendles } from './setNoteFendles'
 import { setNotesArchived, setNotesStatus } from './setNotesStatus'
 import { undoFendleChanges } from './undoFendleMove'
 
@@ -59,6 +66,19 @@ test('a choice counts only for the fendles that the person saw', async () => {
   await expect(choose([trips])).rejects.toThrow('This note’s fendles changed.')
   expect(await choose([trips, kitchen])).toMatchObject({ noteId: soup, after: [home] })
   expect(await choose([home])).toBeNull()
+})
+
+test('a change of some fendles leaves the others, and ends the stay in the Inbox', async () => {
+  const change = (added: string[], removed: string[]) =>
+    write(changeNoteFendles, { noteId: soup, added, removed })
+  await change([home], [trips])
+  expect(await places(soup)).toEqual(['home', 'kitchen'])
+  expect(await change([home], [trips])).toBeNull()
+  await expect(change([inbox], [])).rejects.toThrow('no other fendle')
+
+  await write(setNoteFendles, { noteId: soup, fendles: [inbox] })
+  await change([trips], [])
+  expect(await places(soup)).toEqual(['trips'])
 })
 
 test('a guess that the person skips stays, without a question', async () => {

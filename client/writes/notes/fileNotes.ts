@@ -1,6 +1,6 @@
 import { fendleFilingProblem } from '@fendles/core/fendles/fendleRules'
 import { FendleRuleError, refuseIf } from '../fendles/fendleRuleError'
-import { fendlesInside, fileableFendle } from '../fendles/liveFendles'
+import { fendlesInside, fileableFendle, liveInboxId } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
 import { fendlesOfNote } from './noteFilings'
 import { type FendleChange, isSameSet, setNoteFendles } from './setNoteFendles'
@@ -27,6 +27,21 @@ export async function takeNotesOffFendle(
 ): Promise<FendleChange[]> {
   const leaving = await fendlesInside(ctx.tx, fendleId)
   return moveEach(ctx, noteIds, (current) => without(current, leaving))
+}
+
+/** Adds and takes away fendles. The note stays on its others, which a screen may not know yet. */
+export async function changeNoteFendles(
+  ctx: WriteContext,
+  { noteId, added, removed }: { noteId: string; added: string[]; removed: string[] },
+): Promise<FendleChange | null> {
+  for (const id of added) {
+    await refuseWrongPlace(ctx, id, 'That fendle is no longer available.')
+  }
+  // Only what fits no other fendle is in the Inbox.
+  const inboxId = added.length > 0 ? await liveInboxId(ctx.tx) : null
+  const leaving = inboxId === null ? removed : [...removed, inboxId]
+  const staying = without(await fendlesOfNote(ctx.tx, noteId), leaving)
+  return setNoteFendles(ctx, { noteId, fendles: [...staying, ...added] })
 }
 
 export type FendleChoice = {

@@ -7,6 +7,8 @@ export type TypedBatch = {
   inserted: { start: number; end: number }[]
   removedAt: number[]
   wasRemoved(key: string): boolean
+  /** Where a character stood in the text before. */
+  offsetBefore(key: string): number | null
 }
 
 /** From a first clock up to, not including, a last one. */
@@ -34,6 +36,21 @@ export function typedBatchIn(documentText: Y.Text, update: Uint8Array): TypedBat
     wasRemoved(key) {
       const id = parseCharKey(key)
       return id !== null && overlaps(removedClocks, id.client, clocksFrom(id.clock, 1)).length > 0
+    },
+    offsetBefore(key) {
+      const id = parseCharKey(key)
+      let offset = 0
+      for (let item = documentText._start; item && id; item = item.right) {
+        const { client, clock } = item.id
+        const isIn = client === id.client && id.clock >= clock && id.clock < clock + item.length
+        const clocks = clocksFrom(clock, isIn ? id.clock - clock : item.length)
+        const inserted = overlaps(insertedClocks, client, clocks)
+        const stood = item.deleted ? overlaps(removedClocks, client, clocks) : [clocks]
+        const isNew = inserted.flatMap((range) => stood.flatMap((other) => overlap(range, other)))
+        offset += lengthOf(stood) - lengthOf(isNew)
+        if (isIn) return offset
+      }
+      return null
     },
   }
   if (insertedClocks.size === 0 && removedClocks.size === 0) return batch
@@ -69,8 +86,15 @@ function addRange(ranges: ClockRanges, client: number, range: ClockRange) {
   else listUnder(ranges, client, range)
 }
 
-function overlaps(ranges: ClockRanges, client: number, { start, end }: ClockRange): ClockRange[] {
-  return (ranges.get(client) ?? [])
-    .map((range) => ({ start: Math.max(start, range.start), end: Math.min(end, range.end) }))
-    .filter((overlap) => overlap.start < overlap.end)
+function overlaps(ranges: ClockRanges, client: number, clocks: ClockRange): ClockRange[] {
+  return (ranges.get(client) ?? []).flatMap((range) => overlap(range, clocks))
+}
+
+function overlap(one: ClockRange, other: ClockRange): ClockRange[] {
+  const [start, end] = [Math.max(one.start, other.start), Math.min(one.end, other.end)]
+  return start < end ? [{ start, end }] : []
+}
+
+function lengthOf(ranges: readonly ClockRange[]): number {
+  return ranges.reduce((length, { start, end }) => length + end - start, 0)
 }

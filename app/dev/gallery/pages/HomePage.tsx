@@ -1,8 +1,10 @@
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { pigments } from '@fendles/design/pigments'
+import type { NoteWay } from '../../../capture/way/noteWay'
 import { HomeMastheadTitle } from '../../../home/HomeMastheadTitle'
 import { HomeRecentSkeleton } from '../../../home/HomeRecentSkeleton'
 import { RecentNotesRow } from '../../../home/RecentNotesRow'
+import { SaveReceiptRow } from '../../../home/SaveReceiptRow'
 import { Section } from '../Section'
 
 const NOW = new Date('2026-03-05T12:00:00Z')
@@ -49,6 +51,31 @@ const notes: RecentNote[] = [
   },
 ]
 
+const ways: Record<string, NoteWay> = {
+  'Written without a network': { kind: 'waiting' },
+  'Going up': { kind: 'sending' },
+  'Refused by the server': { kind: 'stuck' },
+  'Being sorted': { kind: 'sorting', step: null },
+  'With a link to read': { kind: 'sorting', step: 'enriching' },
+}
+
+const newNotes = Object.keys(ways).map((title) => ({
+  ...note,
+  id: title,
+  title,
+  content: 'Two lines, written a moment ago.',
+  fendleName: null,
+  fendleColor: null,
+  kinds: null,
+  openTasks: 0,
+}))
+
+const receipts = [
+  'Saved — filing',
+  'Saved to Weekends / Huts / The one above the lake',
+  'Saved · a task for Tomorrow, 9am',
+]
+
 export function HomePage() {
   return (
     <>
@@ -56,7 +83,20 @@ export function HomePage() {
         <HomeMastheadTitle now={NOW} tz="Europe/Berlin" />
       </Section>
       <Section title="Recent notes">
-        <RecentNotesRow notes={notes} now={NOW} tz="Europe/Berlin" />
+        <RecentNotesRow notes={notes} ways={new Map()} now={NOW} tz="Europe/Berlin" />
+      </Section>
+      <Section title="New notes on their way">
+        <RecentNotesRow
+          notes={newNotes}
+          ways={new Map(Object.entries(ways))}
+          now={NOW}
+          tz="Europe/Berlin"
+        />
+      </Section>
+      <Section title="What was saved last">
+        {receipts.map((words) => (
+          <SaveReceiptRow key={words} receipt={{ noteIds: [note.id], words }} onUndo={() => {}} />
+        ))}
       </Section>
       <Section title="While they are on their way">
         <HomeRecentSkeleton line="Getting your library back from the server…" />

@@ -77,7 +77,9 @@ type PlacedLine = {
 function placeLine(handed: HandedLine, { byId, standing, share }: ListContext): PlacedLine[] {
   const { entry, match, leftToPerson, staysUnderItsTask } = handed
   const task = match && byId.get(match.row.id)
-  if (task) return [{ entry, task, isBack: match.how === 'revive', staysUnderItsTask }]
+  const isBack = match?.how === 'revive'
+  if (isBack && !share.hasChanged(entry.line)) return []
+  if (task) return [{ entry, task, isBack, staysUnderItsTask }]
   if (leftToPerson) return []
   const own = standing.find(({ lineChar }) => lineChar !== null && lineChar === entry.key)
   if (own) return [{ entry, task: own, isBack: false, staysUnderItsTask: true }]

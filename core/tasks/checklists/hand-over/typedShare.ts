@@ -4,7 +4,7 @@ import { readHeading } from '../checklistHeading'
 import { charKeyAt, lineCharsOf } from '../lineChars'
 import { isListTask, isLive } from '../linkedTask'
 import { lineEndAt, lineStartAt, linesOf, textLineAt } from '../textLines'
-import { typedBatchIn } from '../typedBatch'
+import type { TypedBatch } from '../typedBatch'
 import type { LineTask } from './lineTask'
 import type { Share } from './lineTaskPlan'
 
@@ -14,9 +14,9 @@ export type TypedShare = Share & {
 }
 
 /** What a device answers for after one batch of typing on it. */
-export function typedShare(body: Y.Text, update: Uint8Array): TypedShare {
+export function typedShare(body: Y.Text, batch: TypedBatch): TypedShare {
   const text = body.toString()
-  const { inserted, removedAt, wasRemoved } = typedBatchIn(body, update)
+  const { inserted, removedAt, wasRemoved } = batch
   const changed = [...inserted, ...removedAt.map((at) => ({ start: at, end: at }))]
   const keysOfChangedLines = keysAround(
     body,

@@ -1,8 +1,8 @@
-import { hexForHue, hueAtPosition, positionForHue } from '@fendles/design/colour/hueStrip'
-import { radius } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
+import { hexForHue, hueAtPosition, positionForHue } from '../colour/hueStrip'
+import { radius } from '../tokens'
 
 const HANDLE = 28
 /** What a finger may miss the strip by, above and below it. */

@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+import {
+  keyboardDownTop,
+  SHEET_GRAB_BAND,
+  type SheetRoom,
+  sheetFrame,
+  sheetRestTop,
+} from './sheetGeometry'
+
+const phone: SheetRoom = {
+  windowHeight: 852,
+  safeTop: 59,
+  safeBottom: 34,
+  keyboardHeight: 336,
+  keyboardProgress: 1,
+  dockHeight: 52,
+  wordsHeight: 96,
+  pageWordsTop: 103,
+}
+
+test.each<[string, Partial<SheetRoom>, number]>([
+  ['on the keyboard, as high as its words', {}, 516 - 52 - 96 - SHEET_GRAB_BAND],
+  ['at most half as high as the room', { wordsHeight: 900 }, 516 - (516 - 59) / 2],
+  [
+    'above what the phone keeps free',
+    { keyboardHeight: 0, keyboardProgress: 0 },
+    818 - 52 - 96 - SHEET_GRAB_BAND,
+  ],
+  [
+    'on the foot of a window without such room',
+    { keyboardHeight: 0, keyboardProgress: 0, safeBottom: 0 },
+    852 - 52 - 96 - SHEET_GRAB_BAND,
+  ],
+])('the sheet rests %s', (_where, change, top) => {
+  expect(sheetRestTop({ ...phone, ...change })).toBe(top)
+})
+
+test('the same words are under the band of the sheet and under the bar of the page', () => {
+  const restTop = sheetRestTop(phone)
+  const sheet = sheetFrame(restTop, restTop, phone)
+  expect(phone.pageWordsTop + sheet.pageShift).toBe(restTop + SHEET_GRAB_BAND)
+  expect(sheet).toMatchObject({ dockOpacity: 1, barOpacity: 0, groundOpacity: 0 })
+  expect(sheet.coveredFrom).toBe(516 - phone.dockHeight)
+
+  const page = sheetFrame(0, restTop, phone)
+  expect(page).toMatchObject({ pageShift: 0, dockOpacity: 0, barOpacity: 1, cornerRadius: 0 })
+  expect(page.coveredFrom).toBe(phone.windowHeight)
+})
+
+test('on the way to the page nothing goes back', () => {
+  const restTop = sheetRestTop(phone)
+  const tops = Array.from({ length: 50 }, (_, step) => restTop * (1 - step / 49))
+  const frames = tops.map((top) => sheetFrame(top, restTop, phone))
+  for (const [index, frame] of frames.entries()) {
+    const before = frames[index - 1] ?? frame
+    expect(frame.pageShift).toBeLessThanOrEqual(before.pageShift)
+    expect(frame.coveredFrom).toBeGreaterThanOrEqual(before.coveredFrom)
+    expect(frame.barOpacity).toBeGreaterThanOrEqual(before.barOpacity)
+  }
+})
+
+test('a sheet that is pulled down takes its dock along', () => {
+  const restTop = sheetRestTop(phone)
+  const rest = sheetFrame(restTop, restTop, phone)
+  const pulled = sheetFrame(restTop + 40, restTop, phone)
+  expect(pulled.dockTop - rest.dockTop).toBe(40)
+  expect(pulled.coveredFrom - rest.coveredFrom).toBe(40)
+  expect(keyboardDownTop(phone)).toBeGreaterThan(restTop)
+})

@@ -1,0 +1,70 @@
+import { usePanGesture } from 'react-native-gesture-handler'
+import {
+  type DerivedValue,
+  type SharedValue,
+  useReducedMotion,
+  useSharedValue,
+} from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+import { releaseSpeed, sheetRelease, sheetTopWhileDragging } from './sheetDrag'
+import { keyboardDownTop, type SheetRoom, sheetRestTop } from './sheetGeometry'
+import { settleAt } from './sheetMotion'
+
+type Options = {
+  enabled: boolean
+  room: DerivedValue<SheetRoom>
+  growth: SharedValue<number>
+  /** The sheet begins to grow. */
+  onGrow(): void
+  onSettled(size: 'page' | 'sheet'): void
+  /** The person has pulled the keyboard down. */
+  onKeyboardDown(): void
+}
+
+/** Lets a finger pull the sheet up into a page, or down with the keyboard. */
+export function useNoteSheetDrag({ enabled, room, growth, ...answers }: Options) {
+  const reduced = useReducedMotion()
+  /** Where the sheet's top would be without the finger's way. */
+  const origin = useSharedValue(0)
+  const movedAt = useSharedValue(0)
+
+  const settle = (size: 'page' | 'sheet', speed: number) => {
+    'worklet'
+    const onSettled = () => {
+      'worklet'
+      scheduleOnRN(answers.onSettled, size)
+    }
+    growth.set(settleAt(size === 'page' ? 1 : 0, { speed, reduced, onSettled }))
+  }
+
+  const gesture = usePanGesture({
+    enabled,
+    activeOffsetY: [-6, 6],
+    failOffsetX: [-20, 20],
+    onActivate: ({ translationY }) => {
+      origin.set(sheetRestTop(room.get()) * (1 - growth.get()) - translationY)
+    },
+    onUpdate: ({ translationY }) => {
+      const restTop = sheetRestTop(room.get())
+      const top = sheetTopWhileDragging(restTop, origin.get() + translationY)
+      if (top < restTop && growth.get() <= 0) scheduleOnRN(answers.onGrow)
+      growth.set(1 - top / restTop)
+      movedAt.set(Date.now())
+    },
+    onDeactivate: ({ translationY, velocityY, canceled }) => {
+      const restTop = sheetRestTop(room.get())
+      const speed = releaseSpeed(velocityY, Date.now() - movedAt.get())
+      const target = canceled
+        ? 'sheet'
+        : sheetRelease({
+            raw: origin.get() + translationY,
+            speed,
+            restTop,
+            keyboardDownTop: keyboardDownTop(room.get()),
+          })
+      if (target === 'keyboardDown') scheduleOnRN(answers.onKeyboardDown)
+      settle(target === 'page' ? 'page' : 'sheet', -speed / restTop)
+    },
+  })
+  return { gesture, grow: () => settle('page', 0) }
+}

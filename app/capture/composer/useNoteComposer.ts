@@ -1,0 +1,63 @@
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { usePhoneEditorHost } from '../../editor/host/PhoneEditorProvider'
+import type { NoteEditorHandle } from '../../editor/NoteOnPage'
+import { useClient } from '../../library/useClient'
+import { openBodyLink } from '../../notes/openBodyLink'
+import { askToDiscard } from './askToDiscard'
+import type { ComposerHost } from './composerHost'
+import type { ComposerView } from './composerViews'
+import { createNoteComposer } from './createNoteComposer'
+
+type Options = {
+  /** Its place isn't free yet, so the draft stays closed. */
+  held?: boolean
+}
+
+/** A composer for one new note, and what its surfaces draw of it. */
+export function useNoteComposer(host: ComposerHost, { held = false }: Options = {}): ComposerView {
+  const client = useClient()
+  const { finishTyping } = usePhoneEditorHost()
+  const editor = useRef<NoteEditorHandle>(null)
+  const [wordsHeight, setWordsHeight] = useState(0)
+  const [composer] = useState(() => {
+    const blur = () => editor.current?.blur()
+    const focus = () => editor.current?.focus()
+    return createNoteComposer(client, { blur, focus, finishTyping }, host)
+  })
+  const { dispatch, closeAndWait } = composer
+  const { state, text, isEmpty, draftProblem } = useSyncExternalStore(
+    composer.subscribe,
+    composer.getSnapshot,
+  )
+  useEffect(() => composer.setHost(host), [composer, host])
+  useEffect(() => (held ? undefined : composer.open()), [composer, held])
+
+  function hear(message: PageMessage): void {
+    if (message.type === 'body-measure') setWordsHeight(message.height)
+    else if (message.type === 'escape') dispatch({ type: 'escape' })
+    else if (message.type === 'link-press') void openBodyLink(message.href)
+  }
+
+  const problem = draftProblem ?? state.line
+  const onDiscard = isEmpty ? null : () => askToDiscard(() => dispatch({ type: 'discard' }))
+  return {
+    state,
+    dispatch,
+    closeAndWait,
+    screenChanged: () => dispatch({ type: 'screenChanged' }),
+    sheet: {
+      line: problem,
+      canSend: !isEmpty,
+      onSend: () => dispatch({ type: 'send' }),
+      onDiscard,
+    },
+    page: {
+      notice: problem,
+      onSave: () => dispatch({ type: 'check' }),
+      onBack: () => dispatch({ type: 'back' }),
+      onDiscard,
+    },
+    editor: { ref: editor, text, onMessage: hear, wordsHeight },
+  }
+}

@@ -1,0 +1,57 @@
+import { useSyncExternalStore } from 'react'
+
+/** What one writes over whatever screen shows. Each opening has a key of its own. */
+export type QuickAddBox = { kind: QuickAddKind; key: number }
+export type QuickAddKind = 'note'
+
+let box: QuickAddBox | null = null
+let openings = 0
+let leaveNoteBox: (() => Promise<void>) | null = null
+const listeners = new Set<() => void>()
+
+export function useNewBox(): QuickAddBox | null {
+  return useSyncExternalStore(subscribe, newBoxNow)
+}
+
+export function openNoteBox(): void {
+  openings += 1
+  // It goes on saving what it holds after the new one has taken its place.
+  void leaveNoteBoxIfOpen()
+  show({ kind: 'note', key: openings })
+}
+
+/** The box of that opening has closed. Another one may have taken its place meanwhile. */
+export function newBoxGone(key: number): void {
+  if (box?.key === key) show(null)
+}
+
+export function newBoxNow(): QuickAddBox | null {
+  return box
+}
+
+/** Tells how the open note box makes way. Gives the way to take that back. */
+export function registerNoteBoxLeave(leave: () => Promise<void>): () => void {
+  leaveNoteBox = leave
+  return () => {
+    if (leaveNoteBox === leave) leaveNoteBox = null
+  }
+}
+
+/** Resolves once an open note box has made way, and at once where there is none. */
+export async function leaveNoteBoxIfOpen(): Promise<void> {
+  try {
+    await leaveNoteBox?.()
+  } catch {
+    // The box has told the person itself, and whoever waits takes its place all the same.
+  }
+}
+
+function show(next: QuickAddBox | null): void {
+  box = next
+  for (const listener of [...listeners]) listener()
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}

@@ -1,0 +1,42 @@
+import { deviceFactRead } from '@fendles/client/reads/deviceFact'
+import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
+import { savedNoteOf, savedNotesRead } from '@fendles/client/reads/savedNotes'
+import { buildFendleIndex } from '@fendles/core/fendles/fendlePaths'
+import { useEffect } from 'react'
+import { useNow } from '../../dates/useNow'
+import { appLog } from '../../frame/appLog'
+import { useTabSubscribed } from '../../frame/tabs/tabQueries'
+import { useClient, useStatus } from '../../library/useClient'
+import { useRead } from '../../library/useRead'
+import { useAiConsent } from '../../person/aiConsent'
+import { type SaveReceipt, saveReceipt, saveReceiptEnd } from './saveReceipt'
+import { parseSaveReceipt } from './saveReceiptRecord'
+import { markSaveReceiptShown, SAVE_RECEIPT_FACT } from './saveReceiptStore'
+
+/** What was saved last, for as long as there is something to say of it. */
+export function useSaveReceipt(tz: string): SaveReceipt | null {
+  const client = useClient()
+  const isScreenShown = useTabSubscribed()
+  const isAiOff = useAiConsent() === 'off'
+  const canFile = useStatus().network === 'online' && !isAiOff
+  const { data: record } = useRead(deviceFactRead(SAVE_RECEIPT_FACT), ([fact]) =>
+    parseSaveReceipt(fact?.value ?? null),
+  )
+  const now = new Date(useNow(record ? [saveReceiptEnd(record)] : [], { midnightIn: tz }))
+  const isOver = record === null || now.getTime() >= saveReceiptEnd(record)
+  const notes = useRead(isOver ? null : savedNotesRead(record.noteIds), (rows) =>
+    rows.map(savedNoteOf),
+  )
+  const fendles = useRead(isOver ? null : fendleTreeRead(), buildFendleIndex)
+  const library = { notes: notes.data, fendles: fendles.data }
+  const receipt = isOver ? null : saveReceipt(record, library, { now, tz, canFile })
+
+  const unseen = isScreenShown && receipt && record?.shownAt === undefined ? record?.id : undefined
+  useEffect(() => {
+    if (unseen === undefined) return
+    markSaveReceiptShown(client, unseen, new Date()).catch((error) =>
+      appLog.warn('save_receipt.mark_shown', { cause: String(error) }),
+    )
+  }, [client, unseen])
+  return receipt
+}

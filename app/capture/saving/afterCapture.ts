@@ -1,0 +1,27 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteWords } from '@fendles/client/note-text/storedDocument'
+import { recordActivity } from '@fendles/client/reads/activityLog'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { crashReports } from '../../reports/crashReports'
+import { usageEvents } from '../../reports/usageEvents'
+import { publishSaveReceipt } from '../receipt/saveReceiptStore'
+import { timeCapture } from './captureTiming'
+
+type SavedCapture = { noteId: string; startedAt: number; words: NoteWords }
+
+/** Tells everyone who wants to know of a new note. It is saved, so nothing here may fail. */
+export async function afterCapture(
+  client: LibraryClient,
+  { noteId, startedAt, words }: SavedCapture,
+): Promise<void> {
+  void timeCapture(client, { noteId, startedAt })
+  const duration_ms = Date.now() - startedAt
+  usageEvents.track('note_saved', { kind: 'note', source: 'app', duration_ms })
+  const label = displayTitleOf({ title: words.title, content: words.body })
+  try {
+    await publishSaveReceipt(client, [noteId])
+    await recordActivity(client.db, { kind: 'captured', noteId, label })
+  } catch (error) {
+    crashReports.capture(error, { place: 'after a capture' })
+  }
+}

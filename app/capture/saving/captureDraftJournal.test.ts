@@ -1,0 +1,57 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { wordsOf } from '@fendles/client/note-text/storedDocument'
+import { readRecentActivity } from '@fendles/client/reads/activityLog'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type CaptureDraftJournal, openCaptureJournal } from './captureDraftJournal'
+
+let client: LibraryClient
+beforeEach(async () => {
+  client = await openTestClient()
+})
+afterEach(() => client.close())
+
+const type = ({ draft }: CaptureDraftJournal, words: string) => {
+  const body = draft.doc.getText('body')
+  body.insert(body.length, words)
+}
+const bodyOf = ({ draft }: CaptureDraftJournal) => wordsOf(draft.doc).body
+const savedWords = () => client.db.getAll('SELECT content FROM items')
+
+test('a note is saved once, with the last letters, however often the person says so', async () => {
+  const journal = await openCaptureJournal(client)
+  type(journal, 'Oat ')
+  const finishTyping = async () => {
+    if (bodyOf(journal) === 'Oat ') type(journal, 'milk')
+  }
+  const saves = [journal.save({ finishTyping }), journal.save({ finishTyping })]
+  const next = await openCaptureJournal(client)
+
+  expect(await Promise.all(saves)).toEqual([journal.draft.noteId, journal.draft.noteId])
+  expect(await savedWords()).toEqual([{ content: 'Oat milk' }])
+  expect(await readRecentActivity(client.db)).toMatchObject([
+    { kind: 'captured', label: 'Oat milk', noteId: journal.draft.noteId },
+  ])
+  expect(bodyOf(next)).toBe('')
+  type(next, 'Bread')
+  await next.save({ finishTyping: async () => {} })
+  expect(await savedWords()).toHaveLength(2)
+})
+
+test('what can’t be saved is there when the composer opens again, also if nothing was kept yet', async () => {
+  const journal = await openCaptureJournal(client)
+  type(journal, 'Oat milk')
+  const finishTyping = () => Promise.reject(new Error('The editor is gone.'))
+  await expect(journal.save({ finishTyping })).rejects.toThrow('The editor is gone.')
+  expect(await savedWords()).toEqual([])
+  expect(bodyOf(await openCaptureJournal(client))).toBe('Oat milk')
+})
+
+test('what was thrown away doesn’t come back', async () => {
+  const journal = await openCaptureJournal(client)
+  type(journal, 'Oat milk')
+  await journal.draft.flushLocal()
+  void journal.discard()
+  expect(bodyOf(await openCaptureJournal(client))).toBe('')
+  expect(await client.signOut()).toEqual({ result: 'signed_out' })
+})

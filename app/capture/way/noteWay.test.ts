@@ -1,0 +1,50 @@
+import type { NoteOnItsWay } from '@fendles/client/reads/notesOnTheirWay'
+import { expect, test } from 'vitest'
+import { hasFilingFailed } from './filingState'
+import { noteWays, noteWayWords } from './noteWay'
+
+const SAVED = '2026-03-05T12:00:00.000Z'
+const LAST_MOMENT = Date.parse(SAVED) + 180_000
+const here = { now: LAST_MOMENT, isOnline: true, isAiOff: false }
+const note: NoteOnItsWay = {
+  noteId: 'plums',
+  at: 'server',
+  status: 'pending',
+  step: null,
+  createdAt: SAVED,
+}
+
+test.each<[Partial<NoteOnItsWay>, string | null, Partial<typeof here>?]>([
+  [{ at: 'queue' }, 'Sending'],
+  [{ at: 'queue' }, 'Waiting for a connection', { isOnline: false }],
+  [{ at: 'queue' }, 'Sending', { isAiOff: true }],
+  [{ at: 'refused' }, 'Couldn’t send'],
+  [{}, 'Sorting'],
+  [{}, null, { now: LAST_MOMENT + 1 }],
+  [{}, null, { isAiOff: true }],
+  [{ status: 'processing', step: 'enriching' }, 'Reading the link'],
+  [{ step: 'failed' }, null],
+  [{ status: 'classified', step: 'done' }, null],
+])('a note with %j is on its way as %j', (changes, words, change) => {
+  const way = noteWays([{ ...note, ...changes }], { ...here, ...change }).get('plums')
+  expect(way ? noteWayWords(way) : null).toBe(words)
+})
+
+test('what was refused counts more than a later edit that waits', () => {
+  const notes: NoteOnItsWay[] = [
+    { ...note, at: 'refused' },
+    { ...note, at: 'queue' },
+  ]
+  expect(noteWays(notes, here).get('plums')).toEqual({ kind: 'stuck' })
+})
+
+test.each([
+  ['pending', null, false],
+  ['pending', 'failed', true],
+  ['processing', 'failed', false],
+  ['failed', null, true],
+  ['classified', 'done', false],
+  ['classified', 'failed', true],
+])('a filing that is %s at step %s', (status, step, hasFailed) => {
+  expect(hasFilingFailed({ status, step })).toBe(hasFailed)
+})

@@ -1,0 +1,35 @@
+import type { NoteOnItsWay } from '@fendles/client/reads/notesOnTheirWay'
+import { filingStepWords, isBeingFiled } from './filingState'
+
+/** How a new note is on its way: to the server, and there onto its fendles. */
+export type NoteWay =
+  { kind: 'waiting' | 'sending' | 'stuck' } | { kind: 'sorting'; step: string | null }
+
+type Here = { now: number; isOnline: boolean; isAiOff: boolean }
+
+export function noteWays(notes: readonly NoteOnItsWay[], here: Here): ReadonlyMap<string, NoteWay> {
+  const ways = new Map<string, NoteWay>()
+  for (const note of notes) {
+    const way = ways.has(note.noteId) ? null : noteWay(note, here)
+    if (way) ways.set(note.noteId, way)
+  }
+  return ways
+}
+
+function noteWay(note: NoteOnItsWay, { now, isOnline, isAiOff }: Here): NoteWay | null {
+  if (note.at === 'refused') return { kind: 'stuck' }
+  if (note.at === 'queue') return { kind: isOnline ? 'sending' : 'waiting' }
+  return !isAiOff && isBeingFiled({ ...note, begunAt: note.createdAt }, now)
+    ? { kind: 'sorting', step: note.step }
+    : null
+}
+
+export function noteWayWords(way: NoteWay): string {
+  return way.kind === 'sorting' ? filingStepWords(way.step) : WAY_WORDS[way.kind]
+}
+
+const WAY_WORDS = {
+  waiting: 'Waiting for a connection',
+  sending: 'Sending',
+  stuck: 'Couldn’t send',
+}

@@ -1,0 +1,81 @@
+import { type FendlePreviewNote, fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
+import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { markdownToPreviewText } from '@fendles/core/note-text/preview'
+import { count } from '@fendles/core/wording/count'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useFendleCounts } from '../fendles/fendleReads'
+import { useRead } from '../library/useRead'
+import { type FiledPlace, pathAbove } from './noteTags'
+
+/** Two rows of them. */
+const MOST_NOTES = 6
+
+/** A look into a fendle: where it is, how much it holds, and its newest notes. */
+export function FendlePreviewCard({ place }: { place: FiledPlace }) {
+  const { id, name, color } = place
+  const { secondary } = useTheme().color
+  const { data: notes, isError } = useRead(fendlePreviewNotesRead(id, MOST_NOTES))
+  const noteCount = useFendleCounts().data.get(id)
+  const line = [pathAbove(place), noteCount === undefined ? '' : count(noteCount, 'note')]
+    .filter(Boolean)
+    .join(SEPARATOR)
+  return (
+    <View style={styles.card} testID={`fendle-preview-${id}`}>
+      <View style={styles.name}>
+        {color && <View style={[styles.square, { backgroundColor: color }]} />}
+        <AppText type="headline" numberOfLines={1} style={styles.words}>
+          {name}
+        </AppText>
+      </View>
+      {line !== '' && (
+        <AppText type="footnote" color={secondary} numberOfLines={2}>
+          {line}
+        </AppText>
+      )}
+      {isError && (
+        <AppText type="footnote" color={secondary}>
+          Couldn’t load this fendle’s notes.
+        </AppText>
+      )}
+      {notes.length > 0 && (
+        <View style={styles.notes}>
+          {notes.map((note) => (
+            <NoteTile key={note.id} note={note} />
+          ))}
+        </View>
+      )}
+    </View>
+  )
+}
+
+function NoteTile({ note }: { note: FendlePreviewNote }) {
+  const { secondary, well } = useTheme().color
+  return (
+    <View style={styles.note} testID={`fendle-preview-note-${note.id}`}>
+      <View style={[styles.tile, { backgroundColor: well }]}>
+        <AppText type="caption" color={secondary} numberOfLines={5}>
+          {markdownToPreviewText(note.content)}
+        </AppText>
+      </View>
+      <AppText type="caption" numberOfLines={1}>
+        {resolveDisplayTitle({ ...note, enrichment: enrichmentOf(note.enrichment) }).text}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { padding: space.s4, gap: space.s1 },
+  name: { flexDirection: 'row', alignItems: 'center', gap: space.s2 },
+  square: { width: 8, height: 8, borderRadius: 2.5 },
+  words: { flexShrink: 1 },
+  notes: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2, paddingTop: space.s3 },
+  // Three in a row.
+  note: { flexBasis: '30%', flexGrow: 1, maxWidth: '32%', gap: space.s1 },
+  tile: { height: 88, padding: space.s2, borderRadius: radius.sm, overflow: 'hidden' },
+})

@@ -1,0 +1,54 @@
+import { Row, SheetShell } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { FendlePreviewCard } from './FendlePreviewCard'
+import type { FiledPlace } from './noteTags'
+
+export type TagChoice = 'keep' | 'open' | 'move' | 'remove'
+
+type Props = {
+  /** Null closes the sheet. */
+  place: FiledPlace | null
+  isGuess: boolean
+  onChoose(choice: TagChoice, place: FiledPlace): void
+  onClose(): void
+}
+
+/** Shows a fendle that a note is on, and what can be done about that. */
+export function FendleTagSheet({ place, isGuess, onChoose, onClose }: Props) {
+  const { danger } = useTheme().color
+  const shown = useHeldWhileClosing(place !== null, place)
+  const asksToKeep = useHeldWhileClosing(place !== null, isGuess)
+  const choose = (choice: TagChoice) => () => shown && onChoose(choice, shown)
+  return (
+    <AppSheet
+      visible={place !== null}
+      onClose={onClose}
+      backdropAccessibilityLabel="Close fendle preview"
+    >
+      {shown && (
+        <SheetShell label={shown.name} testID="fendle-tag-sheet">
+          <PlainPressable
+            target="row"
+            role="link"
+            aria-label={`Open ${shown.name} fendle`}
+            onPress={choose('open')}
+          >
+            <FendlePreviewCard place={shown} />
+          </PlainPressable>
+          {asksToKeep && <Row title="Keep here" onPress={choose('keep')} />}
+          <Row title="Open fendle" onPress={choose('open')} />
+          <Row title="Move to another fendle" onPress={choose('move')} />
+          <Row
+            title="Remove from this fendle"
+            titleColor={danger}
+            onPress={choose('remove')}
+            last
+          />
+        </SheetShell>
+      )}
+    </AppSheet>
+  )
+}

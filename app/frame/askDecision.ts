@@ -1,0 +1,15 @@
+import type { Decision } from '@fendles/core/wording/decision'
+import { showAlert } from '@fendles/design/menus/showAlert'
+
+/** Asks before something is done. Any other answer leaves everything as it is. */
+export function askDecision({ title, body, buttons }: Decision, onConfirm: () => void): void {
+  const [keep, confirm] = buttons
+  showAlert({
+    title,
+    message: body,
+    buttons: [
+      { text: keep.label, style: keep.style },
+      { text: confirm.label, style: confirm.style, onPress: onConfirm },
+    ],
+  })
+}

@@ -1,0 +1,40 @@
+import { duration } from '@fendles/design/motion/motion'
+import { layout } from '@fendles/design/tokens'
+import { type ReactNode, useEffect, useState } from 'react'
+import { StyleSheet } from 'react-native'
+import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+
+type Props = { isOpen: boolean; onFolded(): void; children: ReactNode }
+
+/** A section of Home that comes and goes by itself. What lies below moves on with it, not by a jump. */
+export function Unfolding({ isOpen, onFolded, children }: Props) {
+  const [height, setHeight] = useState<number | null>(null)
+  const open = useSharedValue(0)
+  useEffect(() => {
+    if (height === null) return
+    open.set(
+      withTiming(isOpen ? 1 : 0, { duration: duration.sheetDim }, (isDone) => {
+        if (isDone && !isOpen) scheduleOnRN(onFolded)
+      }),
+    )
+  }, [open, height, isOpen, onFolded])
+  const room = useAnimatedStyle(() => ({
+    height: (height ?? 0) * open.get(),
+    // The column's gap goes with it.
+    marginBottom: -layout.sectionGap * (1 - open.get()),
+    opacity: open.get(),
+  }))
+  return (
+    <Animated.View style={room}>
+      <Animated.View
+        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+        style={styles.content}
+      >
+        {children}
+      </Animated.View>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({ content: { position: 'absolute', left: 0, right: 0 } })

@@ -1,0 +1,3 @@
+import { FendleBrowserScreen } from '../../../fendles/browser/FendleBrowserScreen'
+
+export default FendleBrowserScreen

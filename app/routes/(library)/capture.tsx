@@ -1,0 +1,3 @@
+import { CaptureScreen } from '../../capture/composer/CaptureScreen'
+
+export default CaptureScreen

@@ -1,0 +1,3 @@
+import { FendlesManagerScreen } from '../../../fendles/manager/FendlesManagerScreen'
+
+export default FendlesManagerScreen

@@ -1,0 +1,31 @@
+import { makeRead, type Read } from './makeRead'
+import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { countableNote, underFendle } from './noteConditions'
+
+export type FendlePreviewNote = {
+  id: string
+  title: string | null
+  /** The beginning of its text. */
+  content: string
+  sourceUrl: string | null
+  enrichment: string | null
+  createdAt: string
+  /** Of the things found in it, with commas between them. */
+  kinds: string | null
+}
+
+/** The newest notes on a fendle and further down. */
+export function fendlePreviewNotesRead(fendleId: string, limit: number): Read<FendlePreviewNote> {
+  return makeRead(
+    `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
+      i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt,
+      (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
+        JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
+        WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds
+    FROM items i WHERE i.id IN (
+      SELECT i.id FROM items i WHERE ${underFendle('i')} AND ${countableNote('i')}
+      ORDER BY i.created_at DESC, i.id LIMIT ?)
+    ORDER BY i.created_at DESC, i.id`,
+    [fendleId, limit],
+  )
+}

@@ -1,0 +1,31 @@
+import { foldForMatch } from '@fendles/core/ids/textFolding'
+import { makeRead, type Read } from './makeRead'
+
+const SHORTEST_WORD = 4
+const MOST_WORDS = 200
+
+/**
+ * How many notes about the same are on each fendle, the most first. They share one of the note's
+ * rarest words: what a tenth of all notes say tells nothing.
+ */
+export function fendlesOfSimilarNotesRead(
+  noteId: string,
+  text: string,
+): Read<{ fendleId: string; noteCount: number }> {
+  const words = new Set(foldForMatch(text.normalize('NFKD').replace(/\p{M}/gu, '')).split(' '))
+  const telling = [...words].filter((word) => word.length >= SHORTEST_WORD).slice(0, MOST_WORDS)
+  return makeRead(
+    `WITH words AS (SELECT term FROM items_fts_vocab
+        WHERE term IN (SELECT value FROM json_each(?1))
+          AND doc BETWEEN 2 AND 2 + (SELECT count(*) FROM items WHERE deleted_at IS NULL) / 10
+        ORDER BY doc LIMIT 6),
+      similar AS (SELECT rowid FROM items_fts WHERE items_fts MATCH
+        (SELECT ifnull(group_concat('"' || term || '"', ' OR '), '""') FROM words))
+    SELECT ic.category_id AS fendleId, count(*) AS noteCount
+    FROM similar CROSS JOIN items i ON i.rowid = similar.rowid
+      JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
+    WHERE i.id <> ?2 AND i.status <> 'archived'
+    GROUP BY ic.category_id ORDER BY noteCount DESC, ic.category_id LIMIT 8`,
+    [JSON.stringify(telling), noteId],
+  )
+}

@@ -1,0 +1,44 @@
+import { StyleSheet, View } from 'react-native'
+import { CaretDownIcon } from '../glyphs/icons'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
+import { CARET_SLOT, treeIndent } from './TreeLead'
+
+type Props = {
+  name: string
+  depth: number
+  expanded: boolean
+  /** Opens or closes the branch. */
+  onToggle?(): void
+}
+
+/** Stands beside the row's button, because a button can't hold another one. */
+export function TreeCaret({ name, depth, expanded, onToggle }: Props) {
+  const { color } = useTheme()
+  return (
+    <PlainPressable
+      target="glyph"
+      aria-label={`${expanded ? 'Collapse' : 'Expand'} ${name}`}
+      aria-expanded={expanded}
+      disabled={!onToggle}
+      onPress={onToggle}
+      style={[styles.caret, { left: treeIndent(depth) }]}
+    >
+      <View style={!expanded && styles.collapsed}>
+        <CaretDownIcon color={color.secondary} size={12} />
+      </View>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  caret: {
+    position: 'absolute',
+    top: 0,
+    bottom: 0,
+    width: CARET_SLOT,
+    alignItems: 'flex-start',
+    justifyContent: 'center',
+  },
+  collapsed: { transform: [{ rotate: '-90deg' }] },
+})

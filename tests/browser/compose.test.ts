@@ -1,0 +1,111 @@
+import type { Page } from 'playwright-core'
+import { expect, test, vi } from 'vitest'
+import { useDevices } from './openDevice'
+
+// On a busy machine each page takes half a minute to load.
+vi.setConfig({ testTimeout: 240_000 })
+
+const { openDevice } = useDevices()
+
+const editorOf = (device: Page) => device.frameLocator('[data-testid=editor-layer] iframe')
+const wordsOf = (device: Page) => editorOf(device).getByRole('textbox', { name: 'Note' })
+const titleOf = (device: Page) => editorOf(device).getByRole('textbox', { name: 'Title' })
+const cardsOf = (device: Page, words: string) =>
+  device.getByTestId('recent-notes').getByText(words, { exact: true })
+
+async function openHome(name: string): Promise<Page> {
+  const device = await openDevice(name)
+  await device.goto('/')
+  return device
+}
+
+async function compose(device: Page): Promise<void> {
+  await device.getByRole('button', { name: 'New note' }).tap()
+  await expectToType(device)
+}
+
+async function expectToType(device: Page): Promise<void> {
+  await expect.poll(() => wordsOf(device).evaluate((words) => words.matches(':focus'))).toBe(true)
+}
+
+/** Ends the page as a phone ends an app, and starts it again. */
+async function killAndReopen(device: Page): Promise<Page> {
+  const context = device.context()
+  await device.close()
+  const next = await context.newPage()
+  await next.goto('/')
+  return next
+}
+
+test('an unfinished note waits for the person, until they discard it', async () => {
+  const started = Date.now()
+  let device = await openHome('nora')
+  const startMs = Date.now() - started
+  await compose(device)
+  // The caret mustn't go up into the title, which a sheet hides.
+  await device.keyboard.press('Backspace')
+  await device.keyboard.type('Buy')
+  await device.keyboard.press('Escape')
+  await compose(device)
+  await device.keyboard.type(' plums')
+  // Nothing tells when the last letter is on the disk. It takes a tenth of a second, and on a busy
+  // machine still much less than it took the app to start.
+  await device.waitForTimeout(startMs)
+
+  device = await killAndReopen(device)
+  await compose(device)
+  await device.keyboard.type(' today')
+  await expect.poll(() => wordsOf(device).innerText()).toBe('Buy plums today')
+
+  await device.getByTestId('composer-discard').tap()
+  await device
+    .getByRole('dialog', { name: 'Discard this note?' })
+    .getByText('Discard', { exact: true })
+    .tap()
+  await expect.poll(() => wordsOf(device).isVisible()).toBe(false)
+  await compose(device)
+  expect(await wordsOf(device).innerText()).not.toContain('plums')
+  await device.getByText('Nothing saved yet').waitFor()
+})
+
+test('a note saved without a network shows at once, and goes up once', async () => {
+  const device = await openHome('ines')
+  await compose(device)
+  await device.context().setOffline(true)
+  await device.keyboard.type('Party')
+  await device.keyboard.press('Enter')
+  await device.keyboard.type('- [ ] Balloons')
+  await device.getByRole('button', { name: 'Save the note' }).tap()
+  await device.getByText(/^Saved/).waitFor()
+  await cardsOf(device, 'Party').waitFor()
+  await device.context().setOffline(false)
+
+  const other = await openHome('ines')
+  await cardsOf(other, 'Balloons').waitFor()
+  expect(await cardsOf(other, 'Party').count()).toBe(1)
+})
+
+test('the sheet grows into a page, which becomes the page of the note', async () => {
+  const device = await openHome('emil')
+  await compose(device)
+  await device.keyboard.type('200 g of flour')
+  await device.getByRole('button', { name: 'Open as a full page' }).tap()
+  await titleOf(device).fill('Pancakes')
+  await device.getByTestId('composer-send').waitFor({ state: 'detached' })
+  await device.getByRole('button', { name: 'Save the note' }).tap()
+  await device.waitForURL('**/note/*')
+  await expect.poll(() => wordsOf(device).innerText()).toBe('200 g of flour')
+
+  await device.getByRole('button', { name: 'Back' }).tap()
+  await cardsOf(device, 'Pancakes').waitFor()
+  await cardsOf(device, '200 g of flour').waitFor()
+})
+
+test('leaving the page for new notes saves what is on it', async () => {
+  const device = await openDevice('lena')
+  await device.goto('/capture')
+  await expectToType(device)
+  await device.keyboard.type('Water the plants')
+  await device.getByRole('button', { name: 'Back' }).tap()
+  await cardsOf(device, 'Water the plants').waitFor()
+})

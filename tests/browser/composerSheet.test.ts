@@ -1,0 +1,73 @@
+import type { Page } from 'playwright-core'
+import { expect, test, vi } from 'vitest'
+import { useDevices } from './openDevice'
+
+vi.setConfig({ testTimeout: 240_000 })
+
+const { openDevice } = useDevices()
+
+const wordsOf = (device: Page) =>
+  device
+    .frameLocator('[data-testid=editor-layer] iframe')
+    .getByRole('textbox', { name: 'Note', exact: true })
+const bandOf = (device: Page) => device.getByRole('button', { name: 'Open as a full page' })
+
+async function compose(device: Page): Promise<void> {
+  await device.getByRole('button', { name: 'New note' }).tap()
+  await expect.poll(() => wordsOf(device).evaluate((words) => words.matches(':focus'))).toBe(true)
+}
+
+/** Drags by a finger that comes to rest before it lifts. */
+async function drag(device: Page, { from, to }: { from: number; to: number }): Promise<void> {
+  const phone = await device.context().newCDPSession(device)
+  const touch = (type: 'touchStart' | 'touchMove', y: number) =>
+    phone.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 150, y }] })
+  await touch('touchStart', from)
+  for (let step = 1; step <= 10; step += 1) {
+    await touch('touchMove', from + ((to - from) * step) / 10)
+    await device.waitForTimeout(20)
+  }
+  await device.waitForTimeout(200)
+  await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
+
+test('a finger pulls the sheet up to a page and the page down to leave it', async () => {
+  const device = await openDevice('nora')
+  await device.goto('/')
+  await compose(device)
+  await device.keyboard.type('Buy plums')
+  await device.getByRole('button', { name: 'Close' }).tap({ position: { x: 150, y: 100 } })
+  await bandOf(device).waitFor({ state: 'detached' })
+
+  await compose(device)
+  expect(await wordsOf(device).innerText()).toBe('Buy plums')
+  const rest = (await bandOf(device).boundingBox())?.y ?? 0
+  await drag(device, { from: rest + 10, to: rest - 80 })
+  await expect.poll(async () => (await bandOf(device).boundingBox())?.y).toBe(rest)
+
+  await drag(device, { from: rest + 10, to: 150 })
+  await bandOf(device).waitFor({ state: 'detached' })
+  await drag(device, { from: 20, to: 700 })
+  await device.getByTestId('recent-notes').getByText('Buy plums').waitFor()
+})
+
+test('many lines scroll in the sheet, and never the screen behind it', async () => {
+  const device = await openDevice('ines')
+  await device.goto('/')
+  await compose(device)
+  for (let line = 1; line <= 20; line += 1) {
+    await device.keyboard.type(`Line ${line}`)
+    if (line < 20) await device.keyboard.press('Enter')
+  }
+  const last = wordsOf(device).getByText('Line 20')
+  const save = device.getByRole('button', { name: 'Save the note' })
+  const isAboveDock = async () => {
+    const [words, dock] = await Promise.all([last.boundingBox(), save.boundingBox()])
+    return words !== null && dock !== null && words.y + words.height <= dock.y
+  }
+  await expect.poll(isAboveDock).toBe(true)
+  const scrolled = await device.evaluate(
+    () => [...document.querySelectorAll('*')].filter(({ scrollTop }) => scrollTop > 0).length,
+  )
+  expect(scrolled).toBe(0)
+})
