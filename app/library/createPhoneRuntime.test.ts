@@ -1,6 +1,7 @@
 import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { StorageUnavailableError } from '@fendles/client/database/storageErrors'
 import { testPlatform } from '@fendles/client/database/testLibrary'
 import { noteRow } from '@fendles/client/database/testRows'
@@ -158,9 +159,11 @@ test('a damaged library is downloaded anew and kept aside', async () => {
 test('damage shows even where the library still opens', async () => {
   await signIn('ana')
   await write('Soup '.repeat(2000))
-  await phoneClient().db.execute('PRAGMA wal_checkpoint(TRUNCATE)')
   await runtime.start(null)
   const file = join(folder, databaseFileName(ACCOUNTS.ana))
+  const closed = new DatabaseSync(file)
+  closed.exec('PRAGMA wal_checkpoint(TRUNCATE)')
+  closed.close()
   const bytes = await readFile(file)
   // A long text lies on a chain of pages, and each begins with the number of the next.
   for (let page = 0; page < bytes.length; page += 4096) {

@@ -1,0 +1,26 @@
+import type { Read } from '@fendles/client/reads/makeRead'
+import { useState } from 'react'
+import { type ReadResult, useRead } from './useRead'
+
+const FIRST_ROWS = 50
+
+type GrowingRead<Row> = ReadResult<Row[]> & {
+  /** For the end of a list: reads on, if there is more. */
+  readMore(): void
+}
+
+/** Reads a long list as far as somebody scrolls. What it has shows until there is more of it. */
+export function useGrowingRead<Row>(readFirst: (limit: number) => Read<Row>): GrowingRead<Row> {
+  const [limit, setLimit] = useState(FIRST_ROWS)
+  const read = useRead(readFirst(limit))
+  const [lastRead, setLastRead] = useState(read.data)
+  const hasAnswer = read.isFetched || read.data.length > 0
+  if (hasAnswer && read.data !== lastRead) setLastRead(read.data)
+  return {
+    ...read,
+    data: hasAnswer ? read.data : lastRead,
+    readMore: () => {
+      if (read.data.length === limit) setLimit(2 * limit)
+    },
+  }
+}

@@ -1,0 +1,78 @@
+import { dayNumberOf } from '../../dates/dayKeys'
+import { clockWords } from '../../dates/dayWords'
+import { dayKeyInZone, getDeviceTimezone, type Instant } from '../../dates/zones'
+import { groupBy } from '../../values/groupBy'
+import { remainder } from '../../values/remainder'
+import { type Checklists, withChecklist } from '../checklists/checklistLines'
+import { placeOnCard } from '../checklists/placeByTask'
+import { type LivedDay, taskDay } from '../livedDay'
+import { type RowWords, rowDayWords } from '../rowDayWords'
+import type { TaskRow } from '../taskRow'
+import { type CardRow, type ListRowKind, listRow } from './taskList'
+import { byLivedDay } from './taskOrder'
+
+/** Where a task falls in time, in the order of their sections. */
+const bands = {
+  overdue: { label: 'Overdue', kind: 'overdue' },
+  today: { label: 'Today', kind: 'today' },
+  tomorrow: { label: 'Tomorrow', kind: 'upcoming' },
+  thisWeek: { label: 'This week', kind: 'upcoming' },
+  later: { label: 'Later', kind: 'upcoming' },
+  noDate: { label: 'No date', kind: 'noDate' },
+} as const satisfies Record<string, { label: string; kind: ListRowKind }>
+
+export type TaskBand = keyof typeof bands
+
+export type TaskSection = { band: TaskBand; label: string; entries: CardRow[] }
+
+type Days = { checklists: Checklists | null; now: Instant; tz?: string }
+
+/** Open tasks under their bands, the next ones first. Bands without tasks are left out. */
+export function tasksByBand(tasks: readonly TaskRow[], days: Days): TaskSection[] {
+  const rowOf = rowMaker(days, { underBand: true })
+  const rows = groupBy(byLivedDay(tasks, days.tz).map(rowOf), ({ band }) => band)
+  return (Object.keys(bands) as TaskBand[]).flatMap((band) => {
+    const ofBand = rows.get(band)
+    const { label } = bands[band]
+    return ofBand ? { band, label, entries: placeOnCard(ofBand.map(({ row }) => row)) } : []
+  })
+}
+
+/** Open tasks as one list, the next ones first. */
+export function tasksByDay(tasks: readonly TaskRow[], days: Days): CardRow[] {
+  const rowOf = rowMaker(days, { underBand: false })
+  return placeOnCard(byLivedDay(tasks, days.tz).map((task) => rowOf(task).row))
+}
+
+function rowMaker(
+  { checklists, now, tz = getDeviceTimezone() }: Days,
+  { underBand }: { underBand: boolean },
+) {
+  const todayKey = dayKeyInZone(now, tz)
+  return (task: TaskRow) => {
+    const day = taskDay(task, tz)
+    const band = bandOf(day, todayKey)
+    const right = day && (underBand ? wordsUnder(band, day, todayKey) : rowDayWords(day, todayKey))
+    const row = listRow(bands[band].kind, task, { dayKey: day?.key, right })
+    return { band, row: withChecklist(row, checklists, { cardDay: null, todayKey, tz }) }
+  }
+}
+
+function bandOf(day: LivedDay | null, todayKey: string): TaskBand {
+  if (day === null) return 'noDate'
+  const today = dayNumberOf(todayKey)
+  const ahead = day.index - today
+  if (ahead < 0) return 'overdue'
+  if (ahead === 0) return 'today'
+  if (ahead === 1) return 'tomorrow'
+  // Day 0 was a Thursday.
+  const untilMonday = 7 - remainder(today + 3, 7)
+  return ahead < untilMonday ? 'thisWeek' : 'later'
+}
+
+/** Where the section itself names the day, only the time is left to say. */
+function wordsUnder(band: TaskBand, day: LivedDay, todayKey: string): RowWords | null {
+  if (band !== 'today' && band !== 'tomorrow') return rowDayWords(day, todayKey)
+  const text = day.time && clockWords(day.time)
+  return text ? { text, tone: 'quiet' } : null
+}
