@@ -1,16 +1,8 @@
-import { useEffect } from 'react'
 import { StyleSheet } from 'react-native'
-import Animated, {
-  useAnimatedStyle,
-  useReducedMotion,
-  useSharedValue,
-  withSpring,
-} from 'react-native-reanimated'
-import { CheckIcon } from '../glyphs/icons'
-import { bouncy } from '../motion/motion'
 import { PlainPressable } from '../motion/PlainPressable'
 import { useTheme } from '../theme/useTheme'
 import { size } from '../tokens'
+import { TickMark } from './TickMark'
 
 type Props = {
   checked: boolean
@@ -19,10 +11,7 @@ type Props = {
   testID?: string
 }
 
-/** Without it the tick would shrink past nothing and show again. */
-const untick = { damping: 28, stiffness: 360, mass: 1, overshootClamping: true }
-
-/** A round box whose tick springs in and shrinks away. */
+/** A round box to tick. */
 export function Checkbox({ checked, onToggle, label, testID }: Props) {
   const { color } = useTheme()
   const box = checked
@@ -38,24 +27,9 @@ export function Checkbox({ checked, onToggle, label, testID }: Props) {
       testID={testID}
       style={[styles.box, box]}
     >
-      <Animated.View style={useTickStyle(checked)}>
-        <CheckIcon color={color.onAccent} size={14} />
-      </Animated.View>
+      <TickMark checked={checked} />
     </PlainPressable>
   )
-}
-
-function useTickStyle(checked: boolean) {
-  const reduced = useReducedMotion()
-  const shown = checked ? 1 : 0
-  const tick = useSharedValue(shown)
-  useEffect(() => {
-    tick.set(reduced ? shown : withSpring(shown, checked ? bouncy : untick))
-  }, [tick, checked, shown, reduced])
-  return useAnimatedStyle(() => {
-    const grown = Math.max(0, tick.get())
-    return { opacity: grown, transform: [{ scale: grown }] }
-  })
 }
 
 const styles = StyleSheet.create({

@@ -1,10 +1,13 @@
 import type { LucideIcon } from 'lucide-react-native'
+import NextWeekDrawing from 'lucide-react-native/icons/arrow-right-to-line'
 import SendDrawing from 'lucide-react-native/icons/arrow-up'
 import SortDrawing from 'lucide-react-native/icons/arrow-up-down'
+import RemindDrawing from 'lucide-react-native/icons/bell'
 import BookDrawing from 'lucide-react-native/icons/book-open'
 // One import a drawing: the package's own index would put every drawing into the app.
 import CalendarDrawing from 'lucide-react-native/icons/calendar'
 import EventDrawing from 'lucide-react-native/icons/calendar-fold'
+import NoDateDrawing from 'lucide-react-native/icons/calendar-minus'
 import NewEventDrawing from 'lucide-react-native/icons/calendar-plus'
 import CheckDrawing from 'lucide-react-native/icons/check'
 import CaretDownDrawing from 'lucide-react-native/icons/chevron-down'
@@ -13,15 +16,19 @@ import CaretRightDrawing from 'lucide-react-native/icons/chevron-right'
 import AlertDrawing from 'lucide-react-native/icons/circle-alert'
 import TaskDrawing from 'lucide-react-native/icons/circle-check'
 import FilmDrawing from 'lucide-react-native/icons/clapperboard'
+import TimeDrawing from 'lucide-react-native/icons/clock'
 import RecipeDrawing from 'lucide-react-native/icons/cooking-pot'
 import MoreDrawing from 'lucide-react-native/icons/ellipsis'
 import FileDrawing from 'lucide-react-native/icons/file'
 import PageDrawing from 'lucide-react-native/icons/file-text'
 import WebsiteDrawing from 'lucide-react-native/icons/globe'
+import GripDrawing from 'lucide-react-native/icons/grip-vertical'
 import HomeDrawing from 'lucide-react-native/icons/house'
 import ImageDrawing from 'lucide-react-native/icons/image'
 import FendlesDrawing from 'lucide-react-native/icons/layout-grid'
 import LinkDrawing from 'lucide-react-native/icons/link'
+import ListDrawing from 'lucide-react-native/icons/list'
+import ChecklistDrawing from 'lucide-react-native/icons/list-todo'
 import SignOutDrawing from 'lucide-react-native/icons/log-out'
 import MapDrawing from 'lucide-react-native/icons/map'
 import PlaceDrawing from 'lucide-react-native/icons/map-pin'
@@ -35,11 +42,17 @@ import EditDrawing from 'lucide-react-native/icons/pencil'
 import PlusDrawing from 'lucide-react-native/icons/plus'
 import PodcastDrawing from 'lucide-react-native/icons/podcast'
 import SyncDrawing from 'lucide-react-native/icons/refresh-cw'
+import RepeatDrawing from 'lucide-react-native/icons/repeat'
 import SearchDrawing from 'lucide-react-native/icons/search'
 import PrivacyDrawing from 'lucide-react-native/icons/shield-check'
 import ProductDrawing from 'lucide-react-native/icons/shopping-bag'
 import SlidersDrawing from 'lucide-react-native/icons/sliders-horizontal'
+import WeekendDrawing from 'lucide-react-native/icons/sofa'
 import SparklesDrawing from 'lucide-react-native/icons/sparkles'
+import OwnTaskDrawing from 'lucide-react-native/icons/square-arrow-up-right'
+import BlocksDrawing from 'lucide-react-native/icons/stretch-horizontal'
+import TodayDrawing from 'lucide-react-native/icons/sun'
+import TomorrowDrawing from 'lucide-react-native/icons/sunrise'
 import DeleteDrawing from 'lucide-react-native/icons/trash-2'
 import UserDrawing from 'lucide-react-native/icons/user-round'
 import VideoDrawing from 'lucide-react-native/icons/video'
@@ -58,6 +71,7 @@ const DRAWING_SIZE = 24
 
 export const AlertIcon = glyph(AlertDrawing)
 export const BackgroundIcon = glyph(BackgroundDrawing)
+export const BlocksViewIcon = glyph(BlocksDrawing)
 export const CalendarIcon = tabGlyph(CalendarDrawing)
 export const CapturePlusIcon = glyph(PlusDrawing, { line: 2 })
 export const CaretDownIcon = glyph(CaretDownDrawing)
@@ -70,8 +84,10 @@ export const CloseSearchIcon = glyph(CrossDrawing)
 export const DeleteIcon = glyph(DeleteDrawing)
 export const EditIcon = glyph(EditDrawing)
 export const FendlesIcon = tabGlyph(FendlesDrawing)
+export const GripIcon = glyph(GripDrawing)
 export const HomeIcon = tabGlyph(HomeDrawing)
 export const LinkIcon = glyph(LinkDrawing)
+export const ListViewIcon = glyph(ListDrawing)
 export const MapIcon = tabGlyph(MapDrawing)
 export const MoreIcon = glyph(MoreDrawing)
 export const NewEventIcon = glyph(NewEventDrawing)
@@ -85,6 +101,18 @@ export const SortIcon = glyph(SortDrawing)
 export const SparklesIcon = glyph(SparklesDrawing)
 export const SyncIcon = glyph(SyncDrawing)
 export const UserIcon = glyph(UserDrawing)
+
+export const TasksTabIcon = tabGlyph(TaskDrawing)
+export const TodayIcon = glyph(TodayDrawing)
+export const TomorrowIcon = glyph(TomorrowDrawing)
+export const WeekendIcon = glyph(WeekendDrawing)
+export const NextWeekIcon = glyph(NextWeekDrawing)
+export const NoDateIcon = glyph(NoDateDrawing)
+export const OwnTaskIcon = glyph(OwnTaskDrawing)
+export const TimeIcon = glyph(TimeDrawing)
+export const RepeatIcon = glyph(RepeatDrawing)
+export const RemindIcon = glyph(RemindDrawing)
+export const ChecklistIcon = glyph(ChecklistDrawing)
 
 export const ArticlesKindIcon = glyph(ArticleDrawing)
 export const BooksKindIcon = glyph(BookDrawing)

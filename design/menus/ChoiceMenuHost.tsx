@@ -11,7 +11,7 @@ type OpenMenu = { id: string; menu: MenuForm; onGone(answer: number): void }
 /** Until then the button that opens a menu can still be reached beside it. */
 const RISE_MS = 500
 
-/** Where menus and all other sheets open. The app has one, around every screen. */
+/** Where menus open, and the sheets of screens without a library. The app has one, around every screen. */
 export function ChoiceMenuHost({ children }: { children: ReactNode }) {
   const [openMenus, setOpenMenus] = useState<OpenMenu[]>([])
   const { mode } = useAppearance()

@@ -12,13 +12,16 @@ const PARENT_SUFFIX_SEPARATOR = ' · '
 type Props = {
   row: PickerRow
   countNoun: { one: string; many: string }
+  /** Several can be picked. */
+  many?: boolean
   onPress(): void
   /** Opens or closes the branch. */
   onToggle?(): void
   testID: string
 }
 
-export function FendleFilterRow({ row, countNoun, onPress, onToggle, testID }: Props) {
+export function FendleFilterRow({ row, countNoun, many = false, ...props }: Props) {
+  const { onPress, onToggle, testID } = props
   const look = usePickerRowStyles()
   const { color } = useTheme()
   const { name, count, selected, parentName } = row
@@ -31,7 +34,7 @@ export function FendleFilterRow({ row, countNoun, onPress, onToggle, testID }: P
     <View>
       <PlainPressable
         target="row"
-        role="radio"
+        role={many ? 'checkbox' : 'radio'}
         aria-checked={selected}
         aria-label={[name, parentName && `in ${parentName}`, counted].filter(Boolean).join(', ')}
         testID={testID}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { EMPTY_SELECTION, isAllSelected, orderedIds, prune, toggle } from './selectionSet'
+import { EMPTY_SELECTION, isAllSelected, orderedIds, toggle, without } from './selectionSet'
 
 const ab = new Set(['a', 'b'])
 
@@ -18,10 +18,10 @@ test.each([
   expect(isAllSelected(ab, ids)).toBe(expected)
 })
 
-test('pruning keeps the very same set unless it loses something', () => {
-  expect(prune(ab, ['a', 'b', 'c'])).toBe(ab)
-  expect(prune(EMPTY_SELECTION, ['a'])).toBe(EMPTY_SELECTION)
-  expect([...prune(ab, ['a', 'a'])]).toEqual(['a'])
+test('letting go keeps the very same set unless it loses something', () => {
+  expect(without(ab, ['c'])).toBe(ab)
+  expect(without(EMPTY_SELECTION, ['a'])).toBe(EMPTY_SELECTION)
+  expect([...without(ab, ['b', 'b'])]).toEqual(['a'])
 })
 
 test("the selected ids follow the list's order, each once", () => {

@@ -13,10 +13,11 @@ export function isAllSelected(selection: SelectionSet, ids: readonly string[]): 
   return ids.length > 0 && ids.every((id) => selection.has(id))
 }
 
-/** Keeps only `ids` selected. A selection that loses nothing stays the same set. */
-export function prune(selection: SelectionSet, ids: readonly string[]): SelectionSet {
-  const kept = orderedIds(selection, ids)
-  return kept.length === selection.size ? selection : new Set(kept)
+/** A selection that loses nothing stays the same set. */
+export function without(selection: SelectionSet, ids: readonly string[]): SelectionSet {
+  const gone = new Set(ids)
+  const left = [...selection].filter((id) => !gone.has(id))
+  return left.length === selection.size ? selection : new Set(left)
 }
 
 /** The selected ones of `ids`, in their order. */

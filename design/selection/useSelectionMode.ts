@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { EMPTY_SELECTION, orderedIds, prune, type SelectionSet, toggle } from './selectionSet'
+import { EMPTY_SELECTION, orderedIds, type SelectionSet, toggle, without } from './selectionSet'
 
 /** The state of one list whose rows can be picked, and what changes it. */
 export type Selection = {
@@ -14,8 +14,8 @@ export type Selection = {
   beginWith(id: string): void
   selectAll(): void
   exit(): void
-  /** Keeps only those of `ids` selected. */
-  retain(ids: readonly string[]): void
+  /** Lets go of rows that were dealt with. With the last one, selection mode ends. */
+  release(ids: readonly string[]): void
 }
 
 type Mode = { owner: string | null; active: boolean; selected: SelectionSet }
@@ -45,6 +45,11 @@ export function useSelectionMode(ids: readonly string[], owner: string | null): 
     beginWith: (id) => beginWith(new Set([id])),
     selectAll: () => select(() => new Set(ids)),
     exit: () => update(() => browsing),
-    retain: (kept) => select((now) => prune(now, kept)),
+    release: (ids) =>
+      update((now) => {
+        const left = without(now.selected, ids)
+        const isDone = left.size === 0 && now.selected.size > 0
+        return isDone ? browsing : { ...now, selected: left }
+      }),
   }
 }

@@ -29,6 +29,8 @@ type Props = {
   notice?: Notice | null
   /** A busy sheet can't be swiped away. */
   busy?: boolean
+  /** False for a sheet in which something else is dragged: it would move along under the finger. */
+  draggable?: boolean
   children: ReactNode
 }
 
@@ -47,6 +49,7 @@ export function AppSheet({
   topInset: asked,
   notice = null,
   busy = false,
+  draggable = true,
   children,
 }: Props) {
   const theme = useTheme()
@@ -75,7 +78,7 @@ export function AppSheet({
     closing,
     dismissable: true,
     busy,
-    draggable: true,
+    draggable,
   })
   const topInset = sheetTopLimit({
     platform: Platform.OS,
@@ -115,6 +118,7 @@ export function AppSheet({
       enableDynamicSizing={snapPoints === undefined}
       topInset={topInset}
       style={{ marginHorizontal: Math.max(0, (window.width - SHEET_MAX_WIDTH) / 2) }}
+      enableContentPanningGesture={draggable}
       enablePanDownToClose={swipeBlocks.length === 0}
       keyboardBlurBehavior={layer.keyboardBlurBehavior}
       accessible={false}
@@ -129,7 +133,7 @@ export function AppSheet({
           <SheetOpenContext value={layer.open}>
             <SheetBody
               fitsContent={snapPoints === undefined}
-              grabber={!hideHandle}
+              grabber={draggable && !hideHandle}
               reachable={layer.bodyReachable}
             >
               {children}

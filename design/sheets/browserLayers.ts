@@ -27,7 +27,9 @@ export function openLayer(layer: Layer): () => void {
     if (layers.length === 0)
       document.removeEventListener('keydown', answerEscape, { capture: true })
     // Another sheet may have taken it meanwhile.
-    if (document.activeElement === document.body) returnFocus(layer.wayBack)
+    const { activeElement } = document
+    const isFree = activeElement === document.body || layer.element.contains(activeElement)
+    if (isFree) returnFocus(layer.wayBack)
   }
 }
 

@@ -1,9 +1,9 @@
 import { createElement } from 'react'
 
 /**
- * What a browser draws around the app: the page behind it, and a ring that shows where the keyboard
- * is. A field's ring lies around its box, and a page of text needs none. `:where` lets a component's
- * own style come first.
+ * What a browser draws around the app: the page behind it, the caret, and a ring that shows where the
+ * keyboard is. A field's ring lies around its box, and a page of text needs none. `:where` lets a component's
+ * own style come first. Nor does a held finger select the words of what it holds.
  */
 export function PageStyle({ ring, ground }: { ring: string; ground: string }) {
   const rules = `
@@ -13,6 +13,8 @@ export function PageStyle({ ring, ground }: { ring: string; ground: string }) {
       outline-offset: 2px;
     }
     :where(input, textarea, [tabindex="-1"]) { outline: none }
+    input, textarea { caret-color: ${ring} }
+    :where([role=link], [role=button]) { -webkit-user-select: none; user-select: none }
   `
   return createElement('style', null, rules)
 }

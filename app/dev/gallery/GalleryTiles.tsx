@@ -1,5 +1,6 @@
-import { SubFendleTile } from '@fendles/design/fendles/SubFendleTile'
-import { PIGMENTS } from '@fendles/design/pigments'
+import { AppText } from '@fendles/design'
+import { Card } from '@fendles/design/cards/Card'
+import { onPigment, PIGMENTS } from '@fendles/design/pigments'
 import { layout } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
@@ -19,11 +20,15 @@ export function GalleryTiles() {
     <View testID="gallery-pages" style={styles.tiles}>
       {galleryPages.map(({ id, title }, index) => (
         <View key={id} style={[styles.tile, { flexBasis: TILE_MIN_WIDTH * textScale }]}>
-          <SubFendleTile
-            name={title}
-            pigment={PIGMENTS[index % PIGMENTS.length] ?? 'azure'}
+          <Card
+            label={title}
+            pigment={PIGMENTS[index % PIGMENTS.length]}
             onPress={() => router.push({ pathname, params: { page: id } })}
-          />
+          >
+            <AppText type="blockTitle" color={onPigment.title}>
+              {title}
+            </AppText>
+          </Card>
         </View>
       ))}
     </View>
@@ -32,5 +37,5 @@ export function GalleryTiles() {
 
 const styles = StyleSheet.create({
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: layout.gridGap },
-  tile: { flexDirection: 'row', flexGrow: 1 },
+  tile: { flexGrow: 1 },
 })

@@ -1,12 +1,8 @@
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
-import { NoteCard } from '@fendles/design/cards/NoteCard'
-import { FendleTile } from '@fendles/design/fendles/FendleTile'
-import { SubFendleTile } from '@fendles/design/fendles/SubFendleTile'
 import { SwatchRow } from '@fendles/design/fendles/SwatchRow'
-import { TileGrid } from '@fendles/design/fendles/TileGrid'
 import { CalendarIcon, CheckIcon, NotesKindIcon, SearchIcon } from '@fendles/design/glyphs/icons'
-import { onPigment, PIGMENTS, type PigmentName, pigments } from '@fendles/design/pigments'
+import { onPigment, PIGMENTS, type PigmentName } from '@fendles/design/pigments'
 import { kindMark } from '@fendles/design/theme/theme'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon } from '@fendles/design/tokens'
@@ -14,11 +10,6 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
-
-const covers = PIGMENTS.slice(4, 9).map(
-  (name) =>
-    `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="44" height="66"><rect width="44" height="66" fill="${pigments[name].mark}"/></svg>`)}`,
-)
 
 export function CardsPage({ report }: GalleryPageProps) {
   const theme = useTheme()
@@ -76,37 +67,6 @@ export function CardsPage({ report }: GalleryPageProps) {
           </View>
           <Row title="Delete" titleColor={color.danger} dense last onPress={say('row: delete')} />
         </ListGroup>
-      </Section>
-      <Section title="Note card">
-        <NoteCard
-          title="Films for the long train ride"
-          preview="Mostly the ones that Ana talked about, and one for the way back."
-          items={[
-            { kind: 'movie_tv', count: 5 },
-            { kind: 'task', count: 1 },
-          ]}
-          covers={covers}
-          onPress={say('note card')}
-        />
-        <NoteCard title="A photo note" preview="From the market." photo={covers[0]} />
-      </Section>
-      <Section title="Fendle tiles">
-        <TileGrid>
-          <FendleTile
-            name="Recipes for a winter"
-            count={12}
-            pigment={pigment}
-            covers={covers}
-            onPress={say('tile: press')}
-            onLongPress={say('tile: hold')}
-            testID="gallery-tile"
-          />
-          <FendleTile name="A very long name of a fendle" count="3 notes" pigment="fern" />
-        </TileGrid>
-        <TileGrid>
-          <SubFendleTile name="Cakes" pigment={pigment} count={4} />
-          <SubFendleTile name="Soups and stews for winter" pigment={pigment} />
-        </TileGrid>
       </Section>
       <Section title="Fendle colour">
         <SwatchRow options={PIGMENTS} selected={pigment} onChoose={setPigment} />

@@ -1,6 +1,8 @@
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { pigments } from '@fendles/design/pigments'
 import type { NoteWay } from '../../../capture/way/noteWay'
+import { FendleGrid } from '../../../home/grid/FendleGrid'
+import type { HomeFendle } from '../../../home/grid/useHomeFendles'
 import { HomeMastheadTitle } from '../../../home/HomeMastheadTitle'
 import { HomeRecentSkeleton } from '../../../home/HomeRecentSkeleton'
 import { RecentNotesRow } from '../../../home/RecentNotesRow'
@@ -70,6 +72,38 @@ const newNotes = Object.keys(ways).map((title) => ({
   openTasks: 0,
 }))
 
+const names = [
+  'Kitchen 🍲 96',
+  'Travel ✈️ 41',
+  'Work 💼 30',
+  'Garden 🌱 24',
+  'Photography 📷 18',
+  'Reading room 📚 12',
+  'Choir 🎵 9',
+  'The boat that we share with Samira ⛵ 7',
+  'Restaurants 🍜 6',
+  'Letters ✉️ 5',
+  'Music 🎧 4',
+  'Ideas 💡 3',
+  'Bicycles 🚲 2',
+  'Wood 🪵 1',
+  'Taxes 🧾 0',
+]
+const stations = Object.values(pigments)
+
+const fendles = names.map((text, index): HomeFendle => {
+  const [noteCount = '', icon = '', ...name] = text.split(' ').reverse()
+  return {
+    id: text,
+    name: name.reverse().join(' '),
+    icon,
+    color: stations[index]?.fill ?? null,
+    noteCount: Number(noteCount),
+    newNotes: index % 4 === 2 ? index : 0,
+    lastActivityAt: null,
+  }
+})
+
 const receipts = [
   'Saved — filing',
   'Saved to Weekends / Huts / The one above the lake',
@@ -93,6 +127,11 @@ export function HomePage() {
           tz="Europe/Berlin"
         />
       </Section>
+      {[3, 15].map((size) => (
+        <Section key={size} title={`${size} fendles`}>
+          <FendleGrid fendles={fendles.slice(0, size)} sort="most-notes" onChooseSort={() => {}} />
+        </Section>
+      ))}
       <Section title="What was saved last">
         {receipts.map((words) => (
           <SaveReceiptRow key={words} receipt={{ noteIds: [note.id], words }} onUndo={() => {}} />

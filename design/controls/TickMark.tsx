@@ -1,0 +1,42 @@
+import { useLayoutEffect, useRef } from 'react'
+import Animated, {
+  useAnimatedStyle,
+  useReducedMotion,
+  useSharedValue,
+  withSpring,
+} from 'react-native-reanimated'
+import { CheckIcon } from '../glyphs/icons'
+import { bouncy } from '../motion/motion'
+import { useTheme } from '../theme/useTheme'
+
+type Props = {
+  checked: boolean
+  /** What the box stands for. Long lists give their rows to others, whose ticks didn't just come. */
+  subject?: string
+}
+
+/** Without it the tick would shrink past nothing and show again. */
+const untick = { damping: 28, stiffness: 360, mass: 1, overshootClamping: true }
+
+/** The tick in a check box, which springs in and shrinks away. */
+export function TickMark({ checked, subject }: Props) {
+  const { onAccent } = useTheme().color
+  const reduced = useReducedMotion()
+  const shown = checked ? 1 : 0
+  const tick = useSharedValue(shown)
+  const lastSubject = useRef(subject)
+  useLayoutEffect(() => {
+    const isOther = lastSubject.current !== subject
+    lastSubject.current = subject
+    tick.set(reduced || isOther ? shown : withSpring(shown, checked ? bouncy : untick))
+  }, [tick, subject, checked, shown, reduced])
+  const style = useAnimatedStyle(() => {
+    const grown = Math.max(0, tick.get())
+    return { opacity: grown, transform: [{ scale: grown }] }
+  })
+  return (
+    <Animated.View style={style}>
+      <CheckIcon color={onAccent} size={14} />
+    </Animated.View>
+  )
+}

@@ -1,0 +1,49 @@
+import { type ReactNode, useRef, useState } from 'react'
+import { type HostInstance, StyleSheet, View } from 'react-native'
+import { haptic } from '../motion/haptics'
+import { HeldRowContext } from '../motion/useHeldPress'
+import type { HeldFrame, HoldMenuAction } from './holdMenuActions'
+import { OpenHoldMenu } from './OpenHoldMenu'
+import { useContextMenu } from './useContextMenu'
+
+type Props = {
+  /** What is held, for screen readers. */
+  label: string
+  /** Asked for when the menu opens, in groups. Without any, holding does nothing. */
+  actions(): HoldMenuAction[][]
+  /** Controls inside open the menu with `useHeldPress`. */
+  children: ReactNode
+}
+
+type Open = { frame: HeldFrame; actions: HoldMenuAction[][] }
+
+/** The menu of a row: one holds it, or asks for it with the mouse or the keyboard. */
+export function HoldMenu({ label, actions, children }: Props) {
+  const row = useRef<HostInstance>(null)
+  const [open, setOpen] = useState<Open | null>(null)
+
+  const openMenu = () => {
+    const offered = actions().filter((group) => group.length > 0)
+    if (open !== null || offered.length === 0) return
+    row.current?.measureInWindow((left, top, width, height) => {
+      haptic('holdMenu')
+      setOpen({ frame: { left, top, width, height }, actions: offered })
+    })
+  }
+  useContextMenu(row, { isOpen: open !== null, open: openMenu })
+  return (
+    <View ref={row}>
+      {/* The row itself comes to the front with its menu. */}
+      <View style={open && styles.away}>
+        <HeldRowContext value={openMenu}>{children}</HeldRowContext>
+      </View>
+      {open && (
+        <OpenHoldMenu {...open} label={label} onGone={() => setOpen(null)}>
+          {children}
+        </OpenHoldMenu>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ away: { opacity: 0 } })

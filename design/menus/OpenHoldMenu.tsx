@@ -1,0 +1,169 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { Modal, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import Animated, {
+  useAnimatedStyle,
+  useReducedMotion,
+  useSharedValue,
+  withSpring,
+  withTiming,
+} from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { scheduleOnRN } from 'react-native-worklets'
+import { duration, snappy } from '../motion/motion'
+import { PlainPressable } from '../motion/PlainPressable'
+import { untouchable } from '../motion/untouchable'
+import { useTheme } from '../theme/useTheme'
+import { icon, layout, radius, space } from '../tokens'
+import { AppText } from '../type/AppText'
+import type { HeldFrame, HoldMenuAction } from './holdMenuActions'
+
+type Props = {
+  label: string
+  frame: HeldFrame
+  actions: HoldMenuAction[][]
+  onGone(): void
+  /** The held row, which stays in view over the dimmed screen. */
+  children: ReactNode
+}
+
+const MENU_WIDTH = 280
+/** Rows often begin with their first letter. */
+const HELD_MARGIN = space.s3
+
+export function OpenHoldMenu({ label, frame, actions, onGone, children }: Props) {
+  const { color, card, sheet } = useTheme()
+  const reduced = useReducedMotion()
+  const { height: windowHeight, width: windowWidth } = useWindowDimensions()
+  const safeArea = useSafeAreaInsets()
+  const [height, setHeight] = useState<number | null>(null)
+  const shown = useSharedValue(0)
+
+  const room = { top: safeArea.top + space.s2, bottom: windowHeight - safeArea.bottom - space.s2 }
+  // Row and menu stand where the row was, or as far above as they need.
+  const top = Math.max(room.top, Math.min(frame.top, room.bottom - (height ?? 0)))
+  const isMeasured = height !== null
+  useEffect(() => {
+    if (isMeasured) shown.set(reduced ? 1 : withSpring(1, snappy))
+  }, [isMeasured, reduced, shown])
+
+  const leave = (then?: () => void) => {
+    const gone = () => {
+      onGone()
+      then?.()
+    }
+    shown.set(
+      withTiming(0, { duration: duration.fadeOut }, () => {
+        'worklet'
+        scheduleOnRN(gone)
+      }),
+    )
+  }
+
+  const dimming = useAnimatedStyle(() => ({ opacity: shown.get() }))
+  const moving = useAnimatedStyle(() => ({
+    transform: [{ translateY: (frame.top - top) * (1 - shown.get()) }],
+  }))
+  const growing = useAnimatedStyle(() => ({
+    opacity: shown.get(),
+    transform: [{ scale: 0.9 + 0.1 * shown.get() }],
+  }))
+  return (
+    <Modal
+      transparent
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={() => leave()}
+      testID="hold-menu"
+    >
+      <Animated.View style={[styles.fill, { backgroundColor: color.scrim }, dimming]}>
+        <Pressable aria-label="Close menu" onPress={() => leave()} style={styles.fill} />
+      </Animated.View>
+      <Animated.View
+        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+        style={[
+          styles.column,
+          { top, left: frame.left, width: frame.width, maxHeight: room.bottom - room.top },
+          moving,
+        ]}
+      >
+        <View {...untouchable} style={[styles.held, { backgroundColor: card.opaque }]}>
+          {children}
+        </View>
+        <Animated.View
+          role="group"
+          aria-label={label}
+          style={[
+            styles.menu,
+            sheet.shadow,
+            {
+              backgroundColor: sheet.backgroundColor,
+              borderColor: sheet.borderColor,
+              borderWidth: sheet.borderWidth,
+              maxWidth: windowWidth - 2 * layout.gutter,
+            },
+            growing,
+          ]}
+        >
+          <ScrollView>
+            {actions.map((group, at) => (
+              <View
+                key={group[0]?.label}
+                style={at > 0 && { borderTopWidth: 1, borderColor: color.hairlineOnCard }}
+              >
+                {group.map((action) => (
+                  <MenuLine key={action.label} {...action} onPress={() => leave(action.onPress)} />
+                ))}
+              </View>
+            ))}
+          </ScrollView>
+        </Animated.View>
+      </Animated.View>
+    </Modal>
+  )
+}
+
+function MenuLine(action: HoldMenuAction) {
+  const { label, detail, spokenLabel, glyph: Glyph, destructive = false, onPress } = action
+  const { ink, secondary, danger } = useTheme().color
+  return (
+    <PlainPressable target="row" aria-label={spokenLabel} onPress={onPress} style={styles.line}>
+      <Glyph color={destructive ? danger : secondary} size={icon.row} />
+      <AppText type="subhead" color={destructive ? danger : ink} style={styles.label}>
+        {label}
+      </AppText>
+      {detail && (
+        <AppText type="footnote" color={secondary}>
+          {detail}
+        </AppText>
+      )}
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { ...StyleSheet.absoluteFill },
+  column: { position: 'absolute', gap: space.s2, pointerEvents: 'box-none' },
+  held: {
+    flexShrink: 100,
+    overflow: 'hidden',
+    marginHorizontal: -HELD_MARGIN,
+    paddingHorizontal: HELD_MARGIN,
+    borderRadius: radius.lg,
+  },
+  menu: {
+    flexShrink: 1,
+    width: MENU_WIDTH,
+    marginLeft: -HELD_MARGIN,
+    borderRadius: radius.lg,
+    transformOrigin: 'top left',
+  },
+  line: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: space.s4,
+    paddingVertical: space.s2,
+  },
+  label: { flex: 1 },
+})
