@@ -62,17 +62,22 @@ export function usePinned(): ReadResult<PinEntry[]> {
   }
 }
 
-/** Live reads give everybody the same rows until they change. */
-const trees = new WeakMap<Fendle[], FendleTree<Fendle>>()
-
-function treeOf(rows: Fendle[]): FendleTree<Fendle> {
-  const tree = trees.get(rows) ?? buildFendleTree(rows)
-  trees.set(rows, tree)
-  return tree
-}
-
-function countsById(rows: FendleCount[]): ReadonlyMap<string, number> {
+const treeOf = sharedByRows<Fendle, FendleTree<Fendle>>(buildFendleTree)
+const countsById = sharedByRows((rows: FendleCount[]): ReadonlyMap<string, number> => {
   return new Map(rows.map(({ id, noteCount }) => [id, noteCount]))
+})
+
+/**
+ * Live reads give everybody the same rows until they change. So all rows of a list share what one of
+ * them has made of two thousand fendles.
+ */
+function sharedByRows<Row, Made extends object>(make: (rows: Row[]) => Made) {
+  const made = new WeakMap<Row[], Made>()
+  return (rows: Row[]): Made => {
+    const shared = made.get(rows) ?? make(rows)
+    made.set(rows, shared)
+    return shared
+  }
 }
 
 function fendlesByNote(filings: NoteFiling[]): ReadonlyMap<string, readonly string[]> {

@@ -54,10 +54,10 @@ export function FendlePreviewCard({ place }: { place: FiledPlace }) {
 }
 
 function NoteTile({ note }: { note: FendlePreviewNote }) {
-  const { secondary, well } = useTheme().color
+  const { secondary, wellDeep } = useTheme().color
   return (
     <View style={styles.note} testID={`fendle-preview-note-${note.id}`}>
-      <View style={[styles.tile, { backgroundColor: well }]}>
+      <View style={[styles.tile, { backgroundColor: wellDeep }]}>
         <AppText type="caption" color={secondary} numberOfLines={5}>
           {markdownToPreviewText(note.content)}
         </AppText>

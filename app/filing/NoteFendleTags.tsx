@@ -4,18 +4,19 @@ import { confirmNoteFendles } from '@fendles/client/writes/notes/confirmNoteFend
 import { markFendleMoveSeen } from '@fendles/client/writes/notes/undoFendleMove'
 import { failure } from '@fendles/core/wording/failure'
 import { dismissKeyboardThen } from '@fendles/design/keyboard/dismissKeyboardThen'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
+import { hasFilingFailed } from '../capture/way/filingState'
 import { useNoteWays } from '../capture/way/useNoteWays'
 import { useSteadyWay } from '../capture/way/useSteadyWay'
 import { usePhoneSection } from '../editor/sections/usePhoneSection'
 import { useFendleTree } from '../fendles/fendleReads'
 import { appLog } from '../frame/appLog'
-import { showMessage } from '../frame/appMessage'
+import { clearMessage, showMessage } from '../frame/appMessage'
 import { useClient } from '../library/useClient'
 import { askAboutRefusedMove, askAboutUnsentNote } from './askAboutProblem'
 import { useFendleChangeState, useOpenFendleMove } from './fendleChangeState'
 import { type FilingSheet, NoteFilingSheets } from './NoteFilingSheets'
-import { noteQuestion, type QuestionPress } from './noteQuestion'
 import { filedPlaces, noteTags, TAG } from './noteTags'
 import { useChangeNoteFendles } from './useChangeNoteFendles'
 import { useFilingAgain } from './useFilingAgain'
@@ -26,80 +27,77 @@ type Props = { noteId: string; filing: FilingProgress }
 export function NoteFendleTags({ noteId, filing }: Props) {
   const client = useClient()
   const { data: tree } = useFendleTree()
-  const places = filedPlaces(filing.fendles, tree)
+  const places = filedPlaces(filing.fendles, tree, useTheme())
   const move = useOpenFendleMove(noteId)
   const change = useFendleChangeState(move)
-  const changeFendles = useChangeNoteFendles(noteId)
+  const currentIds = places.map(({ id }) => id)
+  const changeFendles = useChangeNoteFendles(noteId, currentIds)
   const { way: wayAgain, fileAgain } = useFilingAgain(noteId, filing)
   const way = useSteadyWay(useNoteWays().get(noteId) ?? wayAgain)
   const [isExpanded, setExpanded] = useState(false)
   const [sheet, setSheet] = useState<FilingSheet | null>(null)
 
-  function changeTo(ids: readonly string[]): void {
-    const current = places.map(({ id }) => id)
-    void changeFendles({
-      added: ids.filter((id) => !current.includes(id)),
-      removed: current.filter((id) => !ids.includes(id)),
-    })
+  function open(next: FilingSheet): void {
+    // A message at the foot would lie over the sheet.
+    clearMessage()
+    dismissKeyboardThen(() => setSheet(next), 'leaving')
   }
+
   function askAboutMove(refused: FendleMove): void {
-    const keep = () => {
+    const markSeen = () => {
       client
         .write(markFendleMoveSeen, refused.opId)
         .catch((error) => appLog.warn('filing.mark_seen', { cause: String(error) }))
     }
     askAboutRefusedMove(refused, {
-      keep,
+      keep: markSeen,
       retry() {
-        keep()
-        changeTo(refused.after)
+        markSeen()
+        void changeFendles(refused.after)
       },
       review() {
-        keep()
-        setSheet({ kind: 'choose' })
+        markSeen()
+        open({ kind: 'choose' })
       },
     })
   }
+  function orSay(saving: Promise<void>): void {
+    saving.catch(() => showMessage({ kind: 'failure', text: NOT_SAVED }))
+  }
+  const keep = () => orSay(client.write(confirmNoteFendles, noteId))
+
+  const presses: Record<string, () => void> = {
+    [TAG.more]: () => setExpanded(true),
+    [TAG.fold]: () => setExpanded(false),
+    [TAG.keep]: keep,
+    [TAG.fileAgain]: () => orSay(fileAgain()),
+    [TAG.add]: () => open({ kind: 'choose' }),
+    [TAG.unsent]: () => dismissKeyboardThen(askAboutUnsentNote, 'leaving'),
+    [TAG.refused]: () => move && dismissKeyboardThen(() => askAboutMove(move), 'leaving'),
+  }
   function press(id: string): void {
     const place = places.find((filed) => filed.id === id)
-    if (id === TAG.more || id === TAG.fold) setExpanded(id === TAG.more)
-    else if (id === TAG.unsent) askAboutUnsentNote()
-    else if (id === TAG.refused && move) askAboutMove(move)
-    else if (id === TAG.add) setSheet({ kind: 'choose' })
-    else if (place) setSheet({ kind: 'fendle', place })
-  }
-  const answers: Record<QuestionPress, () => Promise<void>> = {
-    keep: () => client.write(confirmNoteFendles, noteId),
-    fileAgain,
-  }
-  const answer = (key: QuestionPress) => {
-    answers[key]().catch(() => showMessage({ kind: 'failure', text: NOT_SAVED }))
+    if (place) open({ kind: 'fendle', place })
+    else presses[id]?.()
   }
 
-  const tags = noteTags({ places, way, change, isExpanded })
+  const isGuess = filing.isGuess === 1
+  const hasFailed = hasFilingFailed(filing)
+  const tags = noteTags({ places, isGuess, hasFailed, way, change, isExpanded })
   usePhoneSection({
     section: { kind: 'tags', label: 'Fendles', tags },
     order: 10,
     isBefore: true,
-    onPress: (id) => dismissKeyboardThen(() => press(id), 'leaving'),
+    onPress: press,
   })
-  const question = way ? null : noteQuestion(filing)
-  usePhoneSection(
-    question && {
-      section: question.section,
-      order: 11,
-      isBefore: true,
-      onPress: () => answer(question.press),
-    },
-  )
   return (
     <NoteFilingSheets
       noteId={noteId}
-      places={places}
-      isGuess={filing.isGuess === 1}
+      currentIds={currentIds}
+      isGuess={isGuess}
       sheet={sheet}
       onSheet={setSheet}
-      onKeep={() => answer('keep')}
+      onKeep={keep}
       onChange={changeFendles}
     />
   )

@@ -9,39 +9,36 @@ export type FilingSheet =
 
 type Props = {
   noteId: string
-  places: readonly FiledPlace[]
+  currentIds: readonly string[]
   isGuess: boolean
   /** The open one. */
   sheet: FilingSheet | null
   onSheet(sheet: FilingSheet | null): void
   onKeep(): void
-  onChange(fendles: { added: string[]; removed: string[] }): Promise<void>
+  /** Takes all fendles that the note is to be on. */
+  onChange(ids: readonly string[]): Promise<void>
 }
 
 /** The sheets that change on which fendles a note is. */
-export function NoteFilingSheets({ noteId, places, sheet, onSheet, ...props }: Props) {
+export function NoteFilingSheets({ noteId, currentIds, sheet, onSheet, ...props }: Props) {
   const { isGuess, onKeep, onChange } = props
-  const currentIds = places.map(({ id }) => id)
   const close = () => onSheet(null)
+  const without = (place: FiledPlace) => currentIds.filter((id) => id !== place.id)
 
   function act(choice: TagChoice, place: FiledPlace): void {
     close()
     if (choice === 'keep') onKeep()
-    else if (choice === 'remove') void onChange({ added: [], removed: [place.id] })
+    else if (choice === 'remove') void onChange(without(place))
     else if (choice === 'open') afterSheetDismissed(() => openFendle(place.id))
     else afterSheetDismissed(() => onSheet({ kind: 'move', from: place }))
   }
   function choose(ids: string[]): void {
     close()
-    void onChange({
-      added: ids.filter((id) => !currentIds.includes(id)),
-      removed: currentIds.filter((id) => !ids.includes(id)),
-    })
+    void onChange(ids)
   }
   function moveTo(id: string): void {
     close()
-    if (sheet?.kind !== 'move' || sheet.from.id === id) return
-    void onChange({ added: [id], removed: [sheet.from.id] })
+    if (sheet?.kind === 'move') void onChange([...without(sheet.from), id])
   }
 
   return (

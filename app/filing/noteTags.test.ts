@@ -1,3 +1,4 @@
+import type { SectionTag } from '@fendles/core/editor-messages/pageSections'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { expect, test } from 'vitest'
 import type { NoteWay } from '../capture/way/noteWay'
@@ -19,7 +20,9 @@ const on = (...ids: string[]) =>
   filedPlaces(
     ids.map((id) => ({ id, name: tree.byId.get(id)?.name ?? 'seeds', color: null })),
     tree,
+    { mode: 'light' },
   )
+const sure = { isGuess: false, hasFailed: false, isExpanded: false }
 const WAITING: NoteWay = { kind: 'waiting' }
 const SENDING: NoteWay = { kind: 'sending' }
 const SORTING: NoteWay = { kind: 'sorting', step: null }
@@ -40,17 +43,23 @@ test.each<[string[], NoteWay | null, FendleChangeState | null, string]>([
   [[], SORTING, null, '(Sorting)'],
   [[], WAITING, null, '(Waiting for a connection), [+Add to a fendle]'],
 ])('a note on %j that is %j with a change %j', (ids, way, change, words) => {
-  const tags = noteTags({ places: on(...ids), way, change, isExpanded: false })
-  const shown = tags.map(({ text, sign, isButton }) => {
-    if (!isButton) return `(${text})`
-    return sign === 'add' ? `[+${text}]` : text
-  })
-  expect(shown.join(', ')).toBe(words)
+  const tags = noteTags({ ...sure, places: on(...ids), way, change })
+  expect(shown(tags)).toBe(words)
+})
+
+test.each<[string[], NoteWay | null, string]>([
+  [['garden'], null, 'garden, Keep here?, [+]'],
+  [['garden'], SENDING, 'garden, (Sending), [+]'],
+  [[], null, '[+Add to a fendle], Try filing again'],
+  [[], SORTING, '(Sorting)'],
+])('the Librarian asks about a note on %j that is %j', (ids, way, words) => {
+  const unsure = { ...sure, isGuess: true, hasFailed: true, change: null }
+  expect(shown(noteTags({ ...unsure, places: on(...ids), way }))).toBe(words)
 })
 
 test('fendles are told with their place, and all of them show when asked', () => {
   const places = on('home', 'garden', 'trips', 'Seeds')
-  const tags = noteTags({ places, way: null, change: null, isExpanded: true })
+  const tags = noteTags({ ...sure, places, way: null, change: null, isExpanded: true })
   expect(tags.map(({ label }) => label)).toEqual([
     'home, fendle',
     'garden, fendle in home',
@@ -60,3 +69,11 @@ test('fendles are told with their place, and all of them show when asked', () =>
     'Add to a fendle',
   ])
 })
+
+function shown(tags: SectionTag[]): string {
+  const wordsOf = ({ text, sign, isButton }: SectionTag) => {
+    if (!isButton) return `(${text})`
+    return sign === 'add' ? `[+${text}]` : text
+  }
+  return tags.map(wordsOf).join(', ')
+}

@@ -4,7 +4,9 @@ import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
+import type { Theme } from '@fendles/design/theme/theme'
 import { type NoteWay, noteWayWords } from '../capture/way/noteWay'
+import { fendleMark } from '../fendles/fendlePigment'
 
 /** A fendle that a note is on. */
 export type FiledPlace = {
@@ -20,6 +22,10 @@ export type FendleChangeState = 'waiting' | 'refused' | 'changed elsewhere'
 
 type Facts = {
   places: readonly FiledPlace[]
+  /** The Librarian wasn't sure. */
+  isGuess: boolean
+  /** The Librarian found no place. */
+  hasFailed: boolean
   way: NoteWay | null
   change: FendleChangeState | null
   /** All fendles show. */
@@ -31,6 +37,8 @@ export const TAG = {
   more: 'more',
   fold: 'fold',
   add: 'add',
+  keep: 'keep',
+  fileAgain: 'file-again',
   unsent: 'unsent',
   refused: 'refused',
 }
@@ -38,34 +46,46 @@ export const TAG = {
 const PATH_SEPARATOR = ' › '
 const PLACES_SHOWN = 3
 
-export function filedPlaces(fendles: readonly FiledFendle[], tree: FendleTree): FiledPlace[] {
-  return fendles.map(({ id, name, color }) => ({
-    id,
-    name,
-    above: walkBreadcrumb(tree.byId, id)
-      .slice(0, -1)
-      .map((fendle) => fendle.name),
-    color: pigmentOfStoredColour(color)?.pigment ?? null,
-  }))
+export function filedPlaces(
+  fendles: readonly FiledFendle[],
+  tree: FendleTree,
+  theme: Pick<Theme, 'mode'>,
+): FiledPlace[] {
+  return fendles.map(({ id, name, color }) => {
+    const pigment = pigmentOfStoredColour(color)
+    const above = walkBreadcrumb(tree.byId, id).slice(0, -1)
+    return {
+      id,
+      name,
+      above: above.map((fendle) => fendle.name),
+      color: pigment && fendleMark(theme, pigment),
+    }
+  })
 }
 
 export function pathAbove({ above }: FiledPlace): string {
   return above.join(PATH_SEPARATOR)
 }
 
-/** The tags under a note's title: its fendles, how it gets there, and the way onto another one. */
-export function noteTags({ places, way, change, isExpanded }: Facts): SectionTag[] {
+/**
+ * The tags under a note's title: its fendles, how it gets there, and the way onto another one. They
+ * are one row, whatever becomes of the note, so that its words stay where they are.
+ */
+export function noteTags({ places, isGuess, hasFailed, way, change, isExpanded }: Facts) {
   const wayTags = way ? [wayTag(way)] : []
   // Where the whole note waits, its fendles needn't say so again.
   const changeTags = change && !(change === 'waiting' && way) ? [CHANGE_TAGS[change]] : []
   if (places.length > 0) {
     const filingOver = way?.kind === 'sorting' ? [] : wayTags
-    return [...placeTags(places, isExpanded), ...filingOver, ...changeTags, addTag('')]
+    const guessTags = isGuess && !way ? [KEEP_TAG] : []
+    const shown = placeTags(places, isExpanded)
+    return [...shown, ...guessTags, ...filingOver, ...changeTags, addTag('')]
   }
   // It may be on a fendle in a moment; without a connection that can be long.
   const isMoving = way?.kind === 'sending' || way?.kind === 'sorting'
   const addTags = isMoving ? [] : [addTag('Add to a fendle')]
-  return [...wayTags, ...changeTags, ...addTags]
+  const againTags = hasFailed && !way ? [AGAIN_TAG] : []
+  return [...wayTags, ...changeTags, ...addTags, ...againTags]
 }
 
 function placeTags(places: readonly FiledPlace[], isExpanded: boolean): SectionTag[] {
@@ -94,7 +114,12 @@ function addTag(text: string): SectionTag {
   return button(TAG.add, text, 'Add to a fendle', { sign: 'add' })
 }
 
-function button(id: string, text: string, label: string, look: Partial<SectionTag> = {}) {
+function button(
+  id: string,
+  text: string,
+  label: string,
+  look: Partial<SectionTag> = {},
+): SectionTag {
   return { id, text, label, isButton: true, ...look }
 }
 
@@ -102,6 +127,8 @@ function quiet(text: string, label: string): SectionTag {
   return { id: text, text, label, tone: 'quiet', isButton: false }
 }
 
+const KEEP_TAG = button(TAG.keep, 'Keep here?', 'Best guess. Keep this note here')
+const AGAIN_TAG = button(TAG.fileAgain, 'Try filing again', 'Try filing this note again')
 const REFUSED_TAG = button(TAG.refused, 'Couldn’t move', 'Couldn’t move. Opens choices', {
   tone: 'danger',
 })

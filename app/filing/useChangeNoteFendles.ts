@@ -7,30 +7,37 @@ import { haptic } from '@fendles/design/motion/haptics'
 import { useFendleTree } from '../fendles/fendleReads'
 import { appLog } from '../frame/appLog'
 import { showMessage } from '../frame/appMessage'
+import type { MessageRequest } from '../frame/messageRules'
 import { useClient } from '../library/useClient'
 import { fendleChangeWords, undoneWords } from './fendleChangeWords'
 
-/** Gives the function that puts a note onto other fendles, says so and offers the way back. */
-export function useChangeNoteFendles(noteId: string) {
+/**
+ * Gives the function that puts a note on these fendles, says so and offers the way back. Fendles that
+ * aren't in `shown` stay: the person couldn't know of them.
+ */
+export function useChangeNoteFendles(noteId: string, shown: readonly string[]) {
   const client = useClient()
   const { data: tree } = useFendleTree()
 
   async function undo({ opId }: FendleChange): Promise<void> {
     try {
-      showMessage(undoneWords(await client.write(undoFendleMove, opId)))
+      say(undoneWords(await client.write(undoFendleMove, opId)))
     } catch (error) {
       appLog.error('filing.undo', { cause: String(error) })
-      showMessage({ kind: 'failure', text: failure({ verb: 'undo', object: 'that change' }) })
+      say({ kind: 'failure', text: failure({ verb: 'undo', object: 'that change' }) })
     }
   }
 
-  return async (fendles: { added: string[]; removed: string[] }): Promise<void> => {
+  return async (chosen: readonly string[]): Promise<void> => {
+    const added = chosen.filter((id) => !shown.includes(id))
+    const removed = shown.filter((id) => !chosen.includes(id))
+    if (added.length + removed.length === 0) return
     let change: FendleChange | null
     try {
-      change = await client.write(changeNoteFendles, { noteId, ...fendles })
+      change = await client.write(changeNoteFendles, { noteId, added, removed })
     } catch (error) {
       appLog.error('filing.change', { cause: String(error) })
-      showMessage({ kind: 'failure', text: NOT_CHANGED })
+      say({ kind: 'failure', text: NOT_CHANGED })
       return
     }
     if (!change) return
@@ -42,9 +49,12 @@ export function useChangeNoteFendles(noteId: string) {
       namesOf(before.filter((id) => !after.includes(id))),
     )
     const action = { label: ACTION.undo, onPress: () => undo(change) }
-    showMessage({ kind: 'receipt', text: words, action })
+    say({ kind: 'receipt', text: words, action })
   }
 }
+
+/** At the foot, because the note's tags are at the top. */
+const say = (message: MessageRequest) => showMessage({ ...message, place: 'foot' })
 
 const NOT_CHANGED = failure({
   verb: 'change',

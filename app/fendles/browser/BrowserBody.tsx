@@ -1,0 +1,48 @@
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { failure } from '@fendles/core/wording/failure'
+import { EmptyState } from '@fendles/design'
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { BrowserLevels, type BrowserLevelsProps } from './BrowserLevels'
+import { BrowserLoading } from './BrowserLoading'
+import type { BrowserLibrary } from './browserLevel'
+import { useBrowserLibrary } from './useBrowserLibrary'
+
+type Props = Omit<BrowserLevelsProps, 'library'>
+
+/** The tree of fendles, one level at a time. */
+export function BrowserBody(props: Props) {
+  const { library, isCounted, isFetched, isError, refetch } = useBrowserLibrary()
+  const isFilled = hasFendles(library)
+  const isReady = isCounted && (isFilled || isFetched)
+  const isWaiting = useReadWait(!isReady && !isError)
+  if (isWaiting) return <BrowserLoading columns={props.columns} />
+  if (isReady && isFilled) return <BrowserLevels {...props} library={library} />
+  if (isReady) return <NoFendles onCreate={() => props.doors.onCreateFendle(null)} />
+  if (!isError) return null
+  return (
+    <EmptyState
+      glyph={FendlesIcon}
+      headline={failure({ verb: 'read', object: 'your fendles' })}
+      action={{ label: 'Try again', onPress: refetch }}
+    />
+  )
+}
+
+/** The Inbox is there from the start, and as long as it is empty it says nothing. */
+function hasFendles({ tree, counts }: BrowserLibrary): boolean {
+  return [...tree.byId.values()].some(
+    (fendle) => !isInboxFendle(fendle) || counts.get(fendle.id) !== 0,
+  )
+}
+
+function NoFendles({ onCreate }: { onCreate(): void }) {
+  return (
+    <EmptyState
+      glyph={FendlesIcon}
+      headline="No fendles yet"
+      line="A fendle keeps notes that belong together: a trip, a project, the garden. Fendles can lie in each other."
+      action={{ label: 'New fendle', onPress: onCreate }}
+    />
+  )
+}

@@ -1,0 +1,86 @@
+import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
+import { useReducer, useState } from 'react'
+import { ScreenFrame } from '../../frame/ScreenFrame'
+import { FendleEditor, type FendleEditorSubject } from '../editor/FendleEditor'
+import { useFendleTree } from '../fendleReads'
+import { openFendle } from '../openFendle'
+import { BrowserBody } from './BrowserBody'
+import { BrowserRoom } from './BrowserRoom'
+import { BrowserSearch } from './BrowserSearch'
+import { BrowserSortSheet } from './BrowserSortSheet'
+import { browserStateAt, FIRST_PLACE, fendleBrowserReducer } from './browserState'
+import { useSavedPlace } from './useSavedPlace'
+
+/** The tab where one looks through the tree of fendles. */
+export function FendleBrowserScreen() {
+  const [state, dispatch] = useReducer(fendleBrowserReducer, FIRST_PLACE, browserStateAt)
+  const isPlaceFound = useSavedPlace(state, dispatch)
+  const [isSearchOpen, setSearchOpen] = useState(false)
+  const [isSortOpen, setSortOpen] = useState(false)
+  const [edited, setEdited] = useState<FendleEditorSubject | null>(null)
+  const [newFendleId, setNewFendleId] = useState<string | null>(null)
+  const { parentId, query } = state.snapshot
+  const isSearching = isSearchOpen || query.trim() !== ''
+  const { data: tree } = useFendleTree()
+  // At first there is the Inbox alone.
+  const canSearch = tree.byId.size > 1
+  const endSearch = () => {
+    setSearchOpen(false)
+    dispatch({ type: 'end-search' })
+  }
+  const doors = {
+    onOpenContents: openFendle,
+    onEditFendle: (id: string) => setEdited({ kind: 'fendle', id }),
+    onCreateFendle: (within: string | null) => setEdited({ kind: 'new', parentId: within }),
+  }
+  return (
+    <ScreenFrame
+      pinned
+      testID="fendle-browser"
+      title="Fendles"
+      controls={
+        canSearch &&
+        !isSearching && (
+          <HeaderCircles searchLabel="Search fendles" onSearch={() => setSearchOpen(true)} />
+        )
+      }
+    >
+      <BrowserRoom>
+        {(columns) => (
+          <>
+            {isSearching && (
+              <BrowserSearch
+                parentId={parentId}
+                query={query}
+                onChange={(text) => dispatch({ type: 'search', query: text })}
+                onCancel={endSearch}
+              />
+            )}
+            {isPlaceFound && (
+              <BrowserBody
+                state={state}
+                dispatch={dispatch}
+                columns={columns}
+                doors={doors}
+                isSearching={isSearching}
+                newFendleId={newFendleId}
+                onNewFendleShown={() => setNewFendleId(null)}
+                onOpenSort={() => setSortOpen(true)}
+              />
+            )}
+          </>
+        )}
+      </BrowserRoom>
+      <BrowserSortSheet
+        visible={isSortOpen}
+        current={state.sort}
+        onSelect={(sort) => {
+          dispatch({ type: 'sort', sort })
+          setSortOpen(false)
+        }}
+        onClose={() => setSortOpen(false)}
+      />
+      <FendleEditor subject={edited} onClose={() => setEdited(null)} onCreated={setNewFendleId} />
+    </ScreenFrame>
+  )
+}

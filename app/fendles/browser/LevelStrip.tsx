@@ -1,0 +1,45 @@
+import { untouchable } from '@fendles/design/motion/untouchable'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { GestureDetector } from 'react-native-gesture-handler'
+import Animated from 'react-native-reanimated'
+import { type LevelWays, useLevelSlide } from './useLevelSlide'
+
+type Props = LevelWays & {
+  width: number
+  renderLevel(parentId: string | null, isInteractive: boolean): ReactNode
+}
+
+/**
+ * The level in front, with those that going back and going on lead to just off the screen: a
+ * finger can push them in.
+ */
+export function LevelStrip({ width, renderLevel, ...ways }: Props) {
+  const { panes, gesture, sliding } = useLevelSlide(ways, width)
+  return (
+    <GestureDetector gesture={gesture} touchAction="pan-y">
+      <View style={styles.window}>
+        <Animated.View style={[styles.strip, sliding]}>
+          {panes.map(({ parentId, position }) => {
+            const isInteractive = parentId === ways.shown
+            return (
+              <View
+                key={parentId ?? 'top'}
+                {...(!isInteractive && untouchable)}
+                style={[styles.pane, { width, left: position * width }]}
+              >
+                {renderLevel(parentId, isInteractive)}
+              </View>
+            )
+          })}
+        </Animated.View>
+      </View>
+    </GestureDetector>
+  )
+}
+
+const styles = StyleSheet.create({
+  window: { flex: 1, overflow: 'hidden' },
+  strip: { flex: 1 },
+  pane: { position: 'absolute', top: 0, bottom: 0 },
+})

@@ -1,0 +1,43 @@
+import { layout, space } from '@fendles/design/tokens'
+
+/** Room for the marker of the selected row, between the screen's edge and the names. */
+export const ROW_LEFT = space.s2
+/** Between the names and the preview beside them. */
+const PREVIEW_GAP = space.s3
+
+/** Below these, names and preview would squeeze each other. */
+const TWO_COLUMNS = { minWidth: 320, minHeight: 480, maxFontScale: 1.3 }
+
+/** On wider phones the names take a larger share, up to that of the common width. */
+const NARROW = { width: 320, share: 0.46 }
+const WIDE = { width: 393, share: 205 / 393 }
+
+/** How a level stands on the screen: names alone, or names with a preview of the selected fendle. */
+export type BrowserColumns = {
+  mode: 'single' | 'two'
+  /** Of the whole level. */
+  width: number
+  nameWidth: number
+  previewWidth: number
+  /** What a row of the name column has for its content. */
+  rowWidth: number
+}
+
+type Screen = { width: number; height: number; fontScale: number }
+
+export function browserColumns({ width, height, fontScale }: Screen): BrowserColumns {
+  const isTight = width < TWO_COLUMNS.minWidth || height < TWO_COLUMNS.minHeight
+  if (isTight || fontScale >= TWO_COLUMNS.maxFontScale) {
+    const rowWidth = width - ROW_LEFT - layout.gutter
+    return { mode: 'single', width, nameWidth: width, previewWidth: width, rowWidth }
+  }
+  const nameWidth = Math.round(width * nameShare(width))
+  const previewWidth = width - nameWidth
+  const rowWidth = nameWidth - ROW_LEFT - PREVIEW_GAP
+  return { mode: 'two', width, nameWidth, previewWidth, rowWidth }
+}
+
+function nameShare(width: number): number {
+  const progress = (width - NARROW.width) / (WIDE.width - NARROW.width)
+  return NARROW.share + Math.min(1, Math.max(0, progress)) * (WIDE.share - NARROW.share)
+}

@@ -1,0 +1,40 @@
+import { compareTexts } from '@fendles/core/values/compareTexts'
+
+/** In the order in which they are offered. */
+export const browserSorts = {
+  mine: 'Your order',
+  az: 'A–Z',
+  za: 'Z–A',
+  'most-notes': 'Most notes',
+  'fewest-notes': 'Fewest notes',
+} as const
+
+export type BrowserSort = keyof typeof browserSorts
+
+type Named = { id: string; name: string }
+type Counts = ReadonlyMap<string, number>
+
+/** Of siblings in the person's own order. Those not counted yet come after the others. */
+export function sortSiblings<Fendle extends Named>(
+  siblings: readonly Fendle[],
+  sort: BrowserSort,
+  counts: Counts,
+): readonly Fendle[] {
+  if (sort === 'mine') return siblings
+  const byName = (a: Fendle, b: Fendle) => names.compare(a.name, b.name)
+  const byId = (a: Fendle, b: Fendle) => compareTexts(a.id, b.id)
+  if (sort === 'az') return siblings.toSorted((a, b) => byName(a, b) || byId(a, b))
+  if (sort === 'za') return siblings.toSorted((a, b) => byName(b, a) || byId(a, b))
+  const direction = sort === 'most-notes' ? -1 : 1
+  const byCount = (a: Fendle, b: Fendle) =>
+    compareCounts(counts.get(a.id), counts.get(b.id), direction)
+  return siblings.toSorted((a, b) => byCount(a, b) || byName(a, b) || byId(a, b))
+}
+
+/** "Trip 2" comes before "Trip 10", and neither case nor accents count. */
+const names = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
+
+function compareCounts(a: number | undefined, b: number | undefined, direction: 1 | -1): number {
+  if (a === undefined || b === undefined) return Number(a === undefined) - Number(b === undefined)
+  return direction * (a - b)
+}

@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import {
+  type BrowserAction,
+  browserStateAt,
+  FIRST_PLACE,
+  fendleBrowserReducer,
+  ROOT,
+} from './browserState'
+import { placeOfText, textOfPlace } from './savedPlace'
+
+const after = (...actions: BrowserAction[]) =>
+  actions.reduce(fendleBrowserReducer, browserStateAt(FIRST_PLACE))
+
+const select = (parentId: string | null, id: string): BrowserAction => ({
+  type: 'select',
+  parentId,
+  id,
+})
+
+const toHome: BrowserAction[] = [select(null, 'home'), { type: 'explore', parentId: 'home' }]
+
+test.each<[string, BrowserAction[], object]>([
+  ['a level opens fresh', toHome, { parentId: 'home', selectedId: null }],
+  [
+    'going back finds the level as it was',
+    [...toHome, { type: 'return', parentId: null, selectedId: 'home' }],
+    { parentId: null, selectedId: 'home' },
+  ],
+  [
+    'and going on again too',
+    [
+      ...toHome,
+      select('home', 'kitchen'),
+      { type: 'return', parentId: null, selectedId: 'home' },
+      { type: 'explore', parentId: 'home' },
+    ],
+    { parentId: 'home', selectedId: 'kitchen' },
+  ],
+  [
+    'a level above that was skipped on the way selects the branch one comes from',
+    [
+      { type: 'explore', parentId: 'kitchen', selectedId: 'bread' },
+      { type: 'return', parentId: 'home', selectedId: 'kitchen' },
+    ],
+    { parentId: 'home', selectedId: 'kitchen' },
+  ],
+  [
+    'the end of a search leads back to where it began',
+    [
+      select(null, 'home'),
+      { type: 'search', query: 'b' },
+      select(null, 'books'),
+      { type: 'search', query: 'br' },
+      { type: 'end-search' },
+    ],
+    { parentId: null, selectedId: 'home', query: '' },
+  ],
+  [
+    'going back from what a search found shows its results again',
+    [
+      { type: 'search', query: 'bread' },
+      { type: 'explore', parentId: 'kitchen', selectedId: 'bread' },
+      { type: 'return', parentId: null, selectedId: 'home' },
+    ],
+    { parentId: null, query: 'bread' },
+  ],
+  [
+    'a level that comes to rest after one has left it changes nothing',
+    [...toHome, { type: 'scroll', parentId: null, place: { anchorId: 'work', anchorOffset: 9 } }],
+    { parentId: 'home', selectedId: null, anchorId: null },
+  ],
+])('%s', (_what, actions, place) => {
+  expect(after(...actions).snapshot).toMatchObject(place)
+})
+
+test('the place outlives the screen, whatever was stored of it', () => {
+  const { snapshot, history } = after(...toHome)
+  expect(placeOfText(textOfPlace(after(...toHome)))).toEqual({ snapshot, history, sort: 'mine' })
+
+  const damaged = { snapshot: { parentId: '', anchorOffset: -4, query: 'a' }, sort: 'newest' }
+  expect(placeOfText(JSON.stringify(damaged))).toEqual({
+    ...FIRST_PLACE,
+    snapshot: { ...ROOT, query: 'a' },
+  })
+  for (const text of ['', 'null', '"text"']) expect(placeOfText(text)).toEqual(FIRST_PLACE)
+})

@@ -1,0 +1,22 @@
+import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import type { BrowserSnapshot } from './browserState'
+
+type Place = { snapshot: BrowserSnapshot; history: readonly BrowserSnapshot[] }
+
+/** Where one can go from a level; undefined leads nowhere. */
+export function browserWays(tree: FendleTree, { snapshot, history }: Place) {
+  const { parentId, selectedId } = snapshot
+  const path = parentId === null ? [] : walkBreadcrumb(tree.byId, parentId)
+  const isThere = (id: string | null) => id === null || tree.byId.has(id)
+  const cameFrom = history.findLast((place) => isThere(place.parentId))
+  const above = path.at(-2)?.id ?? null
+  const back = cameFrom ? cameFrom.parentId : above
+  const canGoOn = selectedId !== null && tree.childrenOf(selectedId).length > 0
+  return {
+    /** From the top down to the level. */
+    path,
+    back: parentId === null ? undefined : back,
+    forward: canGoOn ? selectedId : undefined,
+  }
+}

@@ -1,0 +1,73 @@
+import { count } from '@fendles/core/wording/count'
+import { AppText } from '@fendles/design'
+import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, space } from '@fendles/design/tokens'
+import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
+import { families, trackingPx } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+import type { LevelPaneProps } from '../LevelPaneProps'
+
+type Props = Pick<LevelPaneProps, 'level' | 'onToggleEmptyFold' | 'onCreateFendle'>
+
+/** Under the last row: the empty fendles, folded away, and a new one. */
+export function LevelFooter({ level, onToggleEmptyFold, onCreateFendle }: Props) {
+  const { color } = useTheme()
+  const { emptyFold } = level
+  const empty = count(emptyFold.count, 'empty fendle')
+  return (
+    <View style={styles.footer}>
+      {emptyFold.count > 0 && (
+        <PlainPressable
+          target="row"
+          aria-expanded={emptyFold.isOpen}
+          aria-label={empty}
+          onPress={onToggleEmptyFold}
+          style={styles.row}
+        >
+          <FooterWords text={emptyFold.isOpen ? 'Hide empty ones' : empty} />
+        </PlainPressable>
+      )}
+      {level.query.trim() === '' && (
+        <>
+          <View style={[styles.line, { backgroundColor: color.hairline }]} />
+          <PlainPressable
+            target="row"
+            onPress={onCreateFendle}
+            testID="new-fendle"
+            style={styles.row}
+          >
+            <CapturePlusIcon color={color.secondary} size={icon.row} />
+            <FooterWords text="New fendle" />
+          </PlainPressable>
+        </>
+      )}
+    </View>
+  )
+}
+
+function FooterWords({ text }: { text: string }) {
+  return (
+    <AppText
+      color={useTheme().color.secondary}
+      maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+      style={styles.words}
+    >
+      {text}
+    </AppText>
+  )
+}
+
+const styles = StyleSheet.create({
+  footer: { paddingHorizontal: layout.gutter },
+  row: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: space.s2 },
+  line: { height: StyleSheet.hairlineWidth },
+  words: {
+    flexShrink: 1,
+    fontFamily: families.chivo,
+    fontSize: 20,
+    lineHeight: 26,
+    letterSpacing: trackingPx(20),
+  },
+})

@@ -1,0 +1,60 @@
+import { AppText } from '@fendles/design'
+import type { Glyph } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { icon, space } from '@fendles/design/tokens'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
+import { StyleSheet, View } from 'react-native'
+import type { PanelPaint } from './panelPaint'
+
+const TITLE_LINE = textStyle('callout').lineHeight
+
+type Props = {
+  glyph?: Glyph
+  title: string
+  /** Under the title. */
+  meta?: string
+  label: string
+  paint: PanelPaint
+  onPress(): void
+  testID?: string
+}
+
+/** A line of a preview, which leads to what it names. */
+export function PanelRow({ glyph: Drawing, title, meta, label, paint, ...press }: Props) {
+  const titleLine = TITLE_LINE * Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
+  return (
+    <PlainPressable target="row" aria-label={label} {...press} style={styles.row}>
+      <View style={styles.line}>
+        {Drawing && (
+          <View style={[styles.glyph, { height: titleLine }]}>
+            <Drawing color={paint.secondary} size={icon.caret} />
+          </View>
+        )}
+        <View style={styles.words}>
+          <AppText type="callout" color={paint.ink} numberOfLines={2}>
+            {title}
+          </AppText>
+          {meta !== undefined && (
+            <AppText type="footnote" color={paint.secondary} numberOfLines={1}>
+              {meta}
+            </AppText>
+          )}
+        </View>
+      </View>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    width: '100%',
+    minHeight: 44,
+    justifyContent: 'center',
+    paddingHorizontal: space.s4,
+    paddingVertical: 6,
+  },
+  line: { flexDirection: 'row', gap: space.s2 },
+  glyph: { justifyContent: 'center' },
+  words: { flex: 1 },
+})

@@ -1,0 +1,73 @@
+import { fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
+import { failure } from '@fendles/core/wording/failure'
+import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useActiveTimezone } from '../../../dates/useActiveTimezone'
+import { useNow } from '../../../dates/useNow'
+import { useRead } from '../../../library/useRead'
+import { openNote } from '../../../notes/openNote'
+import { notePreview } from './notePreview'
+import { PanelRow } from './PanelRow'
+import type { PanelPaint } from './panelPaint'
+
+/** More than any preview has room for. */
+const MOST_NOTES = 6
+
+type Props = { fendleId: string; paint: PanelPaint }
+
+/** The newest notes of a fendle. */
+export function PreviewNotes({ fendleId, paint }: Props) {
+  const read = useRead(fendlePreviewNotesRead(fendleId, MOST_NOTES))
+  const { data: notes, isFetched, isError, refetch } = read
+  const zone = useActiveTimezone()
+  const now = new Date(useNow([], { midnightIn: zone }))
+  const isWaiting = useReadWait(!isFetched && !isError)
+  if (notes.length > 0)
+    return notes.map((note) => {
+      const { noteId, title, kind, meta } = notePreview(note, now, zone)
+      return (
+        <PanelRow
+          key={noteId}
+          glyph={kindGlyphs[kind]}
+          title={title}
+          meta={meta}
+          label={`${title}, ${meta}`}
+          paint={paint}
+          onPress={() => openNote(noteId)}
+          testID={`preview-note-${noteId}`}
+        />
+      )
+    })
+  if (isError) return <NotesFailed paint={paint} onRetry={refetch} />
+  return isWaiting ? <NotesPlaceholder paint={paint} /> : null
+}
+
+function NotesFailed({ paint, onRetry }: { paint: PanelPaint; onRetry(): void }) {
+  const words = failure({ verb: 'read', object: 'its notes' })
+  return (
+    <PanelRow
+      title={words}
+      meta="Try again"
+      label={`${words}. Try again`}
+      paint={paint}
+      onPress={onRetry}
+    />
+  )
+}
+
+function NotesPlaceholder({ paint: { placeholder } }: { paint: PanelPaint }) {
+  return (
+    <View style={styles.placeholder}>
+      {(['80%', '60%', '70%'] as const).map((width) => (
+        <View key={width} style={[styles.bar, { width, backgroundColor: placeholder }]} />
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  placeholder: { width: '100%', padding: space.s4, gap: space.s5 },
+  bar: { height: 14, borderRadius: 7 },
+})

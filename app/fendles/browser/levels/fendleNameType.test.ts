@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import { fendleNameType } from './fendleNameType'
+
+test.each([
+  ['short', 'Books', 170, 30],
+  ['of two words', 'Kitchen renovation', 170, 26],
+  ['with a long word', 'Photography', 110, 21],
+  ['short, in a narrow column', 'Recipes', 100, 26],
+])('%s', (_name, name, width, fontSize) => {
+  expect(fendleNameType(name, width).fontSize).toBe(fontSize)
+})

@@ -1,0 +1,29 @@
+import type { FendlePreviewNote } from '@fendles/client/reads/fendlePreview'
+import { expect, test } from 'vitest'
+import { notePreview } from './notePreview'
+
+const NOW = new Date('2026-03-02T12:00:00Z')
+const soup: FendlePreviewNote = {
+  id: 'soup',
+  title: 'Tomato soup',
+  content: 'With basil',
+  sourceUrl: null,
+  enrichment: null,
+  createdAt: '2026-03-01T09:00:00Z',
+  kinds: null,
+}
+const saved = { sourceUrl: 'https://www.example.org/soup' }
+
+test.each<[string, Partial<FendlePreviewNote>, object]>([
+  ['written', {}, { title: 'Tomato soup', kind: 'note', meta: 'Yesterday' }],
+  ['saved from a page', saved, { kind: 'link', meta: 'example.org' }],
+  [
+    'saved from a site with a name',
+    { ...saved, enrichment: '{"siteName":" Good Food "}' },
+    { meta: 'Good Food' },
+  ],
+  ['with a recipe and a place', { ...saved, kinds: 'place,recipe' }, { kind: 'recipe' }],
+  ['about a topic, which has no glyph', { kinds: 'topic' }, { kind: 'note' }],
+])('a note %s', (_kind, fields, preview) => {
+  expect(notePreview({ ...soup, ...fields }, NOW, 'UTC')).toMatchObject(preview)
+})

@@ -1,0 +1,93 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { usePanGesture } from 'react-native-gesture-handler'
+import {
+  Easing,
+  useAnimatedStyle,
+  useReducedMotion,
+  useSharedValue,
+  withTiming,
+} from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+
+/** Levels by the fendle that they lie in; null is the top, undefined is none. */
+export type LevelWays = {
+  back: string | null | undefined
+  shown: string | null
+  forward: string | undefined
+  /** How deep the level shown lies: deeper levels come in from the end of the line. */
+  depth: number
+  onBack(): void
+  onForward(): void
+}
+
+const SLIDE = { duration: 260, easing: Easing.bezier(0.22, 1, 0.36, 1) }
+/** Let go beyond this share of the width, or faster than this, a level goes on by itself. */
+const RELEASE = { share: 0.35, speed: 500 }
+
+/** Slides from level to level, and lets a finger do the same. */
+export function useLevelSlide({ back, shown, forward, depth, ...ways }: LevelWays, width: number) {
+  const [before, setSlide] = useState<Slide>({ shown, depth, position: 0, beside: [] })
+  const slide = before.shown === shown ? before : slideTo(before, { shown, depth })
+  if (slide !== before) setSlide(slide)
+  const { position, beside } = slide
+
+  /** Where in the strip the screen stands, in levels. */
+  const x = useSharedValue(0)
+  const reduced = useReducedMotion()
+  const slideHome = (home: number) => {
+    'worklet'
+    const motion = reduced ? { duration: 0 } : SLIDE
+    const arriving = withTiming(home, motion, (isDone) => {
+      if (isDone) scheduleOnRN(setSlide, atRest)
+    })
+    x.set(arriving)
+  }
+  const follow = useEffectEvent(slideHome)
+  useEffect(() => follow(position), [position])
+
+  const drawNeighbours = () => {
+    const neighbours = [
+      { parentId: back, position: position - 1 },
+      { parentId: forward, position: position + 1 },
+    ]
+    setSlide({ ...slide, beside: neighbours.filter(isLevel) })
+  }
+  const gesture = usePanGesture({
+    activeOffsetX: [-14, 14],
+    failOffsetY: [-12, 12],
+    onActivate: () => scheduleOnRN(drawNeighbours),
+    onUpdate: ({ translationX }) => {
+      const isFree = (translationX > 0 ? back : forward) !== undefined
+      // Where no level is, the finger feels an end.
+      x.set(position - (isFree ? translationX : translationX / 6) / width)
+    },
+    onDeactivate: ({ translationX, velocityX, canceled }) => {
+      const isFree = (translationX > 0 ? back : forward) !== undefined
+      const isFar = Math.abs(translationX) > RELEASE.share * width
+      const isFast = Math.abs(velocityX) > RELEASE.speed && velocityX * translationX > 0
+      if (canceled || !isFree || !(isFar || isFast)) slideHome(position)
+      else scheduleOnRN(translationX > 0 ? ways.onBack : ways.onForward)
+    },
+  })
+  const sliding = useAnimatedStyle(() => ({ transform: [{ translateX: -x.get() * width }] }))
+  return { panes: [{ parentId: shown, position }, ...beside], gesture, sliding }
+}
+
+type Pane = { parentId: string | null; position: number }
+
+type Slide = Pick<LevelWays, 'shown' | 'depth'> & {
+  /** Of the level shown, counted in levels from where the strip began. */
+  position: number
+  /** Levels are costly to draw, so there are others only while one of them can be seen. */
+  beside: Pane[]
+}
+
+function slideTo(from: Slide, to: Pick<Slide, 'shown' | 'depth'>): Slide {
+  const position = from.position + (to.depth < from.depth ? -1 : 1)
+  return { ...to, position, beside: [{ parentId: from.shown, position: from.position }] }
+}
+
+const atRest = (slide: Slide): Slide => (slide.beside.length > 0 ? { ...slide, beside: [] } : slide)
+
+const isLevel = (pane: { parentId: string | null | undefined }): pane is Pane =>
+  pane.parentId !== undefined

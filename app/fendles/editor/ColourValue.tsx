@@ -1,0 +1,41 @@
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { fendlePigment } from '../fendlePigment'
+import { useFendleTree } from '../fendleReads'
+
+type Props = {
+  /** Null where the colour is only promised. */
+  fendleId: string | null
+  words: string
+}
+
+/** A fendle's colour at the end of a row: a square and its name. */
+export function ColourValue({ fendleId, words }: Props) {
+  const { secondary, wellDeep } = useTheme().color
+  const { data: tree } = useFendleTree()
+  const pigment = fendleId === null ? null : fendlePigment(tree, fendleId)
+  return (
+    <View style={styles.value}>
+      {fendleId !== null && (
+        <View style={[styles.square, { backgroundColor: pigment?.pigment ?? wellDeep }]} />
+      )}
+      <AppText type="footnote" color={secondary} numberOfLines={2} style={styles.words}>
+        {words}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  value: {
+    flexShrink: 1,
+    maxWidth: '60%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s2,
+  },
+  square: { width: 12, height: 12, borderRadius: 3 },
+  words: { flexShrink: 1, textAlign: 'right' },
+})

@@ -1,0 +1,60 @@
+import { FENDLE_GONE_PROBLEM } from '@fendles/core/fendles/fendleRules'
+import { AppText, SheetShell } from '@fendles/design'
+import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet } from 'react-native'
+import { useFendle } from '../fendleReads'
+import { FendleActionRows } from './FendleActionRows'
+import { FendleDescriptionField } from './FendleDescriptionField'
+import { FendleFacts } from './FendleFacts'
+
+type Props = {
+  /** Null closes the sheet. */
+  fendleId: string | null
+  onClose(): void
+  onDeleted?(id: string): void
+}
+
+export function EditFendleSheet({ fendleId, onClose, onDeleted }: Props) {
+  const isOpen = fendleId !== null
+  const { data, isFetched } = useFendle(fendleId)
+  const fendle = useHeldWhileClosing(isOpen, data)
+  return (
+    <AppSheet
+      visible={isOpen}
+      onClose={onClose}
+      backdropAccessibilityLabel="Close the fendle editor"
+    >
+      <SheetShell
+        look="editor"
+        title="Fendle"
+        headerAction={{ label: 'Done', onPress: onClose }}
+        testID="edit-fendle"
+      >
+        {fendle && (
+          <>
+            <FendleFacts key={fendle.id} fendle={fendle} />
+            <FendleDescriptionField key={`${fendle.id} description`} fendle={fendle} />
+            <FendleActionRows
+              fendle={fendle}
+              onDeleted={() => {
+                onClose()
+                onDeleted?.(fendle.id)
+              }}
+            />
+          </>
+        )}
+        {!fendle && isFetched && (
+          <AppText type="callout" style={styles.gone}>
+            {FENDLE_GONE_PROBLEM}
+          </AppText>
+        )}
+      </SheetShell>
+    </AppSheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  gone: { paddingHorizontal: layout.gutter, paddingVertical: space.s6 },
+})

@@ -1,0 +1,51 @@
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { Row } from '@fendles/design'
+import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useState } from 'react'
+import { type Fendle, useDeletedFendles } from '../fendleReads'
+import { NewFendleSheet } from './NewFendleSheet'
+import { RecentChangesSheet } from './RecentChangesSheet'
+import { useAskToDeleteFendle } from './useAskToDeleteFendle'
+import { useEditFendle } from './useEditFendle'
+
+type Props = {
+  fendle: Fendle
+  onDeleted(): void
+}
+
+/** What can be done with a fendle, apart from saying what it is. */
+export function FendleActionRows({ fendle, onDeleted }: Props) {
+  const { danger } = useTheme().color
+  const { setPinned } = useEditFendle()
+  const askToDelete = useAskToDeleteFendle()
+  const { data: deleted } = useDeletedFendles()
+  const [open, setOpen] = useState<'new' | 'changes' | null>(null)
+  const close = () => setOpen(null)
+  const isInbox = isInboxFendle(fendle)
+  const isPinned = fendle.pinnedAt !== null
+  return (
+    <>
+      <SheetSectionRule />
+      <Row
+        title={isPinned ? 'Unpin' : 'Pin'}
+        last={isInbox && deleted.length === 0}
+        onPress={() => void setPinned(fendle, !isPinned)}
+      />
+      {!isInbox && <Row title="New fendle inside" onPress={() => setOpen('new')} />}
+      {deleted.length > 0 && (
+        <Row title="Recent changes" chevron last={isInbox} onPress={() => setOpen('changes')} />
+      )}
+      {!isInbox && (
+        <Row
+          title="Delete fendle"
+          titleColor={danger}
+          last
+          onPress={() => void askToDelete(fendle, onDeleted)}
+        />
+      )}
+      <NewFendleSheet place={open === 'new' ? { parentId: fendle.id } : null} onClose={close} />
+      <RecentChangesSheet visible={open === 'changes'} onClose={close} />
+    </>
+  )
+}

@@ -1,0 +1,69 @@
+import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { AppText } from '@fendles/design'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, radius, space } from '@fendles/design/tokens'
+import { AppTextInput } from '@fendles/design/type/AppTextInput'
+import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
+import { StyleSheet, View } from 'react-native'
+
+/** The counter shows when so few characters are left. */
+const FEW_LEFT = 20
+
+type Props = {
+  name: string
+  onChange(name: string): void
+  /** Why it can't be called so. */
+  problem: string | null
+  autoFocus?: boolean
+  onBlur?(): void
+  onSubmit?(): void
+}
+
+export function FendleNameField({ name, onChange, problem, autoFocus, onBlur, onSubmit }: Props) {
+  const { ink, secondary, tertiary, danger, hairlineOnCard } = useTheme().color
+  const left = NAME_MAX_LENGTH - name.length
+  return (
+    <View style={styles.field}>
+      <View style={styles.line}>
+        <AppTextInput
+          value={name}
+          onChangeText={onChange}
+          onBlur={onBlur}
+          onSubmitEditing={onSubmit}
+          autoFocus={autoFocus}
+          maxLength={NAME_MAX_LENGTH}
+          placeholder="Name"
+          placeholderTextColor={tertiary}
+          aria-label="Name"
+          returnKeyType="done"
+          maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+          testID="fendle-name"
+          style={[styles.input, { color: ink }]}
+        />
+        {left <= FEW_LEFT && (
+          <AppText type="caption" color={secondary} aria-label={`${left} characters left`}>
+            {left}
+          </AppText>
+        )}
+      </View>
+      {problem !== null && (
+        <AppText type="footnote" color={danger} role="alert">
+          {problem}
+        </AppText>
+      )}
+      <RowSeparator color={hairlineOnCard} left={layout.gutter} right={0} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: { gap: space.s1, paddingHorizontal: layout.gutter, paddingVertical: space.s2 },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    borderRadius: radius.sm,
+  },
+  input: { ...textStyle('headline'), flex: 1, minWidth: 0, minHeight: 44 },
+})

@@ -1,0 +1,73 @@
+import type { DeletedFendle } from '@fendles/client/reads/fendleDeletes'
+import { daysAgoPhrase } from '@fendles/core/dates/daysAgoPhrase'
+import { DAY_MS } from '@fendles/core/dates/zones'
+import { AppText, Row, SheetShell } from '@fendles/design'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useState } from 'react'
+import { View } from 'react-native'
+import { useDeletedFendles } from '../fendleReads'
+import { useRestoreFendle } from './useRestoreFendle'
+
+type Props = { visible: boolean; onClose(): void }
+
+/** The fendles that were deleted on this phone, and the way back for each. */
+export function RecentChangesSheet({ visible, onClose }: Props) {
+  const { secondary } = useTheme().color
+  const { data: deleted, isFetched } = useDeletedFendles()
+  return (
+    <AppSheet visible={visible} onClose={onClose}>
+      <SheetShell
+        look="editor"
+        title="Recent changes"
+        headerAction={{ label: 'Done', onPress: onClose }}
+        testID="recent-changes"
+      >
+        {deleted.map((fendle, index) => (
+          <DeletedFendleRow key={fendle.id} fendle={fendle} last={index === deleted.length - 1} />
+        ))}
+        {isFetched && deleted.length === 0 && (
+          <Row title="Nothing to undo." titleColor={secondary} last />
+        )}
+      </SheetShell>
+    </AppSheet>
+  )
+}
+
+function DeletedFendleRow({ fendle, last }: { fendle: DeletedFendle; last: boolean }) {
+  const { tertiary } = useTheme().color
+  const restore = useRestoreFendle()
+  const [isWorking, setWorking] = useState(false)
+  const [now] = useState(Date.now)
+  async function bringBack(): Promise<void> {
+    setWorking(true)
+    await restore(fendle)
+    setWorking(false)
+  }
+  const days = (now - Date.parse(fendle.deletedAt)) / DAY_MS
+  return (
+    <Row
+      title={fendle.name}
+      last={last}
+      fact={`Deleted ${daysAgoPhrase(days)}`}
+      trailingSlot={
+        isWorking ? (
+          <AppText type="footnote" color={tertiary}>
+            Working…
+          </AppText>
+        ) : (
+          // A text button by itself would stand at the row's top.
+          <View>
+            <TextButton
+              label="Restore"
+              accessibilityLabel={`Bring back ${fendle.name}`}
+              inset={false}
+              onPress={() => void bringBack()}
+            />
+          </View>
+        )
+      }
+    />
+  )
+}

@@ -1,0 +1,32 @@
+import { notesOnFendleRead } from '@fendles/client/reads/fendleCounts'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { deleteFendleQuestion } from '@fendles/core/fendles/deleteFendleQuestion'
+import { askDecision } from '../../frame/askDecision'
+import { useClient } from '../../library/useClient'
+import { useDeleteFendle } from '../fendleActions'
+import { type Fendle, useFendleTree } from '../fendleReads'
+import { changeWithUndo, tryUntilDone } from './changeWithUndo'
+import { useRestoreFendle } from './useRestoreFendle'
+
+/** Gives the function that says what becomes of all that a fendle holds, and deletes it on a yes. */
+export function useAskToDeleteFendle() {
+  const { db } = useClient()
+  const { data: tree } = useFendleTree()
+  const deleteFendle = useDeleteFendle()
+  const restore = useRestoreFendle()
+
+  async function remove(fendle: Fendle, onDeleted: () => void): Promise<void> {
+    const change = async () => {
+      await deleteFendle(fendle.id)
+      onDeleted()
+    }
+    await changeWithUndo({ change, undo: () => restore(fendle), did: `Deleted ${fendle.name}` })
+  }
+
+  return (fendle: Fendle, onDeleted: () => void): Promise<void> =>
+    tryUntilDone(async () => {
+      const [counted] = await readOnce(db, notesOnFendleRead(fendle.id))
+      const question = deleteFendleQuestion(tree, fendle, counted?.noteCount ?? null)
+      askDecision(question, () => void remove(fendle, onDeleted))
+    })
+}

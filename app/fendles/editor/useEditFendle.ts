@@ -1,0 +1,83 @@
+import { NO_COLOUR_HEX } from '@fendles/core/fendles/colour'
+import {
+  useMoveFendle,
+  useMoveFendleAmongSiblings,
+  useRenameFendle,
+  useSetFendleColor,
+  useSetFendleDescription,
+  useSetFendleIcon,
+  useSetFendlePinned,
+} from '../fendleActions'
+import { type Fendle, useFendleTree } from '../fendleReads'
+import { changeWithUndo } from './changeWithUndo'
+
+/** Gives what a person can change of a fendle. Each change says so and offers the way back. */
+export function useEditFendle() {
+  const { data: tree } = useFendleTree()
+  const rename = useRenameFendle()
+  const describe = useSetFendleDescription()
+  const setColor = useSetFendleColor()
+  const setIcon = useSetFendleIcon()
+  const setPinned = useSetFendlePinned()
+  const move = useMoveFendle()
+  const moveAmongSiblings = useMoveFendleAmongSiblings()
+  return {
+    rename: ({ id: fendleId, name: before }: Fendle, name: string) =>
+      changeWithUndo({
+        change: () => rename({ fendleId, name }),
+        undo: () => rename({ fendleId, name: before }),
+        did: `Renamed to ${name.trim()}`,
+      }),
+
+    describe: ({ id: fendleId, description: before }: Fendle, text: string) =>
+      changeWithUndo({
+        change: () => describe({ fendleId, description: text.trim() || null }),
+        undo: () => describe({ fendleId, description: before }),
+        did: 'Description changed',
+      }),
+
+    /** Takes a colour as fendles store it. */
+    colour: ({ id: fendleId, color: before }: Fendle, color: string) =>
+      changeWithUndo({
+        change: () => setColor({ fendleId, color }),
+        undo: () => setColor({ fendleId, color: before ?? NO_COLOUR_HEX }),
+        did: 'Colour changed',
+      }),
+
+    setIcon: ({ id: fendleId, icon: before }: Fendle, icon: string | null) =>
+      changeWithUndo({
+        change: () => setIcon({ fendleId, icon }),
+        undo: () => setIcon({ fendleId, icon: before }),
+        did: 'Icon changed',
+      }),
+
+    setPinned: ({ id: fendleId, name }: Fendle, isPinned: boolean) =>
+      changeWithUndo({
+        change: () => setPinned({ fendleId, isPinned }),
+        undo: () => setPinned({ fendleId, isPinned: !isPinned }),
+        did: `${isPinned ? 'Pinned' : 'Unpinned'} ${name}`,
+      }),
+
+    moveTo: ({ id: fendleId, name }: Fendle, parentId: string | null) => {
+      const parent = parentId === null ? 'the top level' : tree.byId.get(parentId)?.name
+      return changeWithUndo({
+        change: () => move({ fendleId, parentId }),
+        undo: (before) => move({ fendleId, ...before }),
+        did: `Moved ${name} to ${parent ?? 'another fendle'}`,
+      })
+    },
+
+    /** One place up or down among those beside it. At either end it stays. */
+    moveBy: async ({ id: fendleId, name, parentId }: Fendle, direction: 'up' | 'down') => {
+      const siblingIds = tree.childrenOf(parentId).map(({ id }) => id)
+      const beforeId = siblingIds[siblingIds.indexOf(fendleId) + 1]
+      const isAtEnd = direction === 'up' ? siblingIds[0] === fendleId : beforeId === undefined
+      if (isAtEnd) return
+      await changeWithUndo({
+        change: () => moveAmongSiblings({ fendleId, direction, siblingIds }),
+        undo: () => move({ fendleId, parentId, beforeId }),
+        did: `Moved ${name} ${direction}`,
+      })
+    },
+  }
+}

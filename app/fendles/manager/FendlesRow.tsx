@@ -1,0 +1,28 @@
+import { AppText, Row } from '@fendles/design'
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { router } from 'expo-router'
+import { SettingsGlyph } from '../../settings/rows/SettingsGlyph'
+import type { SettingsRowProps } from '../../settings/rows/SettingsRowProps'
+import { useFendleTree } from '../fendleReads'
+
+export function FendlesRow({ last }: SettingsRowProps) {
+  const { secondary } = useTheme().color
+  const { data: tree, isFetched } = useFendleTree()
+  return (
+    <Row
+      lead={<SettingsGlyph glyph={FendlesIcon} pigment="plum" />}
+      title="Fendles"
+      trailingSlot={
+        isFetched && (
+          <AppText type="footnote" color={secondary}>
+            {tree.byId.size}
+          </AppText>
+        )
+      }
+      chevron
+      last={last}
+      onPress={() => router.push('/settings/fendles')}
+    />
+  )
+}

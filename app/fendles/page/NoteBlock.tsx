@@ -1,0 +1,53 @@
+import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import { AppText } from '@fendles/design'
+import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
+import { useListSelectionEntry } from '@fendles/design/selection/listSelectionContext'
+import { cardSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { NoteMarkRow } from '../../home/NoteMarkRow'
+import { NotePlace } from '../../home/NotePlace'
+import { recentCardView, spokenCard } from '../../home/recentCard'
+import { openNote } from '../../notes/openNote'
+
+type Props = { note: RecentNote; now: Date; tz: string }
+
+/** A note of a fendle as a card with its first words. */
+export function NoteBlock({ note, now, tz }: Props) {
+  const theme = useTheme()
+  const select = useListSelectionEntry()
+  const { secondary } = theme.color
+  const card = recentCardView(note, now, tz)
+  const { title, preview, marks } = card
+  return (
+    <SurfacePressable
+      role="link"
+      aria-label={spokenCard(card, null)}
+      onPress={() => openNote(note.id)}
+      onLongPress={() => select?.(note.id)}
+      testID={`note-${note.id}`}
+      frame={styles.frame}
+      surface={(isPressed) => [styles.block, cardSurface(theme, { isPressed })]}
+    >
+      <AppText type="headline" numberOfLines={2}>
+        {title}
+      </AppText>
+      {preview.length > 0 && (
+        <AppText type="callout" color={secondary} numberOfLines={3}>
+          {preview.map(({ text }) => text).join('\n')}
+        </AppText>
+      )}
+      <View style={styles.foot}>
+        <NotePlace {...card} />
+        {marks && <NoteMarkRow row={marks} color={secondary} />}
+      </View>
+    </SurfacePressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  frame: { marginBottom: space.s3 },
+  block: { gap: space.s1, padding: space.s4, borderRadius: radius.lg },
+  foot: { flexDirection: 'row', alignItems: 'center', gap: space.s2, marginTop: space.s1 },
+})

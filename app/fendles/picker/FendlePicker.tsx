@@ -1,0 +1,148 @@
+import { AppText } from '@fendles/design'
+import { SearchField } from '@fendles/design/controls/SearchField'
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { grid } from '@fendles/design/grid'
+import { EmptyState } from '@fendles/design/lists/EmptyState'
+import { LIST_WINDOW_PROPS } from '@fendles/design/lists/listWindow'
+import { SheetButtons } from '@fendles/design/sheets/SheetButtons'
+import { SheetHeader } from '@fendles/design/sheets/SheetHeader'
+import { useSheetTitleId } from '@fendles/design/sheets/sheetContexts'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { BottomSheetFlatList } from '@gorhom/bottom-sheet'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useFendleCounts, useFendleTree } from '../fendleReads'
+import { CreateRow } from './CreateRow'
+import { PickerRow } from './PickerRow'
+import { fendlesAbove, nameToCreate, pickerRows } from './pickerRules'
+import { SuggestedRow } from './SuggestedRow'
+import { useSuggestedFendles } from './useSuggestedFendles'
+
+export type FendlePickerProps = {
+  /** The note that is filed. Null for several, and for things. */
+  noteId: string | null
+  /** The fendles that it is on. */
+  currentIds: readonly string[]
+  mode: PickerMode
+}
+
+type PickerMode =
+  /** Several can be ticked, and count with "Done". */
+  | { kind: 'choose'; onDone(ids: string[]): void }
+  /** A tap on one is the choice. */
+  | { kind: 'move'; onMove(id: string): void }
+
+/** What a picker's sheet holds. It begins anew whenever that opens. */
+export function FendlePicker({ noteId, currentIds, mode }: FendlePickerProps) {
+  const { data: tree } = useFendleTree()
+  const { data: counts } = useFendleCounts()
+  const suggestions = useSuggestedFendles(noteId, currentIds)
+  const [query, setQuery] = useState('')
+  // Only what the person ticked or unticked: the rest may change meanwhile.
+  const [ticks, setTicks] = useState<ReadonlyMap<string, boolean>>(new Map())
+  const [flipped, setFlipped] = useState<ReadonlySet<string>>(new Set())
+  const titleId = useSheetTitleId()
+  const multiple = mode.kind === 'choose'
+
+  const isSearching = query.trim() !== ''
+  const above = fendlesAbove(tree, currentIds)
+  const rows = pickerRows(tree, query, (id) => above.has(id) !== flipped.has(id))
+  const newName = nameToCreate(tree, query)
+
+  const allIds = [...new Set([...currentIds, ...ticks.keys()])]
+  const isChosen = (id: string) => ticks.get(id) ?? currentIds.includes(id)
+  function pick(id: string): void {
+    if (mode.kind === 'move') mode.onMove(id)
+    else setTicks((earlier) => new Map(earlier).set(id, !isChosen(id)))
+  }
+  const choice = (id: string) => ({
+    chosen: isChosen(id),
+    multiple,
+    onPress: () => pick(id),
+  })
+  function flip(id: string): void {
+    const next = new Set(flipped)
+    if (!next.delete(id)) next.add(id)
+    setFlipped(next)
+  }
+
+  const suggested = !isSearching && suggestions.length > 0 && (
+    <View>
+      <SectionLabel label="Suggested" />
+      {suggestions.map((suggestion) => (
+        <SuggestedRow key={suggestion.id} suggestion={suggestion} {...choice(suggestion.id)} />
+      ))}
+      <SectionLabel label="All fendles" />
+    </View>
+  )
+  return (
+    <View style={styles.picker} testID="fendle-picker">
+      <SheetHeader look="editor" title={multiple ? 'Fendles' : 'Move to'} titleId={titleId} />
+      <View style={styles.search}>
+        <SearchField
+          value={query}
+          onChangeText={setQuery}
+          placeholder={SEARCH_WORDS}
+          label={SEARCH_WORDS}
+        />
+      </View>
+      <BottomSheetFlatList
+        {...LIST_WINDOW_PROPS}
+        data={rows}
+        keyExtractor={({ fendle }) => fendle.id}
+        renderItem={({ item: row }) => (
+          <PickerRow
+            row={row}
+            noteCount={counts.get(row.fendle.id) ?? null}
+            {...choice(row.fendle.id)}
+            onToggleOpen={() => flip(row.fendle.id)}
+          />
+        )}
+        keyboardShouldPersistTaps="handled"
+        style={styles.list}
+        ListHeaderComponent={suggested || undefined}
+        ListEmptyComponent={<NothingToPick isSearching={isSearching} />}
+        // The search stays, so that the new fendle can be seen with its tick.
+        ListFooterComponent={newName ? <CreateRow name={newName} onCreated={pick} /> : undefined}
+      />
+      {mode.kind === 'choose' && (
+        <SheetButtons
+          look="editor"
+          buttons={[{ label: 'Done', onPress: () => mode.onDone(allIds.filter(isChosen)) }]}
+        />
+      )}
+    </View>
+  )
+}
+
+const SEARCH_WORDS = 'Search or create a fendle'
+
+function NothingToPick({ isSearching }: { isSearching: boolean }) {
+  const { secondary } = useTheme().color
+  const { isError, refetch } = useFendleTree()
+  if (isError)
+    return (
+      <EmptyState
+        glyph={FendlesIcon}
+        headline="Couldn’t load"
+        line="Nothing has been lost."
+        action={{ label: 'Retry', onPress: refetch }}
+      />
+    )
+  return (
+    <AppText type="callout" color={secondary} style={styles.nothing}>
+      {isSearching
+        ? 'No fendles match that.'
+        : 'No fendles yet. Type a name to make the first one.'}
+    </AppText>
+  )
+}
+
+const styles = StyleSheet.create({
+  picker: { flex: 1 },
+  search: { marginVertical: space.s2, marginHorizontal: grid.margin },
+  list: { flex: 1 },
+  nothing: { marginHorizontal: grid.margin, marginVertical: space.s3 },
+})

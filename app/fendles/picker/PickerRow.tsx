@@ -1,0 +1,63 @@
+import type { FendleRow } from '@fendles/core/fendles/fendleRows'
+import { count } from '@fendles/core/wording/count'
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { TreeCaret } from '@fendles/design/pickers/TreeCaret'
+import { TreeLead } from '@fendles/design/pickers/TreeLead'
+import { usePickerRowStyles } from '@fendles/design/pickers/usePickerRowStyles'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { View } from 'react-native'
+import { fendleMark, fendlePigment } from '../fendlePigment'
+import { type Fendle, useFendleTree } from '../fendleReads'
+import { TickCircle } from './TickCircle'
+
+type Props = {
+  row: FendleRow<Fendle>
+  /** Null until they are counted. */
+  noteCount: number | null
+  chosen: boolean
+  /** Several can be ticked; else a tap takes this one. */
+  multiple: boolean
+  onPress(): void
+  onToggleOpen(): void
+}
+
+/** A fendle in its place in the tree. */
+export function PickerRow({ row, noteCount, chosen, multiple, onPress, onToggleOpen }: Props) {
+  const { fendle, depth, hasChildren, isOpen } = row
+  const look = usePickerRowStyles()
+  const theme = useTheme()
+  const pigment = fendlePigment(useFendleTree().data, fendle.id)
+  const colour = pigment && (depth === 0 ? fendleMark(theme, pigment) : pigment.subFendleTint)
+  const notes = noteCount === null ? [] : [count(noteCount, 'note')]
+  return (
+    <View>
+      <PlainPressable
+        target="row"
+        role={multiple ? 'checkbox' : 'radio'}
+        aria-checked={chosen}
+        aria-label={[fendle.name, ...notes].join(', ')}
+        onPress={onPress}
+        style={look.row}
+      >
+        {chosen && <View style={look.selectedFill} />}
+        <View style={look.content}>
+          <TreeLead depth={depth} square={{ backgroundColor: colour ?? theme.color.wellDeep }} />
+          <AppText numberOfLines={2} style={look.name}>
+            {fendle.name}
+          </AppText>
+          <AppText style={[look.count, chosen && look.countOnTint]}>{noteCount}</AppText>
+          {multiple && (
+            <View style={{ marginLeft: space.s3 }}>
+              <TickCircle ticked={chosen} />
+            </View>
+          )}
+        </View>
+      </PlainPressable>
+      {hasChildren && (
+        <TreeCaret name={fendle.name} depth={depth} expanded={isOpen} onToggle={onToggleOpen} />
+      )}
+    </View>
+  )
+}

@@ -1,0 +1,68 @@
+import { AppText } from '@fendles/design'
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { grid } from '@fendles/design/grid'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { onPigment } from '@fendles/design/pigments'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, radius, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { fendlePigment } from '../fendlePigment'
+import { useFendleTree } from '../fendleReads'
+import type { Suggestion } from './pickerRules'
+import { TickCircle } from './TickCircle'
+
+type Props = {
+  suggestion: Suggestion
+  chosen: boolean
+  multiple: boolean
+  onPress(): void
+}
+
+export function SuggestedRow({ suggestion: { id, reason }, chosen, multiple, onPress }: Props) {
+  const { data: tree } = useFendleTree()
+  const { ink, secondary, wellDeep } = useTheme().color
+  const pigment = fendlePigment(tree, id)
+  const name = tree.byId.get(id)?.name
+  return (
+    <PlainPressable
+      target="row"
+      role={multiple ? 'checkbox' : 'button'}
+      aria-checked={multiple ? chosen : undefined}
+      aria-label={`${name}, ${reason}`}
+      onPress={onPress}
+      style={styles.row}
+    >
+      <View style={[styles.tile, { backgroundColor: pigment?.fill ?? wellDeep }]}>
+        <FendlesIcon color={pigment ? onPigment.title : ink} size={16} />
+      </View>
+      <View style={styles.words}>
+        <AppText type="subhead" numberOfLines={1}>
+          {name}
+        </AppText>
+        <AppText type="footnote" color={secondary} numberOfLines={1}>
+          {reason}
+        </AppText>
+      </View>
+      {multiple && <TickCircle ticked={chosen} />}
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: layout.rowMin,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: grid.margin,
+    paddingVertical: space.s2,
+  },
+  tile: {
+    width: 32,
+    height: 32,
+    borderRadius: radius.sm,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  words: { flex: 1 },
+})

@@ -1,0 +1,64 @@
+import { type FendlePathNode, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { type FendleRow, fendleRows, viewOfSearch } from '@fendles/core/fendles/fendleRows'
+import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { normalizeSuggestionName } from '@fendles/core/fendles/suggestionNames'
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+
+/** The fendles that can be chosen: the open part of the tree, or what a search finds. */
+export function pickerRows<Fendle extends FendlePathNode>(
+  tree: FendleTree<Fendle>,
+  query: string,
+  isOpen: (id: string) => boolean,
+): FendleRow<Fendle>[] {
+  const search = viewOfSearch(tree, query)
+  const isPickable = (id: string) => {
+    const fendle = tree.byId.get(id)
+    return fendle !== undefined && !isInboxFendle(fendle)
+  }
+  return fendleRows(tree, {
+    isOpen: search?.isOpen ?? isOpen,
+    isShown: (id) => isPickable(id) && (search?.isShown(id) ?? true),
+  })
+}
+
+/** The name of the fendle that a search could make at the top. Null where there is one already. */
+export function nameToCreate(tree: FendleTree, query: string): string | null {
+  const name = collapseWhitespace(query)
+  const folded = normalizeSuggestionName(name)
+  const isTaken = tree.childrenOf(null).some((top) => normalizeSuggestionName(top.name) === folded)
+  return name === '' || isTaken ? null : name
+}
+
+/** Those that must be open for these to be seen. */
+export function fendlesAbove(tree: FendleTree, ids: readonly string[]): Set<string> {
+  const above = ids.flatMap((id) => walkBreadcrumb(tree.byId, id).slice(0, -1))
+  return new Set(above.map(({ id }) => id))
+}
+
+export type Suggestion = {
+  id: string
+  /** "2 notes like this are here" */
+  reason: string
+}
+
+const MOST_SUGGESTED = 3
+
+/** Takes how many similar notes are on each fendle, the most first. */
+export function suggestedFendles(
+  similar: readonly { fendleId: string; noteCount: number }[],
+  tree: FendleTree,
+  currentIds: readonly string[],
+): Suggestion[] {
+  return similar
+    .filter(({ fendleId }) => {
+      const fendle = tree.byId.get(fendleId)
+      return fendle && !isInboxFendle(fendle) && !currentIds.includes(fendleId)
+    })
+    .slice(0, MOST_SUGGESTED)
+    .map(({ fendleId, noteCount }) => ({ id: fendleId, reason: reasonOf(noteCount) }))
+}
+
+function reasonOf(noteCount: number): string {
+  return noteCount === 1 ? '1 note like this is here' : `${noteCount} notes like this are here`
+}

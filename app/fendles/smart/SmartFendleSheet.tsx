@@ -1,0 +1,22 @@
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { SmartFendleForm } from './SmartFendleForm'
+import type { SmartFendle } from './smartFendleReads'
+
+type Props = {
+  visible: boolean
+  /** Null for a new one. */
+  fendle: SmartFendle | null
+  onClose(): void
+}
+
+export function SmartFendleSheet({ visible, fendle, onClose }: Props) {
+  return (
+    <AppSheet
+      visible={visible}
+      onClose={onClose}
+      backdropAccessibilityLabel="Leave the filters as they were"
+    >
+      <SmartFendleForm fendle={fendle} onSaved={onClose} />
+    </AppSheet>
+  )
+}

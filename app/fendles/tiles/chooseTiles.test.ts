@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { chooseTiles } from './chooseTiles'
+
+const COUNTS = [50, 40, 30, 20, 18, 16, 14, 12, 10, 8, 6, 4, 3, 2]
+const fendles = COUNTS.map((noteCount, index) => ({
+  id: 'abcdefghijklmn'.charAt(index),
+  noteCount,
+}))
+
+test.each([
+  ['none were tiles', '', false, 'abcdefghijkl', []],
+  ['the fullest already were', 'abcdefghijkl', false, 'abcdefghijkl', []],
+  // 6 notes are three times 2, but 4 are not one and a half times 3.
+  ['one is clearly fuller', 'abcdefghijmn', false, 'abcdefghijkm', ['k from n']],
+  ['the person arranged them', 'abcdefghijmn', true, 'abcdefghijmn', []],
+  ['one was deleted', 'xabcdefghijm', true, 'abcdefghijkm', []],
+])('when %s', (_case, tiles, areFixed, expected, moves) => {
+  const { chosen, taken } = chooseTiles(fendles, { tiles: [...tiles], areFixed })
+  expect([...chosen].sort().join('')).toBe(expected)
+  expect(taken.map(({ by, from }) => `${by} from ${from}`)).toEqual(moves)
+})
+
+test('up to twelve fendles are all tiles, and empty ones change no places', () => {
+  const few = fendles.slice(0, 12)
+  expect(chooseTiles(few, { tiles: ['a'], areFixed: false }).chosen.size).toBe(12)
+  const empty = fendles.map(({ id }) => ({ id, noteCount: 0 }))
+  const { chosen, taken } = chooseTiles(empty, { tiles: [...'cdefghijklmn'], areFixed: false })
+  expect([...chosen].sort().join('')).toBe('cdefghijklmn')
+  expect(taken).toEqual([])
+})

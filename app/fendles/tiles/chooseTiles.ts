@@ -1,0 +1,39 @@
+import { at } from '@fendles/core/values/at'
+import { type CountedTile, fullestFirst } from './packTiles'
+
+export const MOST_TILES = 12
+
+/** So much fuller a fendle must be to take another's tile. */
+const TAKES_OVER_FROM = 1.5
+
+export type TakenTile = { by: string; from: string }
+
+type Before = {
+  /** Those that were tiles until now. */
+  tiles: readonly string[]
+  /** They stay however full the others get. */
+  areFixed: boolean
+}
+
+/** Which of many fendles are tiles. Those that were stay, unless another one is clearly fuller. */
+export function chooseTiles(
+  fendles: readonly CountedTile[],
+  before: Before,
+): { chosen: Set<string>; taken: TakenTile[] } {
+  const ranked = fendles.toSorted(fullestFirst)
+  const held = ranked.filter(({ id }) => before.tiles.includes(id))
+  const others = ranked.filter(({ id }) => !before.tiles.includes(id))
+  const chosen = [...held, ...others].slice(0, MOST_TILES)
+  const waiting = ranked.filter((fendle) => !chosen.includes(fendle))
+  const taken: TakenTile[] = []
+  for (const fendle of before.areFixed ? [] : waiting) {
+    const weakest = at(chosen.toSorted(fullestFirst), MOST_TILES - 1)
+    const isClearlyFuller =
+      fendle.noteCount > weakest.noteCount &&
+      fendle.noteCount >= weakest.noteCount * TAKES_OVER_FROM
+    if (!isClearlyFuller) break
+    chosen.splice(chosen.indexOf(weakest), 1, fendle)
+    taken.push({ by: fendle.id, from: weakest.id })
+  }
+  return { chosen: new Set(chosen.map(({ id }) => id)), taken }
+}

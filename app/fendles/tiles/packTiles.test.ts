@@ -1,0 +1,49 @@
+import { span } from '@fendles/design/grid'
+import { expect, test } from 'vitest'
+import { packTiles, tileBand } from './packTiles'
+
+const tiles = (counts: Record<string, number>) =>
+  Object.entries(counts).map(([id, noteCount]) => ({ id, noteCount, band: tileBand(noteCount) }))
+
+const drawn = (counts: Record<string, number>) =>
+  packTiles(tiles(counts)).map(
+    ({ minHeight, tiles: row }) =>
+      `${row.map((tile) => tile.id + tile.span).join(' ')} ${minHeight}`,
+  )
+
+test.each([
+  ['no tiles', {}, []],
+  ['one small tile', { a: 9 }, ['a6 64']],
+  ['one of ten notes', { a: 10 }, ['a6 137']],
+  ['equal ones, by id', { b: 3, a: 3 }, ['a4 b2 64']],
+  ['the fullest first', { a: 70, b: 30, c: 12, d: 5, e: 1 }, ['a6 210', 'c2 b4 137', 'd4 e2 64']],
+  ['another order', { a: 5, b: 70, c: 1, d: 30, e: 12 }, ['a4 c2 64', 'b6 210', 'd4 e2 137']],
+  ['four large ones', { a: 60, b: 30, c: 12, d: 5 }, ['a4 c2 210', 'd2 b4 137']],
+])('%s', (_case, counts, rows) => {
+  expect(drawn(counts)).toEqual(rows)
+})
+
+test('no tile is larger than that of a fuller fendle', () => {
+  const counts = [61, 40, 33, 25, 24, 12, 11, 9, 7, 5, 2, 0]
+  for (let size = 1; size <= counts.length; size++) {
+    const some = counts.slice(0, size)
+    const areas = packTiles(tiles(Object.fromEntries(some.map((count) => [`n${count}`, count]))))
+      .flatMap(({ minHeight, tiles: row }) =>
+        row.map((tile) => ({ id: tile.id, area: span(tile.span) * minHeight })),
+      )
+      .sort((a, b) => Number(b.id.slice(1)) - Number(a.id.slice(1)))
+      .map(({ area }) => area)
+    expect(areas).toEqual(areas.toSorted((a, b) => b - a))
+  }
+})
+
+test.each([
+  [30, 'M', 'L'],
+  [23, 'L', 'L'],
+  [22, 'L', 'M'],
+  [9, 'M', 'M'],
+  [8, 'M', 'S'],
+  [3, 'L', 'S'],
+] as const)('%i notes on a tile of size %s make it %s', (noteCount, before, band) => {
+  expect(tileBand(noteCount, before)).toBe(band)
+})

@@ -1,0 +1,70 @@
+import { at } from '@fendles/core/values/at'
+import { compareTexts } from '@fendles/core/values/compareTexts'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { span } from '@fendles/design/grid'
+
+/** How large the tiles of a grid may be, by the notes behind the largest one. */
+const bands = {
+  S: { from: 0, highestRow: 64 },
+  M: { from: 10, highestRow: 137 },
+  L: { from: 25, highestRow: 210 },
+}
+
+export type TileBand = keyof typeof bands
+
+/** A smaller band comes only well below the old one, so that a tile doesn't waver between two. */
+const STAYS_FROM = 0.9
+
+/** The first rows are for the fullest fendles. */
+const ROW_HEIGHTS = [210, 137]
+const LOW_ROW = 64
+
+export type CountedTile = { id: string; noteCount: number }
+
+/** Of six columns. */
+type TileSpan = 2 | 4 | 6
+export type TileRow = { minHeight: number; tiles: { id: string; span: TileSpan }[] }
+
+type Place = { row: number; span: TileSpan; minHeight: number }
+
+export function tileBand(noteCount: number, before: TileBand = 'S'): TileBand {
+  const band = noteCount >= bands.L.from ? 'L' : noteCount >= bands.M.from ? 'M' : 'S'
+  const shrinks = bands[band].from < bands[before].from
+  return shrinks && noteCount >= bands[before].from * STAYS_FROM ? before : band
+}
+
+/**
+ * Rows of one or two tiles. The fullest tiles get the largest places; the rows keep the order in
+ * which the tiles come, with their wide tile on the left and on the right in turn.
+ */
+export function packTiles(tiles: readonly (CountedTile & { band: TileBand })[]): TileRow[] {
+  const highestRow = Math.max(...tiles.map(({ band }) => bands[band].highestRow))
+  const places = placesBySize(tiles.length, highestRow)
+  const ranked = tiles.toSorted(fullestFirst)
+  const rows = groupBy(
+    tiles.map((tile) => ({ id: tile.id, ...at(places, ranked.indexOf(tile)) })),
+    ({ row }) => row,
+  )
+  return [...rows.values()].map((row, index) => {
+    const wideFirst = row.toSorted((a, b) => b.span - a.span)
+    return {
+      minHeight: at(row, 0).minHeight,
+      tiles: index % 2 === 0 ? wideFirst : wideFirst.reverse(),
+    }
+  })
+}
+
+export function fullestFirst(a: CountedTile, b: CountedTile): number {
+  return b.noteCount - a.noteCount || compareTexts(a.id, b.id)
+}
+
+function placesBySize(tiles: number, highestRow: number): Place[] {
+  const rows = Array.from({ length: Math.ceil(tiles / 2) }, (_, row) => {
+    const minHeight = Math.min(ROW_HEIGHTS[row] ?? LOW_ROW, highestRow)
+    const isFull = row === 0 && tiles % 2 === 1
+    const spans: TileSpan[] = isFull ? [6] : [4, 2]
+    return spans.map((span) => ({ row, span, minHeight }))
+  })
+  const area = ({ span: columns, minHeight }: Place) => span(columns) * minHeight
+  return rows.flat().sort((a, b) => area(b) - area(a) || a.row - b.row)
+}

@@ -1,0 +1,3 @@
+import { SmartFendlesScreen } from '../../../fendles/smart/SmartFendlesScreen'
+
+export default SmartFendlesScreen
