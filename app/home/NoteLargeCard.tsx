@@ -10,6 +10,7 @@ import { NoteWayLine } from '../capture/way/NoteWayLine'
 import type { NoteWay } from '../capture/way/noteWay'
 import { useSteadyWay } from '../capture/way/useSteadyWay'
 import { NoteMarkRow } from './NoteMarkRow'
+import { NotePlace } from './NotePlace'
 import { NotePreview } from './NotePreview'
 import { NOTE_LARGE_CARD } from './noteLargeCardShape'
 import { type RecentCard, spokenCard } from './recentCard'
@@ -45,26 +46,10 @@ export function NoteLargeCard({ card, pigment, ...props }: Props) {
       </AppText>
       {preview.length > 0 && <NotePreview lines={preview} />}
       <View style={styles.foot}>
-        {way ? <NoteWayLine way={way} color={secondary} /> : <Place {...card} />}
+        {way ? <NoteWayLine way={way} color={secondary} /> : <NotePlace {...card} />}
         {marks && <NoteMarkRow row={marks} color={secondary} />}
       </View>
     </SurfacePressable>
-  )
-}
-
-function Place({ meta, guessMark }: Pick<RecentCard, 'meta' | 'guessMark'>) {
-  const { secondary, accent } = useTheme().color
-  return (
-    <View style={styles.place}>
-      <AppText type="footnote" color={secondary} numberOfLines={1} style={styles.meta}>
-        {meta}
-      </AppText>
-      {guessMark !== null && (
-        <AppText type="footnote" color={accent}>
-          {guessMark}
-        </AppText>
-      )}
-    </View>
   )
 }
 
@@ -85,6 +70,4 @@ const styles = StyleSheet.create({
     marginTop: 'auto',
     paddingTop: space.s2,
   },
-  place: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
-  meta: { flex: 1 },
 })

@@ -6,7 +6,8 @@ import { families } from '@fendles/design/type/typography'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-const HEIGHT = 320
+/** So that the first fendles show below. */
+const HEIGHT = 148
 const LONGEST_PARAGRAPH = 6
 
 /** The lines of a note for which there is room. */

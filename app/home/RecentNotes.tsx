@@ -1,8 +1,7 @@
-import { anyNoteRead, recentNotesRead } from '@fendles/client/reads/recentNotes'
+import { anyNoteRead } from '@fendles/client/reads/recentNotes'
 import { failure } from '@fendles/core/wording/failure'
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
-import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useState } from 'react'
 import { useNoteWays } from '../capture/way/useNoteWays'
 import { useStatus } from '../library/useClient'
@@ -11,15 +10,13 @@ import { HomeRecentSkeleton } from './HomeRecentSkeleton'
 import type { HomeSectionProps } from './HomeSectionProps'
 import { homeRecentWaitLine } from './homeRecentWaitLine'
 import { RecentNotesRow } from './RecentNotesRow'
-
-const RECENT_NOTES = 12
+import { useRecentNotes } from './useRecentNotes'
 
 export function RecentNotes(props: HomeSectionProps) {
-  const { data: notes, isFetched, isError, refetch } = useRead(recentNotesRead(RECENT_NOTES))
+  const { data: notes, isFetched, isError, isWaiting, refetch } = useRecentNotes()
   const library = useStatus()
   const ways = useNoteWays()
   const [isRetrying, setRetrying] = useState(false)
-  const isWaiting = useReadWait(notes.length === 0 && !isFetched && !isError)
   if (isWaiting) return <HomeRecentSkeleton line={homeRecentWaitLine(library)} />
   if (notes.length > 0) return <RecentNotesRow {...props} notes={notes} ways={ways} />
   if (isFetched) return <NoRecentNotes />

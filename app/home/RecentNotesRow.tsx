@@ -2,11 +2,13 @@ import { rowsEqual } from '@fendles/client/database/rowsEqual'
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { AppText } from '@fendles/design'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
+import { TextButton } from '@fendles/design/controls/TextButton'
 import { layout, space } from '@fendles/design/tokens'
-import { memo, type ReactElement } from 'react'
+import { type ComponentRef, memo, type ReactElement, useEffect, useRef } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { type NoteWay, noteWayWords } from '../capture/way/noteWay'
 import { screenColumn } from '../frame/chrome/screenColumn'
+import { openAllNotes } from '../notes/list/openNoteList'
 import type { HomeSectionProps } from './HomeSectionProps'
 import { NoteLargeCard } from './NoteLargeCard'
 import { NOTE_LARGE_CARD, RECENT_CARD_GAP } from './noteLargeCardShape'
@@ -24,9 +26,12 @@ export function RecentNotesRow({ notes, ways, now, tz }: Props) {
   const Cards = isWide ? CardColumns : CardRow
   return (
     <View style={styles.section}>
-      <AppText type="headline" role="heading" aria-level={2}>
-        Recent
-      </AppText>
+      <View style={styles.head}>
+        <AppText type="headline" role="heading" aria-level={2}>
+          Recent
+        </AppText>
+        <TextButton label="See all" inset={false} onPress={openAllNotes} testID="see-all-notes" />
+      </View>
       <Cards>
         {notes.map((note) => (
           <RecentCard key={note.id} note={note} way={ways.get(note.id) ?? null} now={now} tz={tz} />
@@ -57,8 +62,13 @@ const RecentCard = memo(
 type CardsProps = { children: ReactElement[] }
 
 function CardRow({ children }: CardsProps) {
+  const scroll = useRef<ComponentRef<typeof ScrollView>>(null)
+  const newest = children[0]?.key
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new note comes in at the left, perhaps out of sight.
+  useEffect(() => scroll.current?.scrollTo({ x: 0 }), [newest])
   return (
     <ScrollView
+      ref={scroll}
       horizontal
       snapToInterval={NOTE_LARGE_CARD.width + RECENT_CARD_GAP}
       decelerationRate="fast"
@@ -77,11 +87,14 @@ function CardRow({ children }: CardsProps) {
   )
 }
 
+/** More of them would push the fendles out of sight. */
+const MOST_IN_COLUMNS = 4
+
 /** A mouse can't scroll sideways, and a wide window has room for two beside each other. */
 function CardColumns({ children }: CardsProps) {
   return (
     <View testID="recent-notes" style={styles.columns}>
-      {children.map((card) => (
+      {children.slice(0, MOST_IN_COLUMNS).map((card) => (
         <View key={card.key} style={styles.inColumn}>
           {card}
         </View>
@@ -92,6 +105,7 @@ function CardColumns({ children }: CardsProps) {
 
 const styles = StyleSheet.create({
   section: { gap: layout.titleGap },
+  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   // With room for the shadows of the cards.
   toTheEdges: { marginHorizontal: -layout.gutter, marginBottom: -space.s4 },
   row: { paddingHorizontal: layout.gutter, paddingBottom: space.s4, gap: RECENT_CARD_GAP },

@@ -5,10 +5,28 @@ import { StyleSheet } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 
-type Props = { isOpen: boolean; onFolded(): void; children: ReactNode }
+type Props<Value> = {
+  /** What there is to say; null folds the section away. */
+  value: Value | null
+  children(value: Value): ReactNode
+}
 
-/** A section of Home that comes and goes by itself. What lies below moves on with it, not by a jump. */
-export function Unfolding({ isOpen, onFolded, children }: Props) {
+/** A section of Home that comes and goes by itself. It keeps its last words while it goes. */
+export function Unfolding<Value>({ value, children }: Props<Value>) {
+  const [held, setHeld] = useState(value)
+  if (value !== null && JSON.stringify(value) !== JSON.stringify(held)) setHeld(value)
+  if (held === null) return null
+  return (
+    <Fold isOpen={value !== null} onFolded={() => setHeld(null)}>
+      {children(held)}
+    </Fold>
+  )
+}
+
+type FoldProps = { isOpen: boolean; onFolded(): void; children: ReactNode }
+
+/** What lies below moves on with it, not by a jump. */
+function Fold({ isOpen, onFolded, children }: FoldProps) {
   const [height, setHeight] = useState<number | null>(null)
   const open = useSharedValue(0)
   useEffect(() => {

@@ -1,10 +1,16 @@
 import type { ComponentType } from 'react'
+import { HomeFendles } from './grid/HomeFendles'
 import type { HomeSectionProps } from './HomeSectionProps'
 import { LastSave } from './LastSave'
 import { RecentNotes } from './RecentNotes'
+import { FilingReceipts } from './receipts/FilingReceipts'
+import { SyncTrouble } from './SyncTrouble'
 
 /** What Home shows, from top to bottom. Each section reads for itself, and may show nothing. */
 export const homeSections: Record<string, ComponentType<HomeSectionProps>> = {
   lastSave: LastSave,
+  filingReceipts: FilingReceipts,
+  syncTrouble: SyncTrouble,
   recentNotes: RecentNotes,
+  fendles: HomeFendles,
 }

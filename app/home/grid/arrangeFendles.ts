@@ -1,0 +1,45 @@
+import { chooseTiles, type TakenTile } from '../../fendles/tiles/chooseTiles'
+import { packTiles, type TileBand, type TileRow, tileBand } from '../../fendles/tiles/packTiles'
+import { type HomeSort, type SortedFendle, sortHomeFendles } from './homeSorts'
+
+/** Where each fendle stands on Home. */
+export type Arrangement = {
+  rows: TileRow[]
+  bands: Map<string, TileBand>
+  /** Those without a tile, from A to Z. */
+  smaller: string[]
+  taken: TakenTile[]
+}
+
+/** `before` keeps tiles and their sizes from changing with every note. */
+export function arrangeFendles(
+  fendles: readonly SortedFendle[],
+  sort: HomeSort,
+  before?: Arrangement,
+): Arrangement {
+  const tilesBefore = [...(before?.bands.keys() ?? [])]
+  const { chosen, taken } = chooseTiles(fendles, { tiles: tilesBefore, areFixed: sort === 'mine' })
+  const tiles = sortHomeFendles(
+    fendles.filter(({ id }) => chosen.has(id)),
+    sort,
+  ).map((fendle) => ({
+    ...fendle,
+    band: tileBand(fendle.noteCount, before?.bands.get(fendle.id)),
+  }))
+  const others = fendles.filter(({ id }) => !chosen.has(id))
+  return {
+    rows: packTiles(tiles),
+    bands: new Map(tiles.map(({ id, band }) => [id, band])),
+    smaller: sortHomeFendles(others, 'az').map(({ id }) => id),
+    taken,
+  }
+}
+
+/** Tells someone who misses a tile where its fendle went. */
+export function takenTileWords(
+  { by, from }: TakenTile,
+  fendles: ReadonlyMap<string, { name: string }>,
+): string {
+  const [taker, leaver] = [by, from].map((id) => fendles.get(id)?.name)
+  return `${taker} took a tile · ${leaver} is in the list`
+}

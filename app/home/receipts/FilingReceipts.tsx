@@ -1,0 +1,54 @@
+import { ReceiptRow } from '@fendles/design/messages/ReceiptRow'
+import { cardSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { openFendle } from '../../fendles/openFendle'
+import { openNote } from '../../notes/openNote'
+import { Unfolding } from '../Unfolding'
+import { FilingReceiptsSheet } from './FilingReceiptsSheet'
+import type { FilingReceipt } from './filingReceipts'
+import { useFilingReceipts } from './useFilingReceipts'
+
+/** Tells someone who comes back what was filed for them. */
+export function FilingReceipts() {
+  const theme = useTheme()
+  const { receipts, undo, dismiss } = useFilingReceipts()
+  const [isListOpen, setListOpen] = useState(false)
+  const hasReceipts = receipts.length > 0
+  return (
+    <Unfolding value={hasReceipts ? receipts : null}>
+      {(shown) => (
+        <>
+          <View testID="filing-receipts" style={[styles.card, cardSurface(theme)]}>
+            <ReceiptRow
+              receipts={shown}
+              onOpen={openFiled}
+              onUndo={undo}
+              onWhatChanged={() => setListOpen(true)}
+              onDismiss={dismiss}
+            />
+          </View>
+          <FilingReceiptsSheet
+            visible={isListOpen && hasReceipts}
+            receipts={shown}
+            onOpen={(receipt) => {
+              setListOpen(false)
+              openFiled(receipt)
+            }}
+            onUndo={undo}
+            onClose={() => setListOpen(false)}
+          />
+        </>
+      )}
+    </Unfolding>
+  )
+}
+
+function openFiled({ id, filings: [filing, ...others] }: FilingReceipt): void {
+  if (filing && others.length === 0) openNote(filing.noteId)
+  else openFendle(id)
+}
+
+const styles = StyleSheet.create({ card: { borderRadius: radius.lg } })

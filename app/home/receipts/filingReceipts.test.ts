@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { filingReceipts } from './filingReceipts'
+
+const filing = (noteId: string, fendle: string, time: string) => ({
+  noteId,
+  title: noteId,
+  content: ' ',
+  fendleId: fendle,
+  fendleName: fendle,
+  filedAt: `2026-03-05T${time}:00.000000Z`,
+})
+
+const filings = [
+  filing('Tram', 'Travel', '12:00'),
+  filing('Plums', 'Kitchen', '11:00'),
+  filing('Ferry', 'Travel', '10:00'),
+  filing('Bread', 'Kitchen', '09:00'),
+]
+
+test.each([
+  ['never looked', null, '05T13:00', ['Travel · filed 2 notes', 'Kitchen · filed 2 notes']],
+  ['saw the first', '09:00', '05T13:00', ['Travel · filed 2 notes', 'Kitchen · filed Plums']],
+  ['came back before the last', '10:00', '05T11:00', ['Kitchen · filed Plums']],
+  ['came back on the next day', null, '06T10:30', ['Travel · filed Tram', 'Kitchen · filed Plums']],
+  ['saw all', '12:00', '05T13:00', []],
+])('someone who %s', (_case, seen, back, titles) => {
+  const seenUntil = seen && `2026-03-05T${seen}:00.000000Z`
+  const backSince = new Date(`2026-03-${back}:00Z`)
+  expect(filingReceipts(filings, { seenUntil, backSince }).map(({ title }) => title)).toEqual(
+    titles,
+  )
+})

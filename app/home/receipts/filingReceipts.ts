@@ -1,0 +1,42 @@
+import type { RecentFiling } from '@fendles/client/reads/recentFilings'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { at } from '@fendles/core/values/at'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { count } from '@fendles/core/wording/count'
+
+/** What was filed on one fendle while the person was away. */
+export type FilingReceipt = {
+  /** That of the fendle. */
+  id: string
+  title: string
+  fendleName: string
+  filings: RecentFiling[]
+}
+
+type Away = {
+  /** Up to here the person has seen all; null when they never said so. */
+  seenUntil: string | null
+  /** Since when they are back. */
+  backSince: Date
+}
+
+export const DAY_MS = 24 * 60 * 60_000
+
+/** Of the last day, the fendle with the newest filing first, as the filings are. */
+export function filingReceipts(
+  filings: readonly RecentFiling[],
+  { seenUntil, backSince }: Away,
+): FilingReceipt[] {
+  const whileAway = filings.filter(({ filedAt }) => {
+    const age = backSince.getTime() - Date.parse(filedAt)
+    return age >= 0 && age < DAY_MS && (seenUntil === null || filedAt > seenUntil)
+  })
+  return [...groupBy(whileAway, ({ fendleId }) => fendleId)].map(([id, group]) => {
+    const { fendleName } = at(group, 0)
+    return { id, title: `${fendleName} · filed ${filedWords(group)}`, fendleName, filings: group }
+  })
+}
+
+function filedWords(filings: RecentFiling[]): string {
+  return filings.length === 1 ? displayTitleOf(at(filings, 0)) : count(filings.length, 'note')
+}
