@@ -16,6 +16,7 @@ import { PhonePageSections } from '../editor/sections/PhonePageSections'
 import { PhonePageSectionsProvider } from '../editor/sections/usePhoneSection'
 import { useReadingTextSize } from '../editor/useReadingTextSize'
 import { NoteFendleTags } from '../filing/NoteFendleTags'
+import { UnreadFendles } from '../filing/UnreadFendles'
 import { showMessage } from '../frame/appMessage'
 import { screenColumn } from '../frame/chrome/screenColumn'
 import { leaveScreen } from '../frame/navigation/leaveScreen'
@@ -67,7 +68,8 @@ const goBack = () => leaveScreen('/')
 function NotePage({ noteId, note }: { noteId: string; note: NotePageRow | undefined }) {
   const editor = useRef<NoteEditorHandle>(null)
   const [sections] = useState(() => new PhonePageSections())
-  const { data: filing } = useRead(noteFilingProgressRead(noteId), filingProgressOf)
+  const filingRead = useRead(noteFilingProgressRead(noteId), filingProgressOf)
+  const filing = filingRead.data
   const { initialOffset, remember } = useReadingPosition(noteId)
   const [isWriting, setWriting] = useState(false)
   const [scrolled, setScrolled] = useState<Scrolled>('not')
@@ -95,8 +97,10 @@ function NotePage({ noteId, note }: { noteId: string; note: NotePageRow | undefi
     }
   }
 
+  // Fendles that came later would move the words. Without them one can still read and write.
+  const isFilingKnown = filing !== null || filingRead.isError
   const isKnown =
-    note !== undefined && filing !== null && initialOffset !== null && textScale !== null
+    note !== undefined && isFilingKnown && initialOffset !== null && textScale !== null
   const look: NoteLook | null = isKnown
     ? {
         initialOffset,
@@ -128,11 +132,10 @@ function NotePage({ noteId, note }: { noteId: string; note: NotePageRow | undefi
           onFailure={(text) => showMessage({ kind: 'failure', text })}
         />
       </View>
-      {filing && (
-        <PhonePageSectionsProvider value={sections}>
-          <NoteFendleTags noteId={noteId} filing={filing} />
-        </PhonePageSectionsProvider>
-      )}
+      <PhonePageSectionsProvider value={sections}>
+        {filing && <NoteFendleTags noteId={noteId} filing={filing} />}
+        {!filing && filingRead.isError && <UnreadFendles onRetry={filingRead.refetch} />}
+      </PhonePageSectionsProvider>
       <NoteMoreSheet
         visible={isMoreOpen}
         onClose={() => setMoreOpen(false)}

@@ -1,0 +1,67 @@
+import { FendleFilterRow } from '@fendles/design/pickers/FendleFilterRow'
+import {
+  fendleFilterRows,
+  type PickerNode,
+  type PickerRoot,
+} from '@fendles/design/pickers/fendleFilterRows'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { useState } from 'react'
+import { View } from 'react-native'
+import { NoMatch } from './NoMatch'
+import type { SectionProps } from './sectionProps'
+
+/** A search for a single letter could find thousands. */
+const MOST_FOUND = 60
+
+/** The tree of the fendles that hold something of the list. It opens where one is picked. */
+export function FendleSection({
+  section,
+  isAlone,
+  query,
+  noun,
+  onToggle,
+}: SectionProps<'fendles'>) {
+  const { roots, label } = section
+  const [opened, setOpened] = useState(() => new Set(roots.flatMap(aboveThosePicked)))
+  const toggleOpen = (id: string) => {
+    const next = new Set(opened)
+    if (!next.delete(id)) next.add(id)
+    setOpened(next)
+  }
+  const matches = fendleFilterRows(openedAt(roots, opened), query)
+  const rows = query.trim() ? matches.slice(0, MOST_FOUND) : matches
+  return (
+    <View role="group" aria-label={label}>
+      {!isAlone && <SectionLabel label={label} />}
+      {rows.map((row) => (
+        <FendleFilterRow
+          key={row.id}
+          row={row}
+          many
+          countNoun={{ one: noun, many: `${noun}s` }}
+          onPress={() => onToggle(row.id)}
+          onToggle={row.hasChildren ? () => toggleOpen(row.id) : undefined}
+          testID={`filter-fendle-${row.id}`}
+        />
+      ))}
+      {rows.length === 0 && <NoMatch label={label} query={query} />}
+    </View>
+  )
+}
+
+/** The fendles under which one is picked. */
+function aboveThosePicked({ id, children = [] }: PickerNode): string[] {
+  const below = children.flatMap(aboveThosePicked)
+  return below.length > 0 || children.some(({ selected }) => selected) ? [id, ...below] : []
+}
+
+function openedAt<Node extends PickerRoot | PickerNode>(
+  nodes: readonly Node[],
+  opened: ReadonlySet<string>,
+): Node[] {
+  return nodes.map((node) => ({
+    ...node,
+    expanded: opened.has(node.id),
+    children: openedAt(node.children ?? [], opened),
+  }))
+}

@@ -1,0 +1,123 @@
+import { SearchField } from '@fendles/design/controls/SearchField'
+import { grid } from '@fendles/design/grid'
+import { SEARCH_FIELD_ROW_THRESHOLD } from '@fendles/design/pickers/pickerSearch'
+import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { footerButtonState } from '@fendles/design/sheets/footerStates'
+import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
+import { SheetShell } from '@fendles/design/sheets/SheetShell'
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { space } from '@fendles/design/tokens'
+import { Fragment, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { FendleSection } from './FendleSection'
+import type { FilterSection } from './filterSections'
+import { OptionsSection } from './OptionsSection'
+import type { SectionProps } from './sectionProps'
+import { ValueRows } from './ValueRows'
+import { WordsSection } from './WordsSection'
+
+type Props = {
+  visible: boolean
+  onClose(): void
+  /** With a single one, the sheet is a picker: it shows long lists as rows that can be searched. */
+  sections: readonly FilterSection[]
+  /** What a row of the list is: "note". */
+  noun: string
+  /** How many rows the filters leave; null while they are counted. */
+  resultCount: number | null
+  /** Picks a value of a field or lets it go, and the same with a typed word. */
+  onToggle(field: string, value: string): void
+  /** Takes all filters off. Left out while there are none. */
+  onReset?(): void
+}
+
+/** Narrows a list. Every choice holds at once, so the sheet only has to be closed. */
+export function FilterSheet({ visible, onClose, onToggle, onReset, noun, ...list }: Props) {
+  const sections = useHeldWhileClosing(visible, list.sections)
+  const resultCount = useHeldWhileClosing(visible, list.resultCount)
+  const [query, setQuery] = useState('')
+  const [only, ...others] = sections
+  const picker = others.length === 0 && only && isLong(only) ? only : null
+  const close = () => {
+    setQuery('')
+    onClose()
+  }
+  const buttons =
+    resultCount === null
+      ? []
+      : [{ ...footerButtonState(resultCount), onPress: close, testID: 'filter-show' }]
+  return (
+    <AppSheet visible={visible} onClose={close} hideHandle>
+      <SheetShell
+        title={others.length === 0 && only ? only.label : 'Filter'}
+        onClose={close}
+        headerAction={onReset && { label: 'Reset', onPress: onReset }}
+        pinned={
+          picker && (
+            <View style={styles.search}>
+              <SearchField
+                value={query}
+                onChangeText={setQuery}
+                placeholder={`Find a ${picker.label.toLowerCase()}`}
+                label={`Find a ${picker.label.toLowerCase()}`}
+              />
+            </View>
+          )
+        }
+        buttons={buttons}
+        testID="filter-sheet"
+      >
+        {resultCount === null && <Counting />}
+        {sections.map((section, place) => (
+          <Fragment key={section.id}>
+            {place > 0 && <SheetSectionRule />}
+            <Section
+              section={section}
+              isAlone={others.length === 0}
+              query={query}
+              noun={noun}
+              onToggle={(value) => onToggle(section.id, value)}
+            />
+          </Fragment>
+        ))}
+      </SheetShell>
+    </AppSheet>
+  )
+}
+
+/** Rows to come, which only a slow phone gets to see. */
+function Counting() {
+  return <SkeletonRows breath={useSkeletonBreath()} rows={6} />
+}
+
+function isLong(section: FilterSection): boolean {
+  if (section.kind === 'options') return section.options.length > SEARCH_FIELD_ROW_THRESHOLD
+  return section.kind === 'fendles' && countNodes(section.roots) > SEARCH_FIELD_ROW_THRESHOLD
+}
+
+type Node = { children?: readonly Node[] }
+
+function countNodes(nodes: readonly Node[]): number {
+  return nodes.reduce((sum, { children = [] }) => sum + 1 + countNodes(children), 0)
+}
+
+function Section({ section, ...props }: SectionProps) {
+  switch (section.kind) {
+    case 'fendles':
+      return <FendleSection section={section} {...props} />
+    case 'words':
+      return <WordsSection section={section} {...props} />
+    case 'options':
+      return props.isAlone && isLong(section) ? (
+        <ValueRows section={section} {...props} />
+      ) : (
+        <OptionsSection section={section} {...props} />
+      )
+  }
+}
+
+const styles = StyleSheet.create({
+  search: { marginTop: space.s2, marginHorizontal: grid.margin },
+})

@@ -1,0 +1,45 @@
+import { ChipBase } from '@fendles/design/chips/ChipBase'
+import { ChipLabel } from '@fendles/design/chips/ChipLabel'
+import { chip } from '@fendles/design/chips/chipGeometry'
+import { CaretDown } from '@fendles/design/glyphs/sizedGlyphs'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { StyleSheet, View } from 'react-native'
+
+type Props = {
+  label: string
+  /** How many rows the list would show. */
+  count?: number
+  picked?: boolean
+  /** The chip opens a choice instead of making one. */
+  isDoor?: boolean
+  onPress(): void
+  onClear?(): void
+  testID?: string
+}
+
+/** A value by which a list is filtered, or could be. */
+export function PickChip({ label, count, picked = false, isDoor = false, ...props }: Props) {
+  const { onPress, onClear, testID } = props
+  const { color } = useTheme()
+  const words = picked ? color.ink : color.secondary
+  const counted = count === undefined ? label : `${label}, ${count}`
+  return (
+    <ChipBase
+      onPress={onPress}
+      fill={picked ? color.accentSoft : undefined}
+      selected={picked}
+      accessibilityLabel={isDoor ? `Filter by ${label.toLowerCase()}` : `Filter: ${counted}`}
+      clear={onClear && { onPress: onClear, label: `Clear filter ${label}`, color: words }}
+      testID={testID}
+    >
+      <ChipLabel color={words}>{count === undefined ? label : `${label} ${count}`}</ChipLabel>
+      {isDoor && (
+        <View style={styles.caret}>
+          <CaretDown color={color.secondary} size={chip.caretSize} />
+        </View>
+      )}
+    </ChipBase>
+  )
+}
+
+const styles = StyleSheet.create({ caret: { marginLeft: chip.caretGap } })

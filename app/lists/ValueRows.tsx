@@ -1,0 +1,48 @@
+import { AppText } from '@fendles/design'
+import { grid } from '@fendles/design/grid'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { usePickerRowStyles } from '@fendles/design/pickers/usePickerRowStyles'
+import { StyleSheet, View } from 'react-native'
+import type { FilterOption } from './filterSections'
+import { NoMatch } from './NoMatch'
+import type { SectionProps } from './sectionProps'
+
+/** Many values as rows, with those that the search finds. */
+export function ValueRows({ section, query, noun, onToggle }: SectionProps<'options'>) {
+  const search = query.trim().toLowerCase()
+  const found = section.options.filter(({ label }) => label.toLowerCase().includes(search))
+  return (
+    <View role="group" aria-label={section.label}>
+      {found.map((option) => (
+        <ValueRow key={option.id} {...option} noun={noun} onPress={() => onToggle(option.id)} />
+      ))}
+      {found.length === 0 && <NoMatch label={section.label} query={query} />}
+    </View>
+  )
+}
+
+type RowProps = FilterOption & { noun: string; onPress(): void }
+
+function ValueRow({ label, count, picked, noun, onPress }: RowProps) {
+  const look = usePickerRowStyles()
+  return (
+    <PlainPressable
+      target="row"
+      role="checkbox"
+      aria-checked={picked}
+      aria-label={`${label}, ${count} ${count === 1 ? noun : `${noun}s`}`}
+      onPress={onPress}
+      style={look.row}
+    >
+      {picked && <View style={look.selectedFill} />}
+      <View style={[look.content, styles.flat]}>
+        <AppText numberOfLines={2} style={look.name}>
+          {label}
+        </AppText>
+        <AppText style={[look.count, picked && look.countOnTint]}>{count}</AppText>
+      </View>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({ flat: { paddingLeft: grid.margin } })

@@ -1,0 +1,57 @@
+import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import type { ActiveFilter } from '@fendles/design/lists/emptyStateCopy'
+import { NO_VALUE, noValueLabel, timeOptions } from './fieldValues'
+import { filterRows, togglePick } from './filterRows'
+import type { ListField, ListFilters, ListRow, ListSurroundings, ListTable } from './listTable'
+
+/** One thing that narrows the list, to name it and to take it off. */
+export type ActivePick<Row> = { field: ListField<Row>; value: string; label: string }
+
+export function activePicks<Row extends ListRow>(
+  table: ListTable<Row>,
+  filters: ListFilters,
+  around: ListSurroundings,
+): ActivePick<Row>[] {
+  return table.fields.flatMap((field) =>
+    (filters[field.id] ?? []).map((value) => ({
+      field,
+      value,
+      label: pickLabel(field, value, around),
+    })),
+  )
+}
+
+/** "Garden", "Edited today", "No genre". */
+function pickLabel<Row>(field: ListField<Row>, value: string, around: ListSurroundings): string {
+  if (field.kind === 'fendles') return around.fendles.byId.get(value)?.name ?? value
+  if (field.kind === 'time') {
+    const period = timeOptions.find(({ id }) => id === value)?.label ?? value
+    return `${field.label} ${period.toLowerCase()}`
+  }
+  if (value === NO_VALUE) return noValueLabel(field)
+  const options = field.kind === 'options' ? field.options : undefined
+  return options?.find(({ id }) => id === value)?.label ?? value
+}
+
+/** The same for the words of an empty list, which names a fendle by the way to it. */
+export function pickAsFilter<Row>(
+  { field, value, label }: ActivePick<Row>,
+  { fendles }: ListSurroundings,
+): ActiveFilter {
+  if (field.kind !== 'fendles') return { dimension: field.id, label }
+  return { dimension: 'fendle', path: walkBreadcrumb(fendles.byId, value).map(({ name }) => name) }
+}
+
+/** Of the filters that leave nothing together, the one to take off to see most, with how many. */
+export function pickToTakeOff<Row extends ListRow>(
+  rows: readonly Row[],
+  filtering: { table: ListTable<Row>; filters: ListFilters; around: ListSurroundings },
+): { pick: ActivePick<Row>; count: number } | null {
+  const { table, filters, around } = filtering
+  const choices = activePicks(table, filters, around).map((pick) => {
+    const others = togglePick(filters, pick.field, pick.value)
+    return { pick, count: filterRows(rows, { ...filtering, filters: others }).length }
+  })
+  const [best] = choices.sort((a, b) => b.count - a.count)
+  return choices.length > 1 && best && best.count > 0 ? best : null
+}

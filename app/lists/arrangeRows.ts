@@ -1,0 +1,121 @@
+import { compareTexts } from '@fendles/core/values/compareTexts'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { noValueLabel, timeOptions, valuesReader } from './fieldValues'
+import type {
+  ListField,
+  ListRow,
+  ListSort,
+  ListSurroundings,
+  ListTable,
+  ListView,
+} from './listTable'
+
+/** A heading between the rows of a grouped list. */
+export type GroupHeading = { heading: string; id: string }
+
+export type ListItem<Row extends ListRow> = Row | GroupHeading
+
+export function isHeading<Row extends ListRow>(item: ListItem<Row>): item is GroupHeading {
+  return 'heading' in item
+}
+
+/** Puts the rows in the order that the person chose, under headings if they want some. */
+export function arrangeRows<Row extends ListRow>(
+  rows: readonly Row[],
+  list: { table: ListTable<Row>; view: Pick<ListView, 'sort' | 'group'>; around: ListSurroundings },
+): readonly ListItem<Row>[] {
+  const { table, view, around } = list
+  const sorted = sortRows(rows, { table, sort: view.sort, around })
+  const field = table.fields.find(({ id }) => id === view.group)
+  if (!field) return sorted
+  const { groupOf, compare, rest } = grouping(field, around)
+  const groups = [...groupBy(sorted, groupOf)].sort(
+    ([a], [b]) => Number(a === '') - Number(b === '') || compare(a, b),
+  )
+  return groups.flatMap(([name, members]) => [
+    { heading: name || rest, id: `group:${name}` },
+    ...members,
+  ])
+}
+
+/** Rows that tie keep the order in which they were read; those without a value come last. */
+function sortRows<Row extends ListRow>(
+  rows: readonly Row[],
+  { table, sort, around }: { table: ListTable<Row>; sort: ListSort; around: ListSurroundings },
+): readonly Row[] {
+  const field = table.fields.find(({ id }) => id === sort.by)
+  if (!field) return rows
+  const { keyOf, compare } = sorting(field, around)
+  const direction = sort.reversed ? -1 : 1
+  return rows
+    .map((row) => ({ row, key: keyOf(row) }))
+    .sort((a, b) => {
+      if (a.key === null || b.key === null) return Number(a.key === null) - Number(b.key === null)
+      return direction * compare(a.key, b.key)
+    })
+    .map(({ row }) => row)
+}
+
+/** "Trip 2" comes before "Trip 10", and neither case nor accents count. */
+const names = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
+
+type Sorting<Row> = {
+  keyOf(row: Row): string | null
+  compare(a: string, b: string): number
+}
+
+function sorting<Row>(field: ListField<Row>, around: ListSurroundings): Sorting<Row> {
+  if (field.kind === 'time')
+    return { keyOf: field.valueOf, compare: (newer, older) => compareTexts(older, newer) }
+  if (field.kind === 'name') return { keyOf: field.valueOf, compare: names.compare }
+  if (field.kind === 'fendles')
+    return {
+      keyOf: (row) => topFendleName(field.valuesOf(row), around) || null,
+      compare: names.compare,
+    }
+  return { keyOf: (row) => field.valuesOf(row)[0] ?? null, compare: names.compare }
+}
+
+type Grouping<Row> = {
+  /** The name of the row's group; empty for those that belong to none, which come last. */
+  groupOf(row: Row): string
+  compare(a: string, b: string): number
+  /** Heads those that belong to none. */
+  rest: string
+}
+
+function grouping<Row>(field: ListField<Row>, around: ListSurroundings): Grouping<Row> {
+  if (field.kind === 'fendles') {
+    const groupOf = (row: Row) => topFendleName(field.valuesOf(row), around)
+    return { groupOf, compare: names.compare, rest: 'Unfiled' }
+  }
+  if (field.kind === 'time') {
+    const periodsOf = valuesReader(field, around)
+    const nameOf = (row: Row) => timeOptions.find(({ id }) => id === periodsOf(row)[0])?.label
+    const order: string[] = [...timeOptions.map(({ label }) => label), EARLIER]
+    return {
+      groupOf: (row) => (field.valueOf(row) === null ? '' : (nameOf(row) ?? EARLIER)),
+      compare: (a, b) => order.indexOf(a) - order.indexOf(b),
+      rest: 'No date',
+    }
+  }
+  const options = field.kind === 'options' ? (field.options ?? []) : []
+  const order = options.map(({ label }) => label)
+  const valuesOf = valuesReader(field, around)
+  const groupOf = (row: Row) => {
+    const [value = ''] = valuesOf(row)
+    return options.find(({ id }) => id === value)?.label ?? value
+  }
+  return {
+    groupOf,
+    compare: (a, b) => order.indexOf(a) - order.indexOf(b),
+    rest: noValueLabel(field),
+  }
+}
+
+const EARLIER = 'Earlier'
+
+/** A row stands where its first fendle does. */
+function topFendleName([first]: readonly string[], { fendles }: ListSurroundings): string {
+  return (first && fendles.rootOf(first)?.name) ?? ''
+}

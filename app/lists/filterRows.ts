@@ -1,0 +1,85 @@
+import { foldCase } from '@fendles/core/ids/textFolding'
+import { timeOptions, valuesReader } from './fieldValues'
+import type { ListField, ListFilters, ListRow, ListSurroundings, ListTable } from './listTable'
+
+type Filtering<Row extends ListRow> = {
+  table: ListTable<Row>
+  filters: ListFilters
+  around: ListSurroundings
+}
+
+/**
+ * The rows that pass all filters, in their order; with `except`, those that would pass if that field
+ * had none. What an option counts is how many rows it would show.
+ */
+export function filterRows<Row extends ListRow>(
+  rows: readonly Row[],
+  { table, filters, around }: Filtering<Row>,
+  except?: string,
+): readonly Row[] {
+  const tests = table.fields
+    .filter(({ id }) => id !== except && filters[id]?.length)
+    .map((field) => filterTest(field, filters[field.id] ?? [], around))
+  return tests.length === 0 ? rows : rows.filter((row) => tests.every((passes) => passes(row)))
+}
+
+function filterTest<Row>(
+  field: ListField<Row>,
+  picks: readonly string[],
+  around: ListSurroundings,
+): (row: Row) => boolean {
+  const valuesOf = valuesReader(field, around)
+  if (field.kind === 'words') {
+    const words = picks.map(foldCase)
+    return (row) => {
+      const texts = valuesOf(row)
+      return words.every((word) => texts.some((text) => text.includes(word)))
+    }
+  }
+  const picked = new Set(picks)
+  return (row) => valuesOf(row).some((value) => picked.has(value))
+}
+
+/** Leaves out what can no longer be picked: deleted fendles, options of an earlier version. */
+export function liveFilters<Row extends ListRow>({
+  table,
+  filters,
+  around,
+}: Filtering<Row>): ListFilters {
+  const live = table.fields.flatMap((field) => {
+    const picks = (filters[field.id] ?? []).filter((pick) => isOffered(field, pick, around))
+    return picks.length > 0 ? [[field.id, picks] as const] : []
+  })
+  return Object.fromEntries(live)
+}
+
+function isOffered<Row>(field: ListField<Row>, pick: string, around: ListSurroundings): boolean {
+  switch (field.kind) {
+    case 'fendles':
+      return around.fendles.byId.has(pick)
+    case 'options':
+      return pick === '' || !field.options || field.options.some(({ id }) => id === pick)
+    case 'time':
+      return timeOptions.some(({ id }) => id === pick)
+    case 'words':
+      return true
+    case 'name':
+      return false
+  }
+}
+
+/** Picks the value, or lets it go. Of several periods of time only the one picked last holds. */
+export function togglePick<Row>(
+  filters: ListFilters,
+  field: Pick<ListField<Row>, 'id' | 'kind'>,
+  value: string,
+): ListFilters {
+  const picks = filters[field.id] ?? []
+  const others = picks.filter((pick) => pick !== value)
+  if (others.length < picks.length) return { ...filters, [field.id]: others }
+  return { ...filters, [field.id]: field.kind === 'time' ? [value] : [...picks, value] }
+}
+
+export function pickCount(filters: ListFilters): number {
+  return Object.values(filters).flat().length
+}

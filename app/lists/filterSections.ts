@@ -1,0 +1,120 @@
+import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import type { PickerRoot } from '@fendles/design/pickers/fendleFilterRows'
+import { fendlePigment } from '../fendles/fendlePigment'
+import { NO_VALUE, noValueLabel, timeOptions, valuesReader } from './fieldValues'
+import { filterRows } from './filterRows'
+import type { ListField, ListFilters, ListRow, ListSurroundings, ListTable } from './listTable'
+
+/** A part of the filter sheet. `id` is that of its field. */
+export type FilterSection = { id: string; label: string } & (
+  | { kind: 'fendles'; roots: PickerRoot[] }
+  | { kind: 'options'; options: FilterOption[] }
+  | { kind: 'words'; words: readonly string[] }
+)
+
+export type FilterOption = {
+  id: string
+  label: string
+  /** How many rows the list would show with it. */
+  count: number
+  picked: boolean
+}
+
+type Filtering<Row extends ListRow> = {
+  table: ListTable<Row>
+  filters: ListFilters
+  around: ListSurroundings
+}
+
+/** What the filter sheet offers: only what can narrow the list, and what narrows it already. */
+export function filterSections<Row extends ListRow>(
+  rows: readonly Row[],
+  filtering: Filtering<Row>,
+): FilterSection[] {
+  return filtering.table.fields.flatMap((field): FilterSection[] => {
+    const picked = filtering.filters[field.id] ?? []
+    const head = { id: field.id, label: field.label }
+    if (field.kind === 'name') return []
+    if (field.kind === 'words') return [{ ...head, kind: 'words', words: picked }]
+
+    const all = tally(rows, field, filtering.around)
+    const canNarrow = [...all.values()].some((count) => count < rows.length)
+    if (!canNarrow && picked.length === 0) return []
+    const passing = filterRows(rows, filtering, field.id)
+    const counts = passing === rows ? all : tally(passing, field, filtering.around)
+    if (field.kind === 'fendles') {
+      const roots = fendleRoots(filtering.around.fendles, { all, counts, picked })
+      return [{ ...head, kind: 'fendles', roots }]
+    }
+    const options = offered(field, all, picked).map(({ id, label }) => ({
+      id,
+      label,
+      count: counts.get(id) ?? 0,
+      picked: picked.includes(id),
+    }))
+    return [{ ...head, kind: 'options', options }]
+  })
+}
+
+function tally<Row>(
+  rows: readonly Row[],
+  field: ListField<Row>,
+  around: ListSurroundings,
+): ReadonlyMap<string, number> {
+  const valuesOf = valuesReader(field, around)
+  const counts = new Map<string, number>()
+  for (const row of rows)
+    for (const value of valuesOf(row)) counts.set(value, (counts.get(value) ?? 0) + 1)
+  return counts
+}
+
+type Option = { id: string; label: string }
+
+/** Those that some row has, and those picked, which must be there to be let go again. */
+function offered<Row>(
+  field: ListField<Row>,
+  counts: ReadonlyMap<string, number>,
+  picked: readonly string[],
+): readonly Option[] {
+  const isOffered = ({ id }: Option) => counts.has(id) || picked.includes(id)
+  const none = { id: NO_VALUE, label: noValueLabel(field) }
+  if (field.kind === 'time') return timeOptions.filter(isOffered)
+  const named = field.kind === 'options' ? field.options : undefined
+  return [...(named ?? mostFrequent(counts, picked)), none].filter(isOffered)
+}
+
+function mostFrequent(counts: ReadonlyMap<string, number>, picked: readonly string[]): Option[] {
+  const ids = [...new Set([...counts.keys(), ...picked])].filter((id) => id !== NO_VALUE)
+  const countOf = (id: string) => counts.get(id) ?? 0
+  return ids
+    .sort((a, b) => countOf(b) - countOf(a) || a.localeCompare(b))
+    .map((id) => ({ id, label: id }))
+}
+
+type Counted = {
+  all: ReadonlyMap<string, number>
+  counts: ReadonlyMap<string, number>
+  picked: readonly string[]
+}
+
+/** The part of the tree that holds rows of the list, so that it stays as it is while one picks. */
+export function fendleRoots(tree: ListSurroundings['fendles'], counted: Counted): PickerRoot[] {
+  return nodesBelow(tree, null, counted).map((node) => ({
+    ...node,
+    pigment: fendlePigment(tree, node.id),
+  }))
+}
+
+function nodesBelow(
+  tree: FendleTree,
+  parentId: string | null,
+  counted: Counted,
+): Omit<PickerRoot, 'pigment'>[] {
+  const { all, counts, picked } = counted
+  return tree.childrenOf(parentId).flatMap(({ id, name }) => {
+    const children = nodesBelow(tree, id, counted)
+    const selected = picked.includes(id)
+    if (!all.has(id) && !selected && children.length === 0) return []
+    return [{ id, name, count: counts.get(id) ?? 0, selected, children }]
+  })
+}

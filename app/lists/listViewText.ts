@@ -1,0 +1,33 @@
+import { z } from 'zod'
+import { defaultListView, type ListRow, type ListTable, type ListView } from './listTable'
+
+const storedView = z.object({
+  sort: z.object({ by: z.string(), reversed: z.boolean() }),
+  group: z.string().nullable(),
+  filters: z.record(z.string(), z.array(z.string())),
+})
+
+/** What the person chose for a list before, as far as the list still offers it. */
+export function readListView<Row extends ListRow>(
+  text: string | null,
+  table: ListTable<Row>,
+): ListView {
+  const usual = defaultListView(table)
+  const stored = storedView.safeParse(parseJson(text))
+  if (!stored.success) return usual
+  const { sort, group, filters } = stored.data
+  const canSort = table.fields.some((field) => field.id === sort.by && field.sort)
+  return {
+    sort: canSort ? sort : usual.sort,
+    group: group !== null && table.groups.includes(group) ? group : null,
+    filters,
+  }
+}
+
+function parseJson(text: string | null): unknown {
+  try {
+    return JSON.parse(text ?? '')
+  } catch {
+    return null
+  }
+}

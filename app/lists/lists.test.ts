@@ -1,0 +1,176 @@
+import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { expect, test } from 'vitest'
+import { activePicks, pickToTakeOff } from './activeFilters'
+import { arrangeRows, isHeading } from './arrangeRows'
+import { NO_VALUE } from './fieldValues'
+import { filterRows, liveFilters, togglePick } from './filterRows'
+import { type FilterSection, filterSections } from './filterSections'
+import type { ListFilters, ListSort, ListSurroundings, ListTable } from './listTable'
+import { readListView } from './listViewText'
+
+type Book = {
+  id: string
+  title: string
+  fendleIds: string[]
+  genres: string[]
+  authors: string[]
+  savedAt: string | null
+}
+
+const books: ListTable<Book> = {
+  name: 'books',
+  noun: 'book',
+  sortedBy: 'saved',
+  groups: ['fendle', 'saved', 'genre'],
+  fields: [
+    {
+      id: 'fendle',
+      kind: 'fendles',
+      label: 'Fendle',
+      sort: 'Fendle',
+      valuesOf: (b) => b.fendleIds,
+    },
+    { id: 'genre', kind: 'options', label: 'Genre', valuesOf: (b) => b.genres },
+    { id: 'author', kind: 'words', label: 'Author', valuesOf: (b) => b.authors },
+    { id: 'saved', kind: 'time', label: 'Saved', sort: 'Newest', valueOf: (b) => b.savedAt },
+    { id: 'title', kind: 'name', label: 'Title', sort: 'Title', valueOf: (b) => b.title },
+  ],
+}
+
+const fendle = (id: string, name: string, parentId: string | null) => ({
+  id,
+  name,
+  parentId,
+  color: null,
+})
+const around: ListSurroundings = {
+  fendles: buildFendleTree([
+    fendle('home', 'Home', null),
+    fendle('garden', 'Garden', 'home'),
+    fendle('seeds', 'Seeds', 'garden'),
+    fendle('art', 'art', null),
+  ]),
+  // A Wednesday; in Berlin the day has begun two hours before it does in UTC.
+  now: new Date('2026-07-01T10:00:00Z'),
+  zone: 'Europe/Berlin',
+}
+
+const book = (id: string, facts: Partial<Book> = {}): Book => ({
+  id,
+  title: id,
+  fendleIds: [],
+  genres: [],
+  authors: [],
+  savedAt: null,
+  ...facts,
+})
+const rows = [
+  book('a', { title: 'Trip 10', fendleIds: ['seeds', 'garden'], genres: ['Crime', 'Funny'] }),
+  book('b', { title: 'trip 2', fendleIds: ['home'], authors: ['Émile Zola', 'Eva Berg'] }),
+  book('c', { title: 'École', fendleIds: ['art'], savedAt: '2026-06-30T22:00:00.000000Z' }),
+  book('d', { title: 'Ant', genres: ['Crime'], savedAt: '2026-06-29T10:00:00.000000Z' }),
+  book('e', { title: 'Bee', fendleIds: ['gone'], savedAt: '2026-06-28T21:59:59.999999Z' }),
+]
+const list = (filters: ListFilters) => ({ table: books, filters, around })
+const ids = (found: readonly { id: string }[]) => found.map(({ id }) => id).join('')
+
+test.each<[string, ListFilters, string]>([
+  ['nothing', {}, 'abcde'],
+  ['a fendle, with all that lies in it', { fendle: ['home'] }, 'ab'],
+  ['one of two fendles', { fendle: ['seeds', 'art'] }, 'ac'],
+  ['a value', { genre: ['Crime'] }, 'ad'],
+  ['a value or none', { genre: ['Funny', NO_VALUE] }, 'abce'],
+  ['all typed words, in any case', { author: ['émile', 'BERG'] }, 'b'],
+  ['today, where the person is', { saved: ['today'] }, 'c'],
+  ['this week, which began on Monday', { saved: ['this_week'] }, 'cd'],
+  ['this month', { saved: ['this_month'] }, 'c'],
+  ['several fields at once', { fendle: ['home'], genre: ['Crime'] }, 'a'],
+])('filtered by %s', (_by, filters, found) => {
+  expect(ids(filterRows(rows, list(filters)))).toBe(found)
+})
+
+test('what can no longer be picked narrows nothing', () => {
+  const filters = { fendle: ['gone', 'art'], saved: ['last_year'], colour: ['red'], title: ['x'] }
+  expect(liveFilters(list(filters))).toEqual({ fendle: ['art'] })
+})
+
+test('of the periods of time one holds, of other values any number', () => {
+  const [, genre, , saved] = books.fields
+  if (!genre || !saved) throw new Error('The table has both.')
+  const one = togglePick(togglePick({}, genre, 'Crime'), saved, 'today')
+  const two = togglePick(togglePick(one, genre, 'Funny'), saved, 'this_week')
+  expect(two).toEqual({ genre: ['Crime', 'Funny'], saved: ['this_week'] })
+  expect(togglePick(two, saved, 'this_week').saved).toEqual([])
+})
+
+test.each<[string, ListSort, string]>([
+  ['newest first, undated last', { by: 'saved', reversed: false }, 'cdeab'],
+  ['oldest first, undated still last', { by: 'saved', reversed: true }, 'edcab'],
+  ['title, with numbers as numbers', { by: 'title', reversed: false }, 'decba'],
+  ['fendle at the top, unfiled last', { by: 'fendle', reversed: true }, 'abcde'],
+])('sorted by %s', (_by, sort, order) => {
+  expect(
+    ids(arrangeRows(rows, { table: books, view: { sort, group: null }, around }) as Book[]),
+  ).toBe(order)
+})
+
+test.each([
+  ['fendle', 'art: c | Home: ab | Unfiled: de'],
+  ['saved', 'Today: c | This week: d | Earlier: e | No date: ab'],
+  ['genre', 'Crime: ad | No genre: bce'],
+])('grouped by %s', (group, groups) => {
+  const view = { sort: { by: 'none', reversed: false }, group }
+  const words = arrangeRows(rows, { table: books, view, around })
+    .map((item) => (isHeading(item) ? ` | ${item.heading}: ` : item.id))
+    .join('')
+  expect(words.slice(3)).toBe(groups)
+})
+
+function counts(section: FilterSection | undefined): string {
+  if (section?.kind !== 'options') return ''
+  return section.options.map(({ label, count }) => `${label} ${count}`).join(', ')
+}
+
+test('an option counts what the list would show with it, and fields that narrow nothing are left out', () => {
+  const sections = filterSections(rows, list({ fendle: ['home'], genre: ['Crime'] }))
+  const byId = new Map(sections.map((section) => [section.id, section]))
+  expect(counts(byId.get('genre'))).toBe('Crime 1, Funny 1, No genre 1')
+  expect(counts(byId.get('saved'))).toBe('Today 0, This week 0, This month 0')
+  expect(byId.get('fendle')).toMatchObject({
+    roots: [
+      {
+        id: 'home',
+        count: 1,
+        selected: true,
+        children: [{ id: 'garden', count: 1, children: [{ id: 'seeds', count: 1 }] }],
+      },
+      { id: 'art', count: 0 },
+    ],
+  })
+  const alike = [book('x'), book('y')]
+  expect(filterSections(alike, list({})).map(({ id }) => id)).toEqual(['author'])
+})
+
+test('filters that leave nothing say which one to take off', () => {
+  const filters = { fendle: ['art'], genre: ['Crime'], saved: ['this_week'] }
+  expect(activePicks(books, filters, around).map(({ label }) => label)).toEqual([
+    'art',
+    'Crime',
+    'Saved this week',
+  ])
+  // Without the genre, "c" is left; without the fendle, "d" is.
+  expect(pickToTakeOff(rows, list(filters))).toMatchObject({ pick: { label: 'art' }, count: 1 })
+  expect(pickToTakeOff(rows, list({ genre: ['Poems'] }))).toBeNull()
+})
+
+test.each([
+  ['nothing', null],
+  ['half a text', '{"sort":'],
+  ['a sort that is gone', '{"sort":{"by":"author","reversed":true},"group":"title","filters":{}}'],
+])('%s remembered shows the list as usual', (_what, text) => {
+  expect(readListView(text, books)).toEqual({
+    sort: { by: 'saved', reversed: false },
+    group: null,
+    filters: {},
+  })
+})

@@ -1,0 +1,112 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import {
+  type DeletedNote,
+  deleteNotes,
+  restoreNotes,
+} from '@fendles/client/writes/notes/deleteNotes'
+import {
+  changeFendlesOfNotes,
+  fileNotes,
+  takeNotesOffFendle,
+} from '@fendles/client/writes/notes/fileNotes'
+import type { FendleChange } from '@fendles/client/writes/notes/setNoteFendles'
+import {
+  type StatusChange,
+  setNotesArchived,
+  undoStatusChanges,
+} from '@fendles/client/writes/notes/setNotesStatus'
+import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
+import { count, numberWords } from '@fendles/core/wording/count'
+
+/** Something that can be done to many notes at once. */
+export type BulkChange<Change extends { noteId: string }> = {
+  /** Gives a change for each note that really changed. */
+  write(noteIds: readonly string[]): Promise<readonly Change[]>
+  /** Gives those that it could take back. */
+  undo(changes: readonly Change[]): Promise<readonly unknown[]>
+  /** "Archived 30" */
+  did(changes: readonly Change[]): string
+  /** What couldn't be done if it fails: "archive those". */
+  verb: string
+}
+
+export function archiving(client: LibraryClient, isArchived: boolean): BulkChange<StatusChange> {
+  const changedTo = isArchived ? 'archived' : 'open'
+  return {
+    write: (noteIds) => client.write(setNotesArchived, noteIds, isArchived),
+    undo: (changes) => client.write(undoStatusChanges, { changes, changedTo }),
+    did: ({ length }) => `${isArchived ? 'Archived' : 'Un-archived'} ${numberWords(length)}`,
+    verb: isArchived ? 'archive those' : 'un-archive those',
+  }
+}
+
+export function deleting(client: LibraryClient): BulkChange<DeletedNote> {
+  return {
+    write: (noteIds) => client.write(deleteNotes, noteIds),
+    undo: (notes) =>
+      client.write(
+        restoreNotes,
+        notes.map(({ noteId }) => noteId),
+      ),
+    did(notes) {
+      const parts = notes.reduce((sum, { partCount }) => sum + partCount, 0)
+      const withParts = parts > 0 ? ` and ${count(parts, 'subtask')}` : ''
+      return `Deleted ${numberWords(notes.length)}${withParts}`
+    },
+    verb: 'delete those',
+  }
+}
+
+type Fendles = readonly { id: string; name: string }[]
+
+/** Puts notes on some fendles and takes them off others. */
+export function filing(
+  client: LibraryClient,
+  { added, removed }: { added: Fendles; removed: Fendles },
+): BulkChange<FendleChange> {
+  const idsOf = (fendles: Fendles) => fendles.map(({ id }) => id)
+  const choices = { added: idsOf(added), removed: idsOf(removed) }
+  return {
+    write: (noteIds) => client.write(changeFendlesOfNotes, { noteIds, ...choices }),
+    undo: (changes) => undoFiling(client, changes),
+    did({ length }) {
+      const [fendle, another] = [...added, ...removed]
+      const notes = numberWords(length)
+      if (!fendle || another) return `Changed the fendles of ${notes}`
+      return added.length > 0
+        ? `Filed ${notes} to ${fendle.name}`
+        : `Removed ${notes} from ${fendle.name}`
+    },
+    verb: added.length > 0 ? 'file those' : 'unfile those',
+  }
+}
+
+/** Puts notes on a fendle, and off another one with all that lies in it. */
+export function moving(
+  client: LibraryClient,
+  { from, to }: { from: string; to: Fendles[number] },
+): BulkChange<FendleChange> {
+  return {
+    write: (noteIds) => client.write(fileNotes, { noteIds, from, to: to.id }),
+    undo: (changes) => undoFiling(client, changes),
+    did: ({ length }) => `Moved ${numberWords(length)} to ${to.name}`,
+    verb: 'move those',
+  }
+}
+
+/** Takes notes off a fendle and all that lies in it. */
+export function takingOff(
+  client: LibraryClient,
+  fendle: { id: string; name: string },
+): BulkChange<FendleChange> {
+  return {
+    write: (noteIds) => client.write(takeNotesOffFendle, { noteIds, fendleId: fendle.id }),
+    undo: (changes) => undoFiling(client, changes),
+    did: ({ length }) => `Removed ${numberWords(length)} from ${fendle.name}`,
+    verb: 'unfile those',
+  }
+}
+
+async function undoFiling(client: LibraryClient, changes: readonly FendleChange[]) {
+  return (await client.write(undoFendleChanges, changes)).undone
+}

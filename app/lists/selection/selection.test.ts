@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { bulkUndoWords, bulkWords } from './bulkWords'
+import { inSteps } from './inSteps'
+
+test.each([
+  [1200, 0, 'Archived'],
+  [29, 1, 'Archived · 1 unchanged; still selected'],
+  [0, 3, 'Nothing changed · 3 remain selected'],
+])('%d changed and %d not: %s', (changed, unchanged, words) => {
+  expect(bulkWords('Archived', { changed, unchanged })).toBe(words)
+})
+
+test.each([
+  [3, 3, 'receipt', 'Restored 3'],
+  [1, 3, 'receipt', 'Restored 1 · 2 couldn’t be restored'],
+  [0, 3, 'failure', 'Couldn’t restore those'],
+])('%d of %d restored', (restored, asked, kind, text) => {
+  expect(bulkUndoWords({ restored, asked })).toEqual({ kind, text })
+})
+
+test('a failure keeps what was changed before it', async () => {
+  const ids = Array.from({ length: 4500 }, (_, index) => index)
+  const progress: number[] = []
+  const write = async (step: readonly number[]) => {
+    if (step.includes(4400)) throw new Error('database is locked')
+    return step
+  }
+  const { changes, error } = await inSteps(ids, write, (done) => progress.push(done))
+  expect([changes, progress]).toEqual([ids.slice(0, 4000), [2000, 4000]])
+  expect(error).toEqual(new Error('database is locked'))
+})

@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import type { ReadResult } from '../library/useRead'
+import { arrangeRows, isHeading, type ListItem } from './arrangeRows'
+import { filterRows, liveFilters } from './filterRows'
+import type { ListRow, ListSurroundings, ListTable, ListView } from './listTable'
+import type { ListChoices } from './useListView'
+
+export type ListSource<Row extends ListRow> = ReadResult<readonly Row[]> & {
+  /** There are more rows than these, which are the first ones in the list's usual order. */
+  isBeginning: boolean
+  /** The values are still read by which the person just chose to sort, group or filter. */
+  isBehind: boolean
+  /** All is there that the filter sheet counts. */
+  canCount: boolean
+}
+
+export type List<Row extends ListRow> = {
+  table: ListTable<Row>
+  around: ListSurroundings
+  /** With the filters that still mean something. */
+  view: ListView
+  change(change: Partial<ListView>): void
+  source: ListSource<Row>
+  /** Those that pass the filters. */
+  passing: readonly Row[]
+  items: readonly ListItem<Row>[]
+  /** What to draw of them: a list that has drawn a few rows knows how high the others are. */
+  drawnItems: readonly ListItem<Row>[]
+  /** Changes with the person's choices; the list then begins at its top again. */
+  arrangement: string
+  /** The first row is in view, and a new one before it has to show. */
+  isAtTop: boolean
+  /** The person's order isn't known yet, or not all the rows that it takes. */
+  isWaiting: boolean
+  /** The rows in view and some around them, whose words have to be there. */
+  idsInView: readonly string[]
+  showFrom(index: number): void
+}
+
+/** How far the list scrolls until other rows are read, and how many on each side are. */
+const STEP = 25
+const ROWS_AHEAD = 50
+/** Some more than a screen holds. */
+const FIRST_ROWS = 40
+
+/** Brings the rows of a list into the form that the person chose. */
+export function useList<Row extends ListRow>(
+  table: ListTable<Row>,
+  parts: { source: ListSource<Row>; choices: ListChoices; around: ListSurroundings },
+): List<Row> {
+  const { source, choices, around } = parts
+  const [drawn, setDrawn] = useState<{ arrangement: string; top: number } | null>(null)
+  const filters = liveFilters({ table, filters: choices.view.filters, around })
+  const view = { ...choices.view, filters }
+  const passing = filterRows(source.data, { table, filters, around })
+  const items = arrangeRows(passing, { table, view, around })
+  const arrangement = JSON.stringify(view)
+  const isDrawn = drawn?.arrangement === arrangement
+  const top = isDrawn ? drawn.top : 0
+  return {
+    table,
+    around,
+    view,
+    change: choices.change,
+    source,
+    passing,
+    items,
+    drawnItems: isDrawn ? items : items.slice(0, FIRST_ROWS),
+    arrangement,
+    isAtTop: top === 0,
+    isWaiting: !choices.isKnown || source.isBehind || (source.isBeginning && !isUsual(table, view)),
+    idsInView: items
+      .slice(Math.max(0, top - ROWS_AHEAD), top + STEP + ROWS_AHEAD)
+      .flatMap((item) => (isHeading(item) ? [] : item.id)),
+    showFrom(index) {
+      const top = Math.ceil(index / STEP) * STEP
+      // The list tells of its rows whenever it is drawn; drawing it again for that would never end.
+      setDrawn((now) =>
+        now?.arrangement === arrangement && now.top === top ? now : { arrangement, top },
+      )
+    },
+  }
+}
+
+function isUsual<Row extends ListRow>(table: ListTable<Row>, { sort, group, filters }: ListView) {
+  const isSortedAsUsual = sort.by === table.sortedBy && !sort.reversed
+  return isSortedAsUsual && group === null && Object.keys(filters).length === 0
+}
+
+/** The fields whose values are needed of all rows: what sorts, groups and filters the list. */
+export function fieldsInUse({ sort, group, filters }: ListView): string[] {
+  const filtering = Object.keys(filters).filter((field) => filters[field]?.length)
+  return [sort.by, ...(group === null ? [] : [group]), ...filtering]
+}

@@ -1,0 +1,27 @@
+import { EmptyState } from '@fendles/design'
+import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { NoteListPage } from './NoteListPage'
+import { noteMeta } from './noteMeta'
+import { notesTable } from './notesTable'
+import { useNoteList } from './useNoteList'
+
+export function AllNotesScreen() {
+  const notes = useNoteList('all', notesTable)
+  const { sort } = notes.list.view
+  return (
+    <NoteListPage
+      title="All notes"
+      back="/"
+      notes={notes}
+      metaOf={(note, around) => noteMeta(note, sort.by, around)}
+      nothing={
+        <EmptyState
+          glyph={NotesKindIcon}
+          headline="Nothing saved yet"
+          line="What you write or save shows here."
+        />
+      }
+      testID="all-notes"
+    />
+  )
+}

@@ -1,0 +1,70 @@
+import type { ListedNote, NoteFact } from '@fendles/client/reads/noteLists'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import type { ListField, ListTable } from '../../lists/listTable'
+
+const fendle: ListField<ListedNote> = {
+  id: 'fendle',
+  kind: 'fendles',
+  label: 'Fendle',
+  sort: 'Fendle',
+  inBand: true,
+  valuesOf: ({ fendleIds = [] }) => fendleIds,
+}
+
+const added: ListField<ListedNote> = {
+  id: 'added',
+  kind: 'time',
+  label: 'Added',
+  sort: 'Recently added',
+  valueOf: ({ createdAt }) => createdAt,
+}
+
+const edited: ListField<ListedNote> = {
+  id: 'edited',
+  kind: 'time',
+  label: 'Edited',
+  sort: 'Recently edited',
+  valueOf: ({ editedAt }) => editedAt ?? null,
+}
+
+const name: ListField<ListedNote> = {
+  id: 'name',
+  kind: 'name',
+  label: 'Name',
+  sort: 'Name',
+  valueOf: ({ enrichment, ...note }) =>
+    displayTitleOf({ ...note, enrichment: enrichmentOf(enrichment) }),
+}
+
+/** What must be read of every note when a field is in use. */
+export const factsOfFields: Record<string, NoteFact> = {
+  fendle: 'fendleIds',
+  edited: 'editedAt',
+  name: 'words',
+}
+
+export const notesTable: ListTable<ListedNote> = {
+  name: 'notes',
+  noun: 'note',
+  fields: [added, edited, name, fendle],
+  sortedBy: 'added',
+  groups: ['fendle'],
+}
+
+export const archiveTable: ListTable<ListedNote> = {
+  name: 'archive',
+  noun: 'note',
+  // Archiving a note is the last that was done to it.
+  fields: [{ ...edited, label: 'Archived', sort: 'Recently archived' }, name, fendle],
+  sortedBy: 'edited',
+  groups: ['fendle'],
+}
+
+export const unfiledTable: ListTable<ListedNote> = {
+  name: 'unfiled',
+  noun: 'note',
+  fields: [added, edited, name],
+  sortedBy: 'added',
+  groups: [],
+}

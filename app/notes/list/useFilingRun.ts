@@ -1,0 +1,32 @@
+import { useState } from 'react'
+import { api } from '../../api/api'
+import { type FilingRun, idleRun, stopReason, withAnswer } from './filingRun'
+
+/** Small enough that the line moves on every few seconds. */
+const BATCH = 10
+/** One press doesn't send a whole imported library to a model. */
+const MOST_NOTES = 100
+
+/** Asks the server to file loose notes, a few at a time, and tells how far it is. */
+export function useFilingRun() {
+  const [run, setRun] = useState(idleRun)
+
+  async function file(noteIds: readonly string[]): Promise<void> {
+    const ids = noteIds.slice(0, MOST_NOTES)
+    if (run.phase === 'running' || ids.length === 0) return
+    let now: FilingRun = { ...idleRun, phase: 'running', total: ids.length }
+    setRun(now)
+    try {
+      for (let start = 0; start < ids.length; start += BATCH) {
+        const { results } = await api.refileNotes(ids.slice(start, start + BATCH))
+        now = withAnswer(now, results)
+        setRun(now)
+      }
+    } catch (error) {
+      now = { ...now, stoppedBy: stopReason(error) }
+    }
+    setRun({ ...now, phase: 'done' })
+  }
+
+  return { run, file, dismiss: () => setRun(idleRun) }
+}
