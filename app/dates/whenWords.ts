@@ -118,7 +118,8 @@ function readableToday(today: string): string {
   return isDayKey(today) ? today : LONG_AGO
 }
 
-function clockTime(minute: number): string {
+/** "17:00" */
+export function clockTime(minute: number): string {
   const wrapped = remainder(Math.trunc(minute), MINUTES_PER_DAY)
   return `${twoDigits(Math.floor(wrapped / 60))}:${twoDigits(wrapped % 60)}`
 }

@@ -8,6 +8,7 @@ import type { NewRow, StoredRow } from '../schema/rowTypes'
 import type { things } from '../schema/things'
 import { oldFieldsFromDay } from './taskDay'
 import { formatRecurrence, parseRecurrence, seriesNextDay } from './taskRepeat'
+import type { TaskRow } from './taskRow'
 
 type Task = StoredRow<typeof things>
 
@@ -85,8 +86,21 @@ export function isAsItCame(task: Task, subtasks: readonly Task[]): boolean {
   )
 }
 
+/** The day on which a task comes again that is ticked now, or was ticked already. */
+export function comesAgainOn(
+  task: Pick<TaskRow, 'dueOn' | 'recurrence' | 'stateAt' | 'parentTaskId'>,
+  when: When,
+): string | null {
+  if (task.parentTaskId !== null) return null
+  const { dueOn: due_on, recurrence, stateAt: state_at } = task
+  return nextDayOf({ due_on, recurrence, state_at }, when)?.day ?? null
+}
+
 /** A task that was ticked late comes after the tick, not on the days that were missed. */
-function nextDayOf({ due_on, recurrence, state_at }: Task, { now, zone }: When) {
+function nextDayOf(
+  { due_on, recurrence, state_at }: Pick<Task, 'due_on' | 'recurrence' | 'state_at'>,
+  { now, zone }: When,
+) {
   const repeat = parseRecurrence(recurrence)
   if (due_on === null || repeat === null) return null
   const dayOfMonth = Number(due_on.slice(8))

@@ -5,6 +5,12 @@ import { dayInstant, type TaskDay } from './taskDay'
 
 export type TaskReminderSettings = Pick<ReminderSettings, 'remindTasks' | 'remindMorningHour'>
 
+/** Until a person chooses otherwise. */
+export const DEFAULT_TASK_REMINDER_SETTINGS: TaskReminderSettings = {
+  remindTasks: true,
+  remindMorningHour: 9,
+}
+
 /** `remind`: "at_time", "morning_of" or "off"; anything else follows the person's settings. */
 export type RemindedTask = TaskDay & { remind: string | null }
 

@@ -48,5 +48,5 @@ export function placeOnCard(rows: readonly ListRow[]): CardRow[] {
 
 function namingItsTask(row: ListRow, id: string): ListRow {
   const text = row.task.parentName
-  return text ? { ...row, taskLine: { id, text }, noteTitle: null } : row
+  return text ? { ...row, taskLine: { id, text } } : row
 }

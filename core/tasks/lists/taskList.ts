@@ -1,6 +1,5 @@
 import type { RowWords } from '../rowDayWords'
 import type { Subtask, TaskRow } from '../taskRow'
-import { noteLineTitle } from './noteLineTitle'
 
 export type ListRowKind = 'overdue' | 'today' | 'upcoming' | 'noDate' | 'suggestion' | 'done'
 
@@ -25,7 +24,8 @@ export type ListRow = {
   dayKey: string | null
   title: string
   found: boolean
-  noteTitle: string | null
+  /** Its card names the note already. */
+  underNote: boolean
   noteId: string
   right: RowWords | null
   checklist: ChecklistFold | null
@@ -74,7 +74,7 @@ export function listRow(
     dayKey: dayKey ?? null,
     title: task.text,
     found: task.origin === 'found',
-    noteTitle: underNote ? null : noteLineTitle(task.text, task.noteTitle, task.typedTask),
+    underNote,
     noteId: task.noteId,
     right,
     checklist: null,

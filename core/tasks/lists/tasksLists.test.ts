@@ -131,7 +131,7 @@ test('an undated line shows by itself only once its task is done', () => {
   ])
   expect(noDate.count).toBe(1)
   expect(noDate.cards[0]?.entries).toMatchObject([
-    { row: { title: 'left over', taskLine: { id: 'list', text: 'Packing' }, noteTitle: null } },
+    { row: { title: 'left over', taskLine: { id: 'list', text: 'Packing' } } },
   ])
 })
 

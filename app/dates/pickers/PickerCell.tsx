@@ -1,0 +1,61 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius } from '@fendles/design/tokens'
+import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
+import { StyleSheet } from 'react-native'
+
+type Props = {
+  label: string
+  /** For screen readers. */
+  spokenLabel: string
+  selected: boolean
+  /** It stands out a little, as today does. */
+  marked?: boolean
+  faint?: boolean
+  disabled?: boolean
+  onPress(): void
+  testID?: string
+}
+
+/** One choice in a grid of days or times. */
+export function PickerCell({ label, spokenLabel, selected, onPress, testID, ...look }: Props) {
+  const { marked = false, faint = false, disabled = false } = look
+  const { ink, tertiary, accent, onAccent } = useTheme().color
+  const plain = marked ? accent : faint || disabled ? tertiary : ink
+  return (
+    <PlainPressable
+      target="still"
+      role="radio"
+      aria-checked={selected}
+      aria-label={spokenLabel}
+      disabled={disabled}
+      onPress={onPress}
+      testID={testID}
+      style={[styles.cell, selected && { backgroundColor: accent }]}
+    >
+      <AppText
+        type={marked ? 'name' : 'callout'}
+        tabular
+        color={selected ? onAccent : plain}
+        maxFontSizeMultiplier={label.length > 3 ? LONG_LABEL_MULTIPLIER : MAX_FONT_SIZE_MULTIPLIER}
+      >
+        {label}
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const CELL_HEIGHT = 44
+/** Larger than that, "11am" would run into the next hour. */
+const LONG_LABEL_MULTIPLIER = 1.1
+
+const styles = StyleSheet.create({
+  cell: {
+    flex: 1,
+    minHeight: CELL_HEIGHT,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.md,
+  },
+})

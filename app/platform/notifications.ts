@@ -1,0 +1,85 @@
+import * as Notifications from 'expo-notifications'
+import { Platform } from 'react-native'
+import type { NotificationPermission, NotificationPort, NotificationTime } from './notificationPort'
+
+const CHANNEL = 'reminders'
+
+export const notifications: NotificationPort = {
+  permission: async () => answerOf(await Notifications.getPermissionsAsync()),
+  async askPermission() {
+    // Android asks only for an app that already has a channel to show something in.
+    await openChannel()
+    return answerOf(await Notifications.requestPermissionsAsync())
+  },
+
+  async planned() {
+    const requests = await Notifications.getAllScheduledNotificationsAsync()
+    return requests.map(({ identifier, content }) => ({
+      id: identifier,
+      title: content.title ?? '',
+      body: content.body ?? '',
+      data: content.data ?? {},
+    }))
+  },
+  async plan({ id, title, body, data }, time) {
+    await openChannel()
+    await Notifications.scheduleNotificationAsync({
+      identifier: id,
+      content: { title, body, data, sound: 'default' },
+      trigger: triggerAt(time),
+    })
+  },
+  cancel: (id) => Notifications.cancelScheduledNotificationAsync(id),
+  async shownIds() {
+    const shown = await Notifications.getPresentedNotificationsAsync()
+    return shown.map(({ request }) => request.identifier)
+  },
+  async removeAll() {
+    await Notifications.cancelAllScheduledNotificationsAsync()
+    await Notifications.dismissAllNotificationsAsync()
+  },
+
+  onArrival(isWanted) {
+    Notifications.setNotificationHandler({
+      async handleNotification({ request: { content, trigger } }) {
+        const isPushed = trigger !== null && 'type' in trigger && trigger.type === 'push'
+        const shows = await isWanted({ data: content.data ?? {}, isPushed })
+        return {
+          shouldShowBanner: shows,
+          shouldShowList: shows,
+          shouldPlaySound: shows,
+          shouldSetBadge: false,
+        }
+      },
+    })
+  },
+  onTap(tapped) {
+    const tell = ({ notification: { request } }: Notifications.NotificationResponse) =>
+      tapped(request.identifier, request.content.data ?? {})
+    const listening = Notifications.addNotificationResponseReceivedListener(tell)
+    const atStart = Notifications.getLastNotificationResponse()
+    if (atStart) tell(atStart)
+    return () => listening.remove()
+  },
+}
+
+function answerOf(answer: Notifications.NotificationPermissionsStatus): NotificationPermission {
+  if (answer.granted) return 'granted'
+  return answer.canAskAgain ? 'open' : 'refused'
+}
+
+async function openChannel(): Promise<void> {
+  await Notifications.setNotificationChannelAsync(CHANNEL, {
+    name: 'Reminders',
+    importance: Notifications.AndroidImportance.HIGH,
+  })
+}
+
+/** Only iOS can wait for a time on the wall; elsewhere the app plans anew once it knows of the new zone. */
+function triggerAt({ instant, clock }: NotificationTime): Notifications.NotificationTriggerInput {
+  const { DATE, CALENDAR } = Notifications.SchedulableTriggerInputTypes
+  if (clock === null || Platform.OS !== 'ios') {
+    return { type: DATE, date: new Date(instant), channelId: CHANNEL }
+  }
+  return { type: CALENDAR, ...clock, second: 0, repeats: false }
+}

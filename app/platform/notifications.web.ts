@@ -1,0 +1,70 @@
+import { waitForChange } from '../dates/clock'
+import type {
+  NotificationData,
+  NotificationPermission,
+  NotificationPort,
+  PlannedNotification,
+} from './notificationPort'
+
+type Waiting = { notification: PlannedNotification; stop: () => void }
+
+const waiting = new Map<string, Waiting>()
+const shown = new Map<string, Notification>()
+const tapListeners = new Set<(id: string, data: NotificationData) => void>()
+
+/** A browser shows notifications for as long as the page is open. */
+export const notifications: NotificationPort = {
+  permission: async () => answerOf('Notification' in globalThis ? Notification.permission : null),
+  askPermission: async () =>
+    answerOf('Notification' in globalThis ? await Notification.requestPermission() : null),
+
+  planned: async () => [...waiting.values()].map(({ notification }) => notification),
+  async plan(notification, { instant }) {
+    cancel(notification.id)
+    waitFor(notification, Date.parse(instant))
+  },
+  cancel: async (id) => cancel(id),
+  shownIds: async () => [...shown.keys()],
+  async removeAll() {
+    for (const id of waiting.keys()) cancel(id)
+    for (const notification of shown.values()) notification.close()
+    shown.clear()
+  },
+
+  // Nothing is pushed to a page, so nothing can arrive twice.
+  onArrival() {},
+  onTap(tapped) {
+    tapListeners.add(tapped)
+    return () => tapListeners.delete(tapped)
+  },
+}
+
+function answerOf(permission: globalThis.NotificationPermission | null): NotificationPermission {
+  if (permission === 'default') return 'open'
+  return permission === 'granted' ? 'granted' : 'refused'
+}
+
+function waitFor(notification: PlannedNotification, instant: number): void {
+  const stop = waitForChange(instant, (now) => {
+    if (now < instant) waitFor(notification, instant)
+    else show(notification)
+  })
+  waiting.set(notification.id, { notification, stop })
+}
+
+function cancel(id: string): void {
+  waiting.get(id)?.stop()
+  waiting.delete(id)
+}
+
+function show({ id, title, body, data }: PlannedNotification): void {
+  waiting.delete(id)
+  const notification = new Notification(title, { body, tag: id })
+  shown.set(id, notification)
+  notification.onclose = () => shown.delete(id)
+  notification.onclick = () => {
+    window.focus()
+    notification.close()
+    for (const tapped of tapListeners) tapped(id, data)
+  }
+}

@@ -1,0 +1,76 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { deviceFactRead } from '@fendles/client/reads/deviceFact'
+import { remindedTasksRead } from '@fendles/client/reads/remindedTasks'
+import type { TaskReminderSettings } from '@fendles/core/tasks/taskReminderAt'
+import { createTurns } from '@fendles/core/values/createTurns'
+import { QueryObserver } from '@tanstack/react-query'
+import { AppState } from 'react-native'
+import { clockNow } from '../dates/clock'
+import { resolveReportedTimezone, SYNC_STATE_TZ_REPORT_KEY } from '../dates/reportedTimezone'
+import { appLog } from '../frame/appLog'
+import { followRead } from '../library/followRead'
+import { queryClient } from '../library/queryClient'
+import { notifications } from '../platform/notifications'
+import { reminderOf } from './reminder'
+import { reminderChanges } from './reminderChanges'
+import { permissionQuery } from './reminderPermission'
+import { followReminderSettings } from './reminderSettings'
+
+/** Typing in a note changes tables of which tasks are made too. */
+const READ_EVERY_MS = 1000
+
+/** Planning and removing each talk to the system several times, and must not mix. */
+const inTurn = createTurns()
+
+/**
+ * Keeps the system's list of reminders as the open library has its tasks, whoever changed them. What
+ * is planned rings without the app; a library that closes takes its reminders along.
+ */
+export function planReminders(client: LibraryClient): () => void {
+  const tasks = followRead(client, remindedTasksRead(), { throttleMs: READ_EVERY_MS })
+  const zoneReport = followRead(client, deviceFactRead(SYNC_STATE_TZ_REPORT_KEY))
+  let settings: TaskReminderSettings | null = null
+  let isOver = false
+
+  async function plan(): Promise<void> {
+    if (isOver || settings === null || !tasks.isRead()) return
+    if ((await notifications.permission()) !== 'granted') return
+    const zone = await resolveReportedTimezone()
+    const planned = await notifications.planned()
+    if (isOver) return
+    const known = settings
+    const wanted = tasks.rows().flatMap((task) => reminderOf(task, known, zone) ?? [])
+    const changes = reminderChanges({ wanted, planned, now: clockNow() })
+    for (const id of changes.cancel) await notifications.cancel(id)
+    for (const { notification, time } of changes.plan) await notifications.plan(notification, time)
+  }
+  const planSoon = () => void inTurn(plan).catch(report)
+
+  const returning = AppState.addEventListener('change', (state) => {
+    if (state === 'active') planSoon()
+  })
+  const stops = [
+    tasks.subscribe(planSoon),
+    zoneReport.subscribe(planSoon),
+    new QueryObserver(queryClient, permissionQuery).subscribe(planSoon),
+    followReminderSettings(client, queryClient, (next) => {
+      settings = next
+      planSoon()
+    }),
+    () => returning.remove(),
+  ]
+  return () => {
+    isOver = true
+    for (const stop of stops) stop()
+    removeReminders()
+  }
+}
+
+/** Nobody may read on this phone what somebody who left has to do. */
+export function removeReminders(): void {
+  void inTurn(notifications.removeAll).catch(report)
+}
+
+function report(error: unknown): void {
+  appLog.error('reminders.plan', { cause: String(error) })
+}

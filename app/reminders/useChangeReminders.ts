@@ -1,0 +1,10 @@
+import { showMessage } from '../frame/appMessage'
+import { type PersonChange, useChangePerson } from '../person/personRecord'
+import { REMINDER_WORDS } from '../settings/reminderWords'
+
+/** Changes the person's reminder settings, and says so when that fails. */
+export function useChangeReminders(): (change: PersonChange) => void {
+  const { mutate } = useChangePerson()
+  const onError = () => showMessage({ kind: 'failure', text: REMINDER_WORDS.failed })
+  return (change) => mutate(change, { onError })
+}

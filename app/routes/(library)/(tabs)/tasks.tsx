@@ -1,0 +1,3 @@
+import { TasksScreen } from '../../../tasks/lists/TasksScreen'
+
+export default TasksScreen

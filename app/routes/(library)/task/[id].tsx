@@ -1,0 +1,7 @@
+import { useLocalSearchParams } from 'expo-router'
+import { TaskScreen } from '../../../tasks/page/TaskScreen'
+
+export default function TaskRoute() {
+  const { id } = useLocalSearchParams<{ id: string }>()
+  return <TaskScreen key={id} taskId={id} />
+}

@@ -1,0 +1,26 @@
+import { AppText } from '@fendles/design'
+import type { TextStyleName } from '@fendles/design/type/typeScale'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+type Props = {
+  /** Of the words beside it. */
+  type: TextStyleName
+  /** The room over them. */
+  top?: number
+  children: ReactNode
+}
+
+/** Stands level with the first line of the words beside it, at any text size. */
+export function OnFirstLine({ type, top = 0, children }: Props) {
+  return (
+    <View style={[styles.place, { paddingTop: top }]}>
+      {children}
+      <AppText type={type}>{'\u200b'}</AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  place: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-start' },
+})

@@ -1,0 +1,48 @@
+import { TickMark } from '@fendles/design/controls/TickMark'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { size } from '@fendles/design/tokens'
+import { StyleSheet } from 'react-native'
+
+type Props = {
+  taskId: string
+  /** Of the task, for the screen reader. */
+  words: string
+  done: boolean
+  late: boolean
+  onToggle(): void
+}
+
+/** The box of a task, as it stands in notes too. */
+export function TaskBox({ taskId, words, done, late, onToggle }: Props) {
+  const { color } = useTheme()
+  const look = done
+    ? { backgroundColor: color.accent, borderColor: color.accent }
+    : { borderColor: late ? color.danger : color.tertiary }
+  return (
+    <PlainPressable
+      {...useHeldPress()}
+      target="still"
+      role="checkbox"
+      aria-checked={done}
+      aria-label={`${done ? 'Reopen' : 'Mark done'}, ${words}`}
+      onPress={onToggle}
+      testID={`task-box-${taskId}`}
+      style={[styles.box, look]}
+    >
+      <TickMark checked={done} subject={taskId} />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  box: {
+    width: size.check,
+    height: size.check,
+    borderRadius: 6,
+    borderWidth: 1.5,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

@@ -1,0 +1,95 @@
+import { checklistHasMore, shownItems } from '@fendles/core/tasks/checklists/checklistLines'
+import { noteLineTitle } from '@fendles/core/tasks/lists/noteLineTitle'
+import type { CardRow, ChecklistLine, ListRow } from '@fendles/core/tasks/lists/taskList'
+import { HoldMenu } from '@fendles/design/menus/HoldMenu'
+import { SelectableRow } from '@fendles/design/selection/SelectableRow'
+import type { ReactNode } from 'react'
+import { View } from 'react-native'
+import { ChecklistFold } from './ChecklistFold'
+import { NotNow } from './NotNow'
+import { openTask } from './openTask'
+import { ShowAllLines } from './ShowAllLines'
+import { TaskLine } from './TaskLine'
+import { useTickTask } from './taskActions'
+import { useIsUnfolded } from './unfolded'
+import { useTaskHoldActions } from './useTaskHoldActions'
+
+type Props = {
+  entry: CardRow
+  /** No line is drawn under it. */
+  last?: boolean
+  /** A control of the list at the row's end. */
+  end?: ReactNode
+}
+
+/** A task with its checklist, as every list shows it. It ticks, opens and has its menu by itself. */
+export function TaskRow({ entry: { row, shownLines }, last = false, end }: Props) {
+  const { task, title, checklist } = row
+  const isUnfolded = useIsUnfolded(task.id)
+  const tick = useTickTask()
+  const holdActions = useTaskHoldActions()
+  const lines = checklist && isUnfolded ? shownItems(checklist) : shownLines
+  const hidesLines = checklist !== null && isUnfolded && checklistHasMore(checklist)
+  const open = () => openTask(task)
+  return (
+    <View>
+      <SelectableRow id={task.id} kind="task" label={title}>
+        <HoldMenu label={title} actions={() => holdActions(task, row.dayKey)}>
+          <TaskLine
+            task={task}
+            title={title}
+            about={aboutTask(row)}
+            right={row.right}
+            last={last && lines.length === 0}
+            onToggle={(done) =>
+              void tick({ task, done, taskName: task.parentName ?? title, leaves: true })
+            }
+            onOpen={open}
+          >
+            {checklist && <ChecklistFold taskId={task.id} title={title} checklist={checklist} />}
+            {row.kind === 'suggestion' && <NotNow taskId={task.id} title={title} />}
+            {end}
+          </TaskLine>
+        </HoldMenu>
+      </SelectableRow>
+      {lines.map((line, at) => (
+        <SubtaskLine
+          key={line.key}
+          line={line}
+          taskName={title}
+          last={last && !hidesLines && at === lines.length - 1}
+        />
+      ))}
+      {hidesLines && <ShowAllLines total={checklist.total} title={title} onPress={open} />}
+    </View>
+  )
+}
+
+type SubtaskProps = { line: ChecklistLine; taskName: string; last: boolean }
+
+function SubtaskLine({ line, taskName, last }: SubtaskProps) {
+  const { subtask, title, right, dayKey } = line
+  const tick = useTickTask()
+  const holdActions = useTaskHoldActions()
+  return (
+    <SelectableRow id={subtask.id} kind="task" label={title}>
+      <HoldMenu label={title} actions={() => holdActions(subtask, dayKey)}>
+        <TaskLine
+          isInChecklist
+          task={subtask}
+          title={title}
+          right={right}
+          last={last}
+          onToggle={(done) => void tick({ task: subtask, done, taskName, leaves: false })}
+          onOpen={() => openTask(subtask)}
+        />
+      </HoldMenu>
+    </SelectableRow>
+  )
+}
+
+/** The task that a line standing alone belongs to, or the note that it comes from. */
+function aboutTask({ task, taskLine, underNote }: ListRow): string | null {
+  if (taskLine) return `In ${taskLine.text}`
+  return underNote ? null : noteLineTitle(task.text, task.noteTitle, task.typedTask)
+}

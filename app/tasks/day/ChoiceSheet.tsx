@@ -1,0 +1,62 @@
+import { AppText, Row, SheetShell } from '@fendles/design'
+import { CheckIcon } from '@fendles/design/glyphs/icons'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { View } from 'react-native'
+
+export type Choice<Value> = {
+  value: Value
+  label: string
+  fact?: string | null
+  spokenLabel?: string
+}
+
+type Props<Value> = {
+  visible: boolean
+  title: string
+  choices: readonly Choice<Value>[]
+  chosen: Value | null
+  onPick(value: Value): void
+  onClose(): void
+  /** Below the choices. */
+  children?: ReactNode
+  testID: string
+}
+
+/** Picks one of a few values. */
+export function ChoiceSheet<Value extends string>(props: Props<Value>) {
+  const { visible, title, choices, chosen, onPick, onClose, children, testID } = props
+  return (
+    <AppSheet visible={visible} onClose={onClose} hideHandle>
+      <SheetShell title={title} onClose={onClose} testID={testID}>
+        <View role="radiogroup" aria-label={title}>
+          {choices.map(({ value, label, fact, spokenLabel }, at) => (
+            <Row
+              key={value}
+              title={label}
+              trailingSlot={<Trailing isChosen={value === chosen} fact={fact ?? null} />}
+              radio
+              selected={value === chosen}
+              accessibilityLabel={spokenLabel}
+              last={!children && at === choices.length - 1}
+              onPress={() => onPick(value)}
+            />
+          ))}
+        </View>
+        {children}
+      </SheetShell>
+    </AppSheet>
+  )
+}
+
+function Trailing({ isChosen, fact }: { isChosen: boolean; fact: string | null }) {
+  const { accent, secondary } = useTheme().color
+  if (isChosen) return <CheckIcon color={accent} size={icon.row} />
+  return (
+    <AppText type="callout" tabular color={secondary}>
+      {fact}
+    </AppText>
+  )
+}

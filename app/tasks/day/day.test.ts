@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { draftFor } from './dayDraft'
+import { remindTicked } from './remindOptions'
+import { repeatChoices, repeatStart } from './repeatPresets'
+
+const TODAY = '2026-03-07'
+
+test.each([
+  ['none', null, null, { day: TODAY, time: null }],
+  ['past', '2026-03-06', '09:30', { day: TODAY, time: null }],
+  ['coming', '2026-03-08', '09:30', { day: '2026-03-08', time: '09:30' }],
+])('the choice of a day begins with one that can be planned: %s', (_day, dueOn, dueTime, draft) => {
+  expect(draftFor({ dueOn, dueTime }, TODAY)).toEqual(draft)
+})
+
+const on = { remindTasks: true, remindMorningHour: 9 }
+const off = { ...on, remindTasks: false }
+const timed = { dueOn: TODAY, dueTime: '09:30', dueZone: null, remind: null }
+const wholeDay = { ...timed, dueTime: null }
+
+test.each([
+  ['the settings, with a time', timed, on, 'at_time'],
+  ['the settings, without one', wholeDay, on, 'morning_of'],
+  ['reminders turned off', timed, off, 'off'],
+  ['unknown settings', timed, undefined, null],
+  ['its own choice', { ...timed, remind: 'morning_of' }, off, 'morning_of'],
+  ['a time that is gone', { ...wholeDay, remind: 'at_time' }, on, 'morning_of'],
+  ['no day', { ...wholeDay, dueOn: null, remind: 'at_time' }, on, null],
+])('a task reminds by %s', (_case, task, settings, remind) => {
+  expect(remindTicked(task, settings, 'UTC')).toBe(remind)
+})
+
+test('a repeat begins on the first day that it falls on', () => {
+  expect(repeatStart('FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR', TODAY)).toBe('Mon 9')
+  expect(repeatStart('FREQ=WEEKLY', TODAY)).toBe('Today')
+})
+
+test('a repeat that was written in words stays a choice', () => {
+  const labels = repeatChoices('FREQ=DAILY;INTERVAL=3').map(({ label }) => label)
+  expect(labels.slice(0, 2)).toEqual(['Every 3 days', 'Every day'])
+  expect(repeatChoices('FREQ=DAILY;INTERVAL=1')).toBe(repeatChoices(null))
+})

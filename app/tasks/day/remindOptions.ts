@@ -1,0 +1,34 @@
+import {
+  type RemindedTask,
+  type TaskReminderSettings,
+  taskReminderAt,
+} from '@fendles/core/tasks/taskReminderAt'
+
+export type Remind = 'at_time' | 'morning_of' | 'off'
+
+export const REMIND_OPTIONS: readonly { remind: Remind; label: string }[] = [
+  { remind: 'at_time', label: 'At its time' },
+  { remind: 'morning_of', label: 'Morning' },
+  { remind: 'off', label: 'Off' },
+]
+
+/**
+ * The choice that holds for a task: its own, or what the person's settings say. Null without a day, and
+ * while the settings aren't known.
+ */
+export function remindTicked(
+  task: RemindedTask,
+  settings: TaskReminderSettings | undefined,
+  zone: string,
+): Remind | null {
+  if (task.dueOn === null) return null
+  const own = REMIND_OPTIONS.find(({ remind }) => remind === task.remind)?.remind
+  const timed = task.dueTime === null ? 'morning_of' : 'at_time'
+  if (own) return own === 'at_time' ? timed : own
+  if (!settings) return null
+  return taskReminderAt({ ...task, remind: null }, settings, zone) === null ? 'off' : timed
+}
+
+export function remindWords(remind: Remind): string {
+  return REMIND_OPTIONS.find((option) => option.remind === remind)?.label ?? remind
+}

@@ -1,0 +1,36 @@
+import { EmptyState } from '@fendles/design'
+import { TasksKindIcon } from '@fendles/design/glyphs/icons'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { FrameList } from '../../frame/chrome/FrameList'
+import { ScreenFrame } from '../../frame/ScreenFrame'
+import { TaskListItem } from '../lists/TaskListItem'
+import { TasksFendleChip } from '../lists/TasksFendleChip'
+import { TasksNotRead } from '../lists/TasksNotRead'
+import { TasksReading } from '../lists/TasksReading'
+import { useDoneTasks } from './useDoneTasks'
+
+/** All that was done, the newest first. */
+export function DoneScreen() {
+  const { items, isFetched, isError, refetch, readMore } = useDoneTasks()
+  const takesLong = useReadWait(!isFetched && !isError && items.length === 0)
+
+  function whatStandsForRows() {
+    if (items.length > 0) return undefined
+    if (isError) return <TasksNotRead onRetry={refetch} />
+    if (isFetched) return <EmptyState glyph={TasksKindIcon} headline="Nothing finished yet" />
+    return takesLong ? <TasksReading /> : undefined
+  }
+
+  return (
+    <ScreenFrame testID="done-tasks" title="Done" back="/tasks" controls={<TasksFendleChip />}>
+      <FrameList
+        data={items}
+        keyExtractor={({ key }) => key}
+        getItemType={({ kind }) => kind}
+        onEndReached={readMore}
+        renderRow={(item) => <TaskListItem item={item} />}
+        foot={whatStandsForRows()}
+      />
+    </ScreenFrame>
+  )
+}

@@ -1,0 +1,30 @@
+import { taskRow } from '@fendles/core/tasks/testTaskRow'
+import { expect, test } from 'vitest'
+import { countBands, doneBandOf, recentDays } from './doneBands'
+
+const tz = 'Europe/Berlin'
+const wednesday = { now: '2026-03-11T10:00:00Z', tz }
+const monday = { now: '2026-03-09T10:00:00Z', tz }
+
+test.each([
+  ['half past midnight today', wednesday, { stateAt: '2026-03-10T23:30:00Z' }, 'today'],
+  ['late yesterday', wednesday, { stateAt: '2026-03-10T22:30:00Z' }, 'yesterday'],
+  ['on Monday', wednesday, { stateAt: '2026-03-09T10:00:00Z' }, 'thisWeek'],
+  ['last Sunday', wednesday, { stateAt: '2026-03-08T10:00:00Z' }, 'earlier'],
+  ['on the Sunday before a Monday', monday, { stateAt: '2026-03-08T10:00:00Z' }, 'yesterday'],
+  ['on a day to come', monday, { stateAt: '2026-03-12T10:00:00Z' }, 'earlier'],
+  ['at an unknown time', wednesday, { stateAt: null, dueOn: '2026-03-11' }, 'today'],
+] as const)('a task done %s', (_when, days, fields, band) => {
+  const task = taskRow('task', fields)
+  expect(doneBandOf(task, days)).toBe(band)
+})
+
+test('bands are counted before all of their tasks are read', () => {
+  const recent = ['2026-03-11T08:00:00Z', '2026-03-11T09:00:00Z', '2026-03-05T09:00:00Z']
+  const tasks = recent.map((stateAt) => taskRow(stateAt, { stateAt }))
+  expect([...countBands(tasks, 250, wednesday)]).toEqual([
+    ['today', 2],
+    ['earlier', 248],
+  ])
+  expect(recentDays(monday)).toEqual({ start: '2026-03-02', end: '2026-03-10' })
+})

@@ -1,0 +1,56 @@
+import { GripIcon } from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, size, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
+import { scheduleOnRN } from 'react-native-worklets'
+import { stepWithKeys } from './stepWithKeys'
+
+type Props = {
+  title: string
+  onLift(): void
+  /** The finger is so many points below where it took the row. */
+  onDrag(offset: number): void
+  onDrop(): void
+  /** One place up or down, for the keyboard and screen readers. */
+  onStep(step: 1 | -1): void
+}
+
+/** Takes a row to another place in its list. */
+export function ReorderHandle({ title, onLift, onDrag, onDrop, onStep }: Props) {
+  const gesture = usePanGesture({
+    minDistance: 0,
+    onActivate: () => scheduleOnRN(onLift),
+    onUpdate: ({ translationY }) => scheduleOnRN(onDrag, translationY),
+    onFinalize: () => scheduleOnRN(onDrop),
+  })
+  return (
+    <GestureDetector gesture={gesture}>
+      <View
+        {...stepWithKeys(onStep)}
+        accessible
+        role="slider"
+        aria-label={`Move ${title}`}
+        accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
+        onAccessibilityAction={({ nativeEvent }) =>
+          onStep(nativeEvent.actionName === 'increment' ? -1 : 1)
+        }
+        style={styles.handle}
+      >
+        <GripIcon color={useTheme().color.tertiary} size={icon.mark} />
+      </View>
+    </GestureDetector>
+  )
+}
+
+const styles = StyleSheet.create({
+  handle: {
+    height: layout.rowDense,
+    width: size.control,
+    // The grip stands at the card's edge, however far a finger reaches.
+    marginRight: -space.s3,
+    alignItems: 'center',
+    justifyContent: 'center',
+    opacity: 0.6,
+  },
+})

@@ -1,0 +1,60 @@
+import type { Checklists } from '@fendles/core/tasks/checklists/checklistLines'
+import type { TaskList } from '@fendles/core/tasks/lists/taskList'
+import { EmptyState } from '@fendles/design'
+import { TasksKindIcon } from '@fendles/design/glyphs/icons'
+import type { FlashListRef } from '@shopify/flash-list'
+import type { RefObject } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { FrameList } from '../../frame/chrome/FrameList'
+import { useUnfolded } from '../unfolded'
+import { DraggedRow } from './DraggedRow'
+import { ReorderHandle } from './ReorderHandle'
+import { TaskListItem } from './TaskListItem'
+import { type TaskItem, taskItems } from './taskItems'
+import { useRowDrag } from './useRowDrag'
+
+type Props = {
+  list: TaskList
+  checklists: Checklists | null
+  todayKey: string
+  tz: string
+  isInFront: boolean
+  testID: string
+  ref: RefObject<FlashListRef<TaskItem> | null>
+}
+
+/** One of the tab's lists. */
+export function TaskListPane({ list, checklists, todayKey, tz, isInFront, ref, testID }: Props) {
+  const unfolded = useUnfolded()
+  const items = taskItems(list, { checklists, unfolded, todayKey, tz })
+  const { drag, offset, handleOf } = useRowDrag(ref, items)
+  return (
+    <View style={styles.pane}>
+      <FrameList
+        ref={ref}
+        isInFront={isInFront}
+        testID={testID}
+        data={items}
+        keyExtractor={({ key }) => key}
+        getItemType={({ kind }) => kind}
+        renderRow={(item) => {
+          const handle = item.kind === 'row' && handleOf(item)
+          return (
+            <TaskListItem
+              item={item}
+              end={handle && <ReorderHandle {...handle} title={item.entry.row.title} />}
+            />
+          )
+        }}
+        foot={
+          items.length === 0 && list.emptyLine !== null ? (
+            <EmptyState glyph={TasksKindIcon} headline={list.emptyLine} />
+          ) : undefined
+        }
+      />
+      {drag && <DraggedRow drag={drag} offset={offset} />}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ pane: { flex: 1 } })

@@ -1,0 +1,14 @@
+import { EmptyState } from '@fendles/design'
+import { TasksKindIcon } from '@fendles/design/glyphs/icons'
+
+/** Stands in the place of tasks that couldn't be read. */
+export function TasksNotRead({ onRetry }: { onRetry(): void }) {
+  return (
+    <EmptyState
+      glyph={TasksKindIcon}
+      headline="Couldn’t load your tasks"
+      line="Nothing has been lost."
+      action={{ label: 'Try again', onPress: onRetry }}
+    />
+  )
+}

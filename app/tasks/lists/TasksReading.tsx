@@ -1,0 +1,24 @@
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { layout, size, space } from '@fendles/design/tokens'
+
+const rows = {
+  height: layout.rowMin,
+  gap: space.s3,
+  paddingHorizontal: layout.cardPadding,
+  leadSize: size.check,
+  titleFontSize: 15,
+}
+
+/** Stands in the place of tasks while they take long to read. */
+export function TasksReading() {
+  return (
+    <SkeletonRows
+      breath={useSkeletonBreath()}
+      rows={8}
+      geometry={rows}
+      titleWidths={['62%', '44%', '73%', '38%', '56%']}
+      accessibilityLabel="Loading your tasks"
+    />
+  )
+}

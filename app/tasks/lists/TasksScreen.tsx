@@ -1,0 +1,88 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { TaskListId } from '@fendles/core/tasks/lists/taskClasses'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { UnderlineTabs } from '@fendles/design/tabs/UnderlineTabs'
+import type { FlashListRef } from '@shopify/flash-list'
+import { useDeferredValue, useRef } from 'react'
+import { useTaskStart } from '../../capture/quick-add/task/useTaskStart'
+import { FrameScroll } from '../../frame/chrome/FrameScroll'
+import { Pager, usePager } from '../../frame/Pager'
+import { ScreenFrame } from '../../frame/ScreenFrame'
+import { TaskListPane } from './TaskListPane'
+import { TasksFendleChip } from './TasksFendleChip'
+import { TasksNotRead } from './TasksNotRead'
+import { TasksReading } from './TasksReading'
+import type { TaskItem } from './taskItems'
+import { useTasksFendle } from './tasksFendle'
+import { useTasksClock, useTasksLists } from './useTasksLists'
+
+const tabs = [
+  { key: 'today', label: 'Today', hint: 'Shows the tasks for today' },
+  { key: 'upcoming', label: 'Upcoming', hint: 'Shows the tasks for the days ahead' },
+  { key: 'noDate', label: 'No date', hint: 'Shows the tasks that have no day' },
+] as const
+
+/** All open tasks, in three lists side by side. */
+export function TasksScreen() {
+  const { now, tz } = useTasksClock()
+  const { lists, checklists, isError, refetch } = useTasksLists()
+  const pager = usePager()
+  const today = useRef<Pane>(null)
+  const upcoming = useRef<Pane>(null)
+  const noDate = useRef<Pane>(null)
+  const panes = { today, upcoming, noDate }
+  const fendle = useTasksFendle()
+  useTaskStart({ list: tabs[pager.page]?.key ?? null, fendleId: fendle?.id ?? null })
+  const takesLong = useReadWait(lists === null && !isError)
+  // The lists beside the first one are drawn once that is on screen.
+  const drawsAll = useDeferredValue(lists !== null, false)
+
+  const choose = (key: TaskListId) => {
+    const page = tabs.findIndex((tab) => tab.key === key)
+    if (page === pager.page) panes[key].current?.scrollToOffset({ offset: 0, animated: true })
+    else pager.goTo(page)
+  }
+  return (
+    <ScreenFrame
+      testID="tasks"
+      title="Tasks"
+      controls={<TasksFendleChip />}
+      band={
+        <UnderlineTabs
+          tabs={tabs}
+          position={pager.position}
+          selected={tabs[pager.page]?.key ?? 'today'}
+          onPress={choose}
+          testID="task-lists"
+        />
+      }
+    >
+      {lists ? (
+        <Pager
+          pager={pager}
+          pages={tabs.map(({ key }, at) =>
+            drawsAll || at === pager.page ? (
+              <TaskListPane
+                key={key}
+                ref={panes[key]}
+                list={lists[key]}
+                checklists={checklists}
+                todayKey={dayKeyInZone(now, tz)}
+                tz={tz}
+                isInFront={at === pager.page}
+                testID={`task-list-${key}`}
+              />
+            ) : null,
+          )}
+        />
+      ) : (
+        <FrameScroll>
+          {isError && <TasksNotRead onRetry={refetch} />}
+          {takesLong && <TasksReading />}
+        </FrameScroll>
+      )}
+    </ScreenFrame>
+  )
+}
+
+type Pane = FlashListRef<TaskItem>

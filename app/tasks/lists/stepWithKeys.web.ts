@@ -1,0 +1,14 @@
+import type { KeyDownEvent } from 'react-native'
+
+/** Lets the arrow keys move what has the focus up and down. */
+export function stepWithKeys(step: (step: 1 | -1) => void) {
+  return {
+    tabIndex: 0 as const,
+    onKeyDown: (event: KeyDownEvent) => {
+      const { key } = event.nativeEvent
+      if (key !== 'ArrowUp' && key !== 'ArrowDown') return
+      event.preventDefault()
+      step(key === 'ArrowUp' ? -1 : 1)
+    },
+  }
+}

@@ -1,0 +1,48 @@
+import { buildTasksLists } from '@fendles/core/tasks/lists/tasksLists'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { taskRow } from '@fendles/core/tasks/testTaskRow'
+import { expect, test } from 'vitest'
+import { taskItems } from './taskItems'
+import { dropIndex, taskOrderGroups } from './taskOrderGroups'
+
+const today = '2026-03-11'
+const around = { checklists: null, todayKey: today, tz: 'UTC' }
+
+function todayItems(open: TaskRow[], doneToday: TaskRow[], unfolded: string[]) {
+  const now = `${today}T10:00:00Z`
+  const lists = buildTasksLists({ open, doneToday, now, tz: 'UTC', suggest: true })
+  return taskItems(lists.today, { ...around, unfolded: new Set(unfolded) })
+}
+
+test('a fold shows its tasks once it is unfolded', () => {
+  const done = [taskRow('done', { state: 'done' })]
+  const kinds = (unfolded: string[]) => todayItems([], done, unfolded).map(({ kind }) => kind)
+  expect(kinds([])).toEqual(['words', 'fold', 'link'])
+  expect(kinds(['done'])).toEqual(['words', 'fold', 'row', 'link'])
+})
+
+test('tasks of one day without a time can change places', () => {
+  const due = (id: string, dueOn: string, dueTime: string | null = null) =>
+    taskRow(id, { dueOn, dueTime })
+  const open = [
+    due('a', today),
+    due('b', today),
+    due('at nine', today, '09:00'),
+    due('late', '2026-03-09'),
+  ]
+  const groups = taskOrderGroups(todayItems(open, [], []))
+  expect([...groups].map(([id, group]) => [id, group.map((task) => task.id)])).toEqual([
+    ['a', ['a', 'b']],
+    ['b', ['a', 'b']],
+  ])
+})
+
+test.each([
+  ['a little', 20, 1],
+  ['half-way', 25, 1],
+  ['further', 30, 2],
+  ['beyond the end', 500, 2],
+  ['up', -40, 0],
+])('a row dragged %s', (_how, offset, place) => {
+  expect(dropIndex([0, 50, 100], 1, offset)).toBe(place)
+})

@@ -1,0 +1,65 @@
+import {
+  type CardDays,
+  type Checklists,
+  withChecklist,
+} from '@fendles/core/tasks/checklists/checklistLines'
+import type {
+  CardEntry,
+  CardHead,
+  CardRow,
+  TaskCard,
+  TaskList,
+} from '@fendles/core/tasks/lists/taskList'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+
+type Part =
+  | { kind: 'row'; key: string; card: string; entry: CardRow }
+  | { kind: 'note'; key: string; noteId: string; title: string }
+  | { kind: 'words'; key: string; headline: string }
+  | { kind: 'fold'; key: string; id: string; label: string; count: number; isOpen: boolean }
+  | { kind: 'link'; key: string; id: string; label: string }
+
+/** One line of a long list. Those of a card stand on one surface. */
+export type TaskItem =
+  | { kind: 'head'; key: string; head: CardHead; tasks: readonly TaskRow[] }
+  | (Part & { isFirst: boolean; isLast: boolean })
+
+type Shown = Omit<CardDays, 'cardDay'> & {
+  checklists: Checklists | null
+  unfolded: ReadonlySet<string>
+}
+
+export function taskItems({ cards }: Pick<TaskList, 'cards'>, shown: Shown): TaskItem[] {
+  return cards.flatMap((card) => {
+    const parts = card.entries.flatMap((entry) => partsOf(entry, card, shown))
+    const last = parts.length - 1
+    const lines = parts.map((part, at) => ({ ...part, isFirst: at === 0, isLast: at === last }))
+    if (card.head === null || last < 0) return lines
+    const tasks = card.entries.flatMap((entry) => (entry.kind === 'row' ? entry.row.task : []))
+    return [{ kind: 'head', key: `head:${card.key}`, head: card.head, tasks }, ...lines]
+  })
+}
+
+function partsOf(entry: CardEntry, { key, day }: TaskCard, shown: Shown): Part[] {
+  const { checklists, unfolded, todayKey, tz } = shown
+  const rowPart = ({ row, shownLines }: Omit<CardRow, 'kind'>, cardDay: string | null): Part => {
+    const whole = withChecklist(row, checklists, { cardDay, todayKey, tz })
+    return { kind: 'row', key: row.key, card: key, entry: { kind: 'row', row: whole, shownLines } }
+  }
+  switch (entry.kind) {
+    case 'row':
+      return [rowPart(entry, day)]
+    case 'note':
+      return [{ ...entry, key: `${key}:note` }]
+    case 'words':
+      return [{ ...entry, key: `${key}:words` }]
+    case 'link':
+      return [{ ...entry, key: `${key}:${entry.id}` }]
+    case 'fold': {
+      const { rows, ...fold } = entry
+      const isOpen = unfolded.has(fold.id)
+      const inside = isOpen ? rows.map((row) => rowPart({ row, shownLines: [] }, null)) : []
+      return [{ ...fold, key: `${key}:${fold.id}`, isOpen }, ...inside]
+    }
+  }
+}

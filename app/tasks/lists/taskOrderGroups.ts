@@ -1,0 +1,27 @@
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { groupBy } from '@fendles/core/values/groupBy'
+import type { TaskItem } from './taskItems'
+
+/**
+ * Which tasks stand in an order of the person's own, by task: those of one card and day. A task with
+ * a time stands by that, and one alone has no order.
+ */
+export function taskOrderGroups(items: readonly TaskItem[]): ReadonlyMap<string, TaskRow[]> {
+  const rows = items.flatMap((item) => {
+    if (item.kind !== 'row') return []
+    const { kind, task, dayKey } = item.entry.row
+    const hasOrder = kind !== 'done' && kind !== 'suggestion' && task.dueTime === null
+    return hasOrder ? [{ place: `${item.card} ${dayKey}`, task }] : []
+  })
+  const groups = [...groupBy(rows, ({ place }) => place).values()]
+    .filter((group) => group.length > 1)
+    .map((group) => group.map(({ task }) => task))
+  return new Map(groups.flatMap((group) => group.map(({ id }) => [id, group])))
+}
+
+/** Where a row lands that was dragged from its place by so many points. */
+export function dropIndex(centres: readonly number[], from: number, offset: number): number {
+  const target = (centres[from] ?? 0) + offset
+  const distance = (at: number) => Math.abs((centres[at] ?? 0) - target)
+  return [...centres.keys()].reduce((best, at) => (distance(at) < distance(best) ? at : best), from)
+}

@@ -1,0 +1,20 @@
+import type { TaskOnFendle } from '@fendles/client/reads/taskReads'
+import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import { groupBy } from '@fendles/core/values/groupBy'
+
+/** How many open tasks each fendle holds, with those of the fendles that lie in it. */
+export function tasksByFendle(
+  filings: readonly TaskOnFendle[],
+  tree: FendleTree,
+): ReadonlyMap<string, number> {
+  const counts = new Map<string, number>()
+  for (const ofTask of groupBy(filings, ({ taskId }) => taskId).values()) {
+    const paths = ofTask.flatMap(({ fendleId }) => walkBreadcrumb(tree.byId, fendleId))
+    // A task on two fendles counts once for the one in which both lie.
+    for (const id of new Set(paths.map((fendle) => fendle.id))) {
+      counts.set(id, (counts.get(id) ?? 0) + 1)
+    }
+  }
+  return counts
+}

@@ -1,0 +1,47 @@
+import { fendleHolderNotesRead } from '@fendles/client/reads/filings'
+import { subtreeIds } from '@fendles/core/fendles/fendleTree'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { useSyncExternalStore } from 'react'
+import { type Fendle, useFendleTree } from '../../fendles/fendleReads'
+import { type ReadResult, useRead } from '../../library/useRead'
+
+// The fendle to which the lists of tasks are narrowed, until the app is closed.
+
+let fendleId: string | null = null
+const listeners = new Set<() => void>()
+
+export function showTasksOf(next: string | null): void {
+  fendleId = next
+  for (const listener of [...listeners]) listener()
+}
+
+/** Null for all fendles, and once it is deleted. */
+export function useTasksFendle(): Fendle | null {
+  const id = useSyncExternalStore(subscribe, () => fendleId)
+  const { data: tree } = useFendleTree()
+  return (id !== null && tree.byId.get(id)) || null
+}
+
+/** The chosen fendle and all that lie in it; null for all fendles. */
+export function useTasksFendleIds(): readonly string[] | null {
+  const fendle = useTasksFendle()
+  const { data: tree } = useFendleTree()
+  return fendle && [...subtreeIds(tree, fendle.id)]
+}
+
+/** Whether a task's note is on one of these fendles. */
+export function useIsOnTasksFendle(): ReadResult<(task: TaskRow) => boolean> {
+  const fendleIds = useTasksFendleIds()
+  const read = useRead(fendleIds && fendleHolderNotesRead(fendleIds), noteIds)
+  if (fendleIds === null) return { ...read, data: () => true, isFetched: true, isError: false }
+  return { ...read, data: ({ noteId }) => read.data.has(noteId) }
+}
+
+function noteIds(rows: { noteId: string }[]): ReadonlySet<string> {
+  return new Set(rows.map(({ noteId }) => noteId))
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}

@@ -1,0 +1,67 @@
+import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, radius, size, space } from '@fendles/design/tokens'
+import { AppTextInput } from '@fendles/design/type/AppTextInput'
+import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useAddSubtask } from './taskPageActions'
+
+type Props = {
+  taskId: string
+  /** No line is drawn under it. */
+  last: boolean
+}
+
+/** Adds one subtask after the other: the keyboard stays. */
+export function AddSubtask({ taskId, last }: Props) {
+  const { ink, tertiary, accent, hairlineOnCard } = useTheme().color
+  const addSubtask = useAddSubtask()
+  const [name, setName] = useState('')
+
+  async function add(): Promise<void> {
+    if (name.trim() === '') return
+    setName('')
+    const isAdded = await addSubtask(taskId, name)
+    // Unless something new was typed meanwhile.
+    if (!isAdded) setName((typed) => typed || name)
+  }
+
+  return (
+    <View style={styles.row}>
+      <View style={styles.lead}>
+        <CapturePlusIcon color={accent} size={icon.row} />
+      </View>
+      <AppTextInput
+        value={name}
+        onChangeText={setName}
+        onSubmitEditing={() => void add()}
+        submitBehavior="submit"
+        blurOnSubmit={false}
+        returnKeyType="done"
+        placeholder="Add a subtask"
+        placeholderTextColor={tertiary}
+        aria-label="Add a subtask"
+        maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+        testID="add-subtask"
+        style={[styles.input, { color: ink }]}
+      />
+      {!last && <RowSeparator color={hairlineOnCard} left={layout.gutter} right={0} />}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: layout.gutter,
+    // The keyboard's ring lies inside, because the panel cuts off what is around a row.
+    outlineOffset: -3,
+    borderRadius: radius.md,
+  },
+  lead: { width: size.check, alignItems: 'center' },
+  input: { ...textStyle('subhead'), flex: 1, minHeight: layout.rowDense, padding: 0 },
+})

@@ -1,0 +1,76 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { failure } from '@fendles/core/wording/failure'
+import { EmptyState } from '@fendles/design'
+import { TasksKindIcon } from '@fendles/design/glyphs/icons'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import type { ReactNode } from 'react'
+import { useActiveTimezone } from '../../dates/useActiveTimezone'
+import { useNow } from '../../dates/useNow'
+import { FrameScroll } from '../../frame/chrome/FrameScroll'
+import { leaveScreen } from '../../frame/navigation/leaveScreen'
+import { ScreenFrame } from '../../frame/ScreenFrame'
+import { TasksReading } from '../lists/TasksReading'
+import { canBecomeNote } from './canBecomeNote'
+import { DeleteTask } from './DeleteTask'
+import { FendleRow } from './FendleRow'
+import { FromSection } from './FromSection'
+import { SubtasksCard } from './SubtasksCard'
+import { TaskMore } from './TaskMore'
+import { TaskTitle } from './TaskTitle'
+import { type PageTask, useSubtasks, useTask } from './taskPageReads'
+import { dayRowWords } from './taskWords'
+import { WhenSection } from './WhenSection'
+
+/** One task with all that is known of it. */
+export function TaskScreen({ taskId }: { taskId: string }) {
+  const { data: task, isFetched, isError, refetch } = useTask(taskId)
+  const takesLong = useReadWait(task === null && !isFetched && !isError)
+  if (task) return <TaskPage task={task} />
+  return (
+    <TaskFrame>
+      {takesLong && <TasksReading />}
+      {isError && (
+        <EmptyState
+          glyph={TasksKindIcon}
+          headline={failure({ verb: 'read', object: 'that task' })}
+          action={{ label: 'Try again', onPress: refetch }}
+        />
+      )}
+      {isFetched && <EmptyState glyph={TasksKindIcon} headline="This task is no longer here" />}
+    </TaskFrame>
+  )
+}
+
+function TaskPage({ task }: { task: PageTask }) {
+  const zone = useActiveTimezone()
+  const now = useNow([], { midnightIn: zone })
+  const { data: lines } = useSubtasks(task.id, { todayKey: dayKeyInZone(now, zone), zone })
+  const isSubtask = task.parentTaskId !== null
+  // A note of nothing but this task is no place to come from.
+  const isFromNowhere = task.typedTask && !isSubtask
+  const isLate = dayRowWords(task, { now, zone }).tone === 'late'
+  const title = <TaskTitle task={task} late={isLate} />
+  const more = <TaskMore task={task} canBecomeNote={canBecomeNote(lines)} />
+  return (
+    <TaskFrame title={title} controls={!isSubtask && more}>
+      {!isSubtask && <SubtasksCard task={task} lines={lines} />}
+      <WhenSection task={task} now={now}>
+        {isFromNowhere && task.fendleId && <FendleRow fendleId={task.fendleId} />}
+      </WhenSection>
+      {!isFromNowhere && <FromSection task={task} />}
+      <DeleteTask taskId={task.id} onDeleted={() => leaveScreen(HOME)} />
+    </TaskFrame>
+  )
+}
+
+type FrameProps = { title?: ReactNode; controls?: ReactNode; children: ReactNode }
+
+function TaskFrame({ title = '', controls, children }: FrameProps) {
+  return (
+    <ScreenFrame testID="task-page" title={title} back={HOME} controls={controls}>
+      <FrameScroll>{children}</FrameScroll>
+    </ScreenFrame>
+  )
+}
+
+const HOME = '/'

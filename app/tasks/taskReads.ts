@@ -1,0 +1,43 @@
+import { doneTodayRead, openChecklistsRead, openTasksRead } from '@fendles/client/reads/taskReads'
+import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
+import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
+import { type ReadResult, useRead } from '../library/useRead'
+import { useHeldWhileTicking } from './freshTicks'
+
+// What lists of tasks show. While the person ticks, they stay as they are.
+
+export function useOpenTasks(): ReadResult<TaskRow[]> {
+  return useHeld(useRead(openTasksRead(), openTasksFromRead))
+}
+
+/** Every line of each open task. */
+export function useOpenChecklists() {
+  return useHeld(useRead(openChecklistsRead(), checklistsFromRead))
+}
+
+/** Those that may count as done today: `doneTodayFromRead` knows. */
+export function useDoneToday(now: Date, zone: string): ReadResult<TaskReadRow[]> {
+  return useHeld(useRead(doneTodayRead(now, zone)))
+}
+
+function useHeld<Data>(read: ReadResult<Data>): ReadResult<Data> {
+  return { ...read, data: useHeldWhileTicking(read.data) }
+}
+
+let known = new Map<string, { row: TaskReadRow; task: TaskRow }>()
+
+/** A tick changes one of thousands of rows. What was made of the others is kept. */
+function openTasksFromRead(rows: TaskReadRow[]): TaskRow[] {
+  const before = known
+  known = new Map()
+  return rows.map((row) => {
+    const last = before.get(row.id)
+    const task = last && isSameRow(last.row, row) ? last.task : taskRowFromRead(row)
+    known.set(row.id, { row, task })
+    return task
+  })
+}
+
+function isSameRow(a: TaskReadRow, b: TaskReadRow): boolean {
+  return (Object.keys(b) as (keyof TaskReadRow)[]).every((name) => a[name] === b[name])
+}

@@ -1,0 +1,28 @@
+import { useSyncExternalStore } from 'react'
+
+// What the person has unfolded on lists of tasks, until the app is closed: checklists by their
+// task's id, and the folds that lists have of their own.
+
+let unfolded: ReadonlySet<string> = new Set(['done'])
+const listeners = new Set<() => void>()
+
+export function useUnfolded(): ReadonlySet<string> {
+  return useSyncExternalStore(subscribe, () => unfolded)
+}
+
+/** For one row: the others don't draw again with it. */
+export function useIsUnfolded(id: string): boolean {
+  return useSyncExternalStore(subscribe, () => unfolded.has(id))
+}
+
+export function toggleUnfolded(id: string): void {
+  const next = new Set(unfolded)
+  if (!next.delete(id)) next.add(id)
+  unfolded = next
+  for (const listener of [...listeners]) listener()
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { anchorize } from './blockAnchor'
+import { planDayChoice } from './planDayChoice'
+
+const NIGHT = new Date('2026-06-01T22:30:00Z')
+
+function phraseIn(content: string, text: string, hasTime = false) {
+  const start = content.indexOf(text)
+  return { text, start, end: start + text.length, date: NIGHT, hasTime }
+}
+
+test.each([
+  ['- Pay rent on 1 June. Then relax.', '1 June', 'Pay rent.'],
+  ['Call the plumber! Friday works.', 'Friday', 'Works.'],
+  ['Budget approx. 40 for the party on Saturday.', 'Saturday', 'Budget approx. 40 for the party.'],
+  ['Tomorrow', 'Tomorrow', 'Tomorrow'],
+  ['Plan A. Book the hall by Monday', 'Monday', 'Plan A. Book the hall'],
+  ['Remember: on Friday, call the bank.', 'Friday', 'Remember:, call the bank.'],
+])('%s: the task is called %s', (content, text, name) => {
+  const phrase = phraseIn(content, text)
+  const plan = planDayChoice({ phrase, content, tasks: [], zone: 'UTC' })
+  expect(plan).toMatchObject({ kind: 'make', name, day: { dueOn: '2026-06-01', dueTime: null } })
+})
+
+const CONTENT = 'Trip\n- [ ] Pack on Friday\n- [ ] Book'
+const LINE = task('line', 'Pack on Friday')
+
+function task(id: string, words: string) {
+  const start = CONTENT.indexOf(words)
+  const place = anchorize(CONTENT, start, start + words.length)
+  return { id, ...place, dueOn: '2026-06-01', dueTime: '22:30', dueZone: null }
+}
+
+test.each([
+  ['its day', LINE, false, 'UTC', 'unchanged'],
+  ['its day and time', LINE, true, 'UTC', 'unchanged'],
+  ['another time', { ...LINE, dueTime: '09:00' }, true, 'UTC', 'set'],
+  ['the next day, where it is that already', LINE, false, 'Asia/Tokyo', 'set'],
+  ['a day for a task that has none', { ...LINE, dueOn: null, dueTime: null }, false, 'UTC', 'set'],
+])('the line of the phrase is given %s', (_day, line, hasTime, zone, kind) => {
+  const tasks = [task('all', CONTENT), line, task('other', 'Book')]
+  const phrase = phraseIn(CONTENT, 'Friday', hasTime)
+  const plan = planDayChoice({ phrase, content: CONTENT, tasks, zone })
+  expect(plan).toMatchObject({ kind, taskId: 'line' })
+})

@@ -1,0 +1,83 @@
+import type { DateHighlight } from '../dates/phrases/detectDateSpans'
+import { dayKeyInZone, getDeviceTimezone, hourMinuteInZone } from '../dates/zones'
+import { twoDigits } from '../values/twoDigits'
+import { checklistAnchorOf, resolveBlockAnchor } from './blockAnchor'
+import { sentenceAround, type TextPlace } from './sentenceAround'
+import { localDayOf, type TaskDay } from './taskDay'
+import { cleanTaskName, cutTaskName } from './taskName'
+
+/** What giving a day to a date phrase in a note comes to. */
+export type DayChoicePlan =
+  /** No words of the note could carry the task. */
+  | { kind: 'nothing_to_anchor' }
+  | { kind: 'unchanged'; taskId: string }
+  | { kind: 'set'; taskId: string; day: TaskDay }
+  | { kind: 'make'; selection: TextPlace; name: string | null; day: TaskDay }
+
+/** A task of the note, with its place in the text. */
+export type NoteDateTask = TaskDay & { id: string } & Parameters<typeof checklistAnchorOf>[0]
+
+type DayChoice = {
+  /** With the day that the person chose. */
+  phrase: Omit<DateHighlight, 'hasDay'>
+  content: string
+  tasks: readonly NoteDateTask[]
+  zone?: string
+}
+
+/** The day goes to the task in whose words the phrase stands, or makes one of the sentence around it. */
+export function planDayChoice({ phrase, content, tasks, zone }: DayChoice): DayChoicePlan {
+  const day = dayOfPhrase(phrase, zone)
+  const task = taskAround(phrase, content, tasks)
+  if (task) {
+    const { dueOn, dueTime } = localDayOf(task, zone)
+    const isSame = dueOn === day.dueOn && (day.dueTime === null || day.dueTime === dueTime)
+    return isSame ? { kind: 'unchanged', taskId: task.id } : { kind: 'set', taskId: task.id, day }
+  }
+  const selection = sentenceAround(content, phrase)
+  if (selection === null) return { kind: 'nothing_to_anchor' }
+  const sentence = content.slice(selection.start, selection.end)
+  return { kind: 'make', selection, name: nameWithoutPhrase(sentence, phrase.text), day }
+}
+
+function dayOfPhrase({ date, hasTime }: DayChoice['phrase'], zone = getDeviceTimezone()): TaskDay {
+  const { hour, minute } = hourMinuteInZone(date, zone)
+  const dueTime = hasTime ? `${twoDigits(hour)}:${twoDigits(minute)}` : null
+  return { dueOn: dayKeyInZone(date, zone), dueTime, dueZone: null }
+}
+
+/** Of a list and its line, the line. */
+function taskAround(
+  { start, end }: TextPlace,
+  content: string,
+  tasks: readonly NoteDateTask[],
+): NoteDateTask | null {
+  let closest: { task: NoteDateTask; length: number } | null = null
+  for (const task of tasks) {
+    const anchor = checklistAnchorOf(task)
+    if (anchor === null) continue
+    const place = resolveBlockAnchor(content, anchor)
+    const length = place.end - place.start
+    const holdsPhrase = place.state !== 'drifted' && place.start <= start && place.end >= end
+    if (holdsPhrase && (closest === null || length < closest.length)) closest = { task, length }
+  }
+  return closest?.task ?? null
+}
+
+/** "Pay rent" of "Pay rent on 1 June". */
+function nameWithoutPhrase(sentence: string, phrase: string): string | null {
+  const name = cleanTaskName(sentence)
+  if (name === null) return null
+  const words = phrase.trim()
+  const at = words === '' ? -1 : name.indexOf(words)
+  const rest = at === -1 ? '' : joined(name.slice(0, at), name.slice(at + words.length))
+  const shorter = rest.charAt(0).toUpperCase() + rest.slice(1)
+  return cutTaskName(cleanTaskName(shorter || name) ?? '') || null
+}
+
+function joined(before: string, after: string): string {
+  return `${before.replace(/\b(?:by|before|due|on|at)\s+$/i, '')} ${after}`
+    .replace(/\s+/g, ' ')
+    .replace(/ (?=[,.;:!?])/g, '')
+    .replace(/^[\s,;:–—-]+|[\s,;:–—-]+$/g, '')
+}

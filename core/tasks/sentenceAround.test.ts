@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { sentenceAround } from './sentenceAround'
+
+const GARDEN =
+  'We talked about the garden, the new fence and the shed roof that leaks in winter, the plan for the kitchen, the cost of paint and tiles, and who should call the builder, so book the builder for Thursday, and then we can rest for a while and think about the summer trip.'
+const FINE =
+  'Fine, thanks, on Friday, then we rest for a while and all is good and then some more words to make this longer than two hundred characters so that the clause narrowing is used here and we can see how it widens when the clause is short.'
+
+test.each([
+  ['- Pay rent on 1 June. Then relax.', '1 June', 'Pay rent on 1 June.'],
+  ['> - [ ] # Pay rent on 1 June', '1 June', 'Pay rent on 1 June'],
+  ['Call the plumber! Friday works.', 'Friday', 'Friday works.'],
+  ['Say "no." Friday works.', 'Friday', 'Friday works.'],
+  ['Budget approx. 40 for the party on Saturday.', 'Saturday', null],
+  ['Plan A. Book the hall by Monday', 'Monday', null],
+  ['Wait… then call, e.g. on Monday', 'Monday', null],
+  ['First line\nTomorrow\r\nlast line', 'Tomorrow', 'Tomorrow'],
+  [GARDEN, 'Thursday', 'so book the builder for Thursday,'],
+  [FINE, 'Friday', 'Fine, thanks, on Friday,'],
+])('%s: %s', (text, phrase, sentence) => {
+  const start = text.indexOf(phrase)
+  const place = sentenceAround(text, { start, end: start + phrase.length })
+  expect(place && text.slice(place.start, place.end)).toBe(sentence ?? text)
+})
+
+test('a long clause is cut between words', () => {
+  const text = `${'word '.repeat(60)}Thursday${' word'.repeat(60)}`
+  const place = sentenceAround(text, { start: 300, end: 308 })
+  const words = text.slice(place?.start, place?.end)
+  expect(words.length).toBeLessThanOrEqual(200)
+  expect(words).toMatch(/^(word )+Thursday( word)+$/)
+})
+
+test('a place outside the text has no sentence', () => {
+  expect(sentenceAround('Tea', { start: 2, end: 9 })).toBeNull()
+  expect(sentenceAround('Tea\n\n', { start: 4, end: 4 })).toBeNull()
+})

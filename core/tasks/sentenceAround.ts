@@ -1,0 +1,121 @@
+/** Words of a text, and where they stand in it. */
+export type TextPlace = { start: number; end: number }
+
+/** A longer sentence is narrowed to a clause. */
+const MAX_LENGTH = 200
+/** A clause says what it is about only with so many characters besides the phrase. */
+const LEAST_CONTEXT = 15
+/** Of the room that a clause without commas has, most goes before the phrase. */
+const SHARE_BEFORE = 0.6
+
+const ABBREVIATIONS = new Set(
+  'mr mrs ms dr prof sr jr st vs etc approx dept est inc ltd co mt ave blvd rd'.split(' '),
+)
+
+const QUOTE_SIGNS = /^(?:>\s*)*/
+const MARKERS = /^(?:(?:[-*+•·]|\d{1,3}[.)])\s+)?(?:\[[ xX]\]\s+)?(?:#{1,6}\s+)?/
+const SENTENCE_ENDS = /([.!?…]+)["'”’)\]]*(?=\s|$)/g
+const CLAUSE_ENDS = /[,;:](?=\s)|\s[-–—]\s/g
+const BLANK = /\s/
+
+/** The sentence in which a phrase stands, without the marker of its line; null where there is none. */
+export function sentenceAround(text: string, phrase: TextPlace): TextPlace | null {
+  if (phrase.start < 0 || phrase.end > text.length || phrase.start > phrase.end) return null
+  const line = lineAround(text, phrase)
+  const ends = sentenceEndsIn(text, line)
+  const before = ends.findLast(({ end }) => end <= phrase.start)
+  const after = ends.find(({ start }) => start >= phrase.end)
+  const sentence = trimmedAround(text, phrase, {
+    start: before?.end ?? line.start + markersBefore(text.slice(line.start, line.end)),
+    end: after?.end ?? line.end,
+  })
+  if (sentence.start === sentence.end) return null
+  return lengthOf(sentence) > MAX_LENGTH ? clauseAround(text, phrase, sentence) : sentence
+}
+
+function lineAround(text: string, phrase: TextPlace): TextPlace {
+  const breakBefore = Math.max(
+    text.lastIndexOf('\n', phrase.start - 1),
+    text.lastIndexOf('\r', phrase.start - 1),
+  )
+  const breakAfter = text.slice(phrase.end).search(/[\n\r]/)
+  return {
+    start: phrase.start === 0 ? 0 : breakBefore + 1,
+    end: breakAfter === -1 ? text.length : phrase.end + breakAfter,
+  }
+}
+
+function markersBefore(line: string): number {
+  const quotes = QUOTE_SIGNS.exec(line)?.[0].length ?? 0
+  return quotes + (MARKERS.exec(line.slice(quotes))?.[0].length ?? 0)
+}
+
+/** Each from its mark to behind the quotes and brackets that close with it. */
+function sentenceEndsIn(text: string, { start, end }: TextPlace): TextPlace[] {
+  const line = text.slice(start, end)
+  return [...line.matchAll(SENTENCE_ENDS)]
+    .filter(({ 1: marks = '', index }) => endsSentence(marks, line.slice(0, index)))
+    .map(({ 0: all, index }) => ({ start: start + index, end: start + index + all.length }))
+}
+
+function endsSentence(marks: string, before: string): boolean {
+  if (marks.includes('…') || /^\.{2,}$/.test(marks)) return false
+  if (marks !== '.') return true
+  const word = before
+    .slice(before.search(/\S*$/))
+    .replace(/^["'“‘([]+/, '')
+    .toLowerCase()
+  return !ABBREVIATIONS.has(word) && !/^\p{L}(?:\.\p{L})*$/u.test(word)
+}
+
+/** Takes in the clauses beside the phrase until they say enough. */
+function clauseAround(text: string, phrase: TextPlace, sentence: TextPlace): TextPlace {
+  const cuts = clauseCuts(text, phrase, sentence)
+  let first = cuts.findLastIndex((cut) => cut <= phrase.start)
+  let last = cuts.findIndex((cut) => cut >= phrase.end)
+  const from = (at: number) => cuts[at] ?? Number.NaN
+  const fits = (start: number, end: number) => from(end) - from(start) <= MAX_LENGTH
+  while (from(last) - from(first) - lengthOf(phrase) < LEAST_CONTEXT) {
+    if (fits(first - 1, last)) first -= 1
+    else if (fits(first, last + 1)) last += 1
+    else break
+  }
+  const clause = trimmedAround(text, phrase, { start: from(first), end: from(last) })
+  return lengthOf(clause) > MAX_LENGTH ? cutAround(text, phrase, clause) : clause
+}
+
+function clauseCuts(text: string, phrase: TextPlace, { start, end }: TextPlace): number[] {
+  const inside = [...text.slice(start, end).matchAll(CLAUSE_ENDS)]
+    .map(({ 0: sign, index }) => start + index + sign.length)
+    .filter((cut) => cut > start && cut < end && (cut <= phrase.start || cut >= phrase.end))
+  return [start, ...inside, end]
+}
+
+/** Cuts between words. */
+function cutAround(text: string, phrase: TextPlace, clause: TextPlace): TextPlace {
+  const room = MAX_LENGTH - lengthOf(phrase)
+  const before = Math.floor(room * SHARE_BEFORE)
+  let start = Math.max(phrase.start - before, clause.start)
+  let end = Math.min(phrase.end + room - before, clause.end)
+  if (start > clause.start) {
+    const blank = text.indexOf(' ', start)
+    if (blank !== -1 && blank < phrase.start) start = blank + 1
+  }
+  if (end < clause.end) {
+    const blank = text.lastIndexOf(' ', end)
+    if (blank >= phrase.end) end = blank
+  }
+  return { start, end }
+}
+
+function trimmedAround(text: string, phrase: TextPlace, place: TextPlace): TextPlace {
+  let start = Math.min(place.start, phrase.start)
+  let end = Math.max(place.end, phrase.end)
+  while (start < phrase.start && BLANK.test(text.charAt(start))) start += 1
+  while (end > phrase.end && BLANK.test(text.charAt(end - 1))) end -= 1
+  return { start, end }
+}
+
+function lengthOf({ start, end }: TextPlace): number {
+  return end - start
+}
