@@ -4,9 +4,11 @@ import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { untouchable } from '@fendles/design/motion/untouchable'
 import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useActiveTimezone } from '../../dates/useActiveTimezone'
 import { NoteOnPage } from '../../editor/NoteOnPage'
 import { useReadingTextSize } from '../../editor/useReadingTextSize'
@@ -14,7 +16,9 @@ import { showMessage } from '../../frame/appMessage'
 import { screenColumn } from '../../frame/chrome/screenColumn'
 import { NoteNavBar } from '../../notes/NoteNavBar'
 import { noteDateLine } from '../../notes/noteDateLine'
+import { CaptureChips } from '../chips/CaptureChips'
 import type { ComposerView, PagePresentation } from './composerViews'
+import { EarlyLetters } from './EarlyLetters'
 
 type Props = {
   composer: ComposerView
@@ -25,6 +29,7 @@ type Props = {
 /** A new note, with all the room that a saved one has. */
 export function NotePage({ composer, presentation }: Props) {
   const { state, page, editor } = composer
+  const { bottom } = useSafeAreaInsets()
   const [isScrolled, setScrolled] = useState(false)
   const barStyle = useAnimatedStyle(() => ({ opacity: presentation?.barOpacity.get() ?? 1 }))
   const isSheet = state.size === 'sheet'
@@ -52,8 +57,14 @@ export function NotePage({ composer, presentation }: Props) {
         onLayout={({ nativeEvent }) => presentation?.wordsTop.set(nativeEvent.layout.y)}
       >
         {page.notice && !isSheet && <MessageLine kind="failure" text={page.notice} announce />}
+        <EarlyLetters text={editor.text} onHandOver={editor.writeOn} />
         <NewWords editor={{ ...editor, onMessage: hear }} hidesEmptyTitle={isSheet} />
       </View>
+      {editor.text && !isSheet && (
+        <View style={[screenColumn, { paddingBottom: bottom + space.s2 }]}>
+          <CaptureChips text={editor.text} />
+        </View>
+      )}
     </View>
   )
 }

@@ -45,6 +45,8 @@ export type EditorView = {
   /** Null until the phone has opened the draft: from the first letter on, all is kept. */
   text: NoteText | null
   onMessage(message: PageMessage): void
+  /** Puts the caret behind the last word. */
+  writeOn(): void
   /** How tall the words are now, in points; 0 until they are drawn. */
   wordsHeight: number
 }

@@ -58,6 +58,12 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
       onBack: () => dispatch({ type: 'back' }),
       onDiscard,
     },
-    editor: { ref: editor, text, onMessage: hear, wordsHeight },
+    editor: {
+      ref: editor,
+      text,
+      onMessage: hear,
+      writeOn: () => editor.current?.writeOn(),
+      wordsHeight,
+    },
   }
 }

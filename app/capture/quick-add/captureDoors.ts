@@ -1,8 +1,14 @@
 import type { Capture } from '../../frame/capture/CaptureLayer'
-import { openNoteBox } from './quickAddBox'
+import type { CaptureDoor, CaptureDoorKey } from '../../frame/capture/captureDoors'
+import { openNoteBox, openTaskBox } from './quickAddBox'
+
+const openings: { [Key in CaptureDoorKey]?: () => void } = { note: openNoteBox, task: openTaskBox }
 
 /** What the capture button leads to. A kind of box is added with its door. */
 export const captureDoors: Capture = {
-  doors: [{ key: 'note', label: 'Note', spokenLabel: 'New note' }],
-  onChoose: openNoteBox,
+  doors: [
+    { key: 'note', label: 'Note', spokenLabel: 'New note' },
+    { key: 'task', label: 'Task', spokenLabel: 'New task' },
+  ],
+  onChoose: ({ key }: CaptureDoor) => openings[key]?.(),
 }

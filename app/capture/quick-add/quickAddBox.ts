@@ -1,8 +1,11 @@
 import { useSyncExternalStore } from 'react'
+import { type TaskStart, taskStartNow } from './task/taskStart'
 
-/** What one writes over whatever screen shows. Each opening has a key of its own. */
-export type QuickAddBox = { kind: QuickAddKind; key: number }
-export type QuickAddKind = 'note'
+/** What one writes over whatever screen shows. */
+type Opening = { kind: 'note' } | { kind: 'task'; start: TaskStart }
+
+/** Each opening has a key of its own. */
+export type QuickAddBox = Opening & { key: number }
 
 let box: QuickAddBox | null = null
 let openings = 0
@@ -14,10 +17,11 @@ export function useNewBox(): QuickAddBox | null {
 }
 
 export function openNoteBox(): void {
-  openings += 1
-  // It goes on saving what it holds after the new one has taken its place.
-  void leaveNoteBoxIfOpen()
-  show({ kind: 'note', key: openings })
+  open({ kind: 'note' })
+}
+
+export function openTaskBox(): void {
+  open({ kind: 'task', start: taskStartNow() })
 }
 
 /** The box of that opening has closed. Another one may have taken its place meanwhile. */
@@ -44,6 +48,13 @@ export async function leaveNoteBoxIfOpen(): Promise<void> {
   } catch {
     // The box has told the person itself, and whoever waits takes its place all the same.
   }
+}
+
+function open(opening: Opening): void {
+  openings += 1
+  // It goes on saving what it holds after the new one has taken its place.
+  void leaveNoteBoxIfOpen()
+  show({ ...opening, key: openings })
 }
 
 function show(next: QuickAddBox | null): void {

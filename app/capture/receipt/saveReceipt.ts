@@ -1,10 +1,10 @@
 import type { SavedNote } from '@fendles/client/reads/savedNotes'
-import { clockWords, comingDayWords } from '@fendles/core/dates/dayWords'
 import { DAY_MS, dayKeyInZone } from '@fendles/core/dates/zones'
 import { type FendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 import { localDayOf, type TaskDay } from '@fendles/core/tasks/taskDay'
 import { receipt } from '@fendles/core/wording/receipt'
+import { taskDayWords } from '../chips/taskDayWords'
 import { hasFilingFailed, isBeingFiled } from '../way/filingState'
 import { type SaveReceiptRecord, savedTextHash } from './saveReceiptRecord'
 
@@ -41,10 +41,8 @@ export function saveReceiptEnd({ savedAt, shownAt }: SaveReceiptRecord): number 
 }
 
 function taskWords(task: TaskDay, { now, tz }: Here): string {
-  const { dueOn, dueTime } = localDayOf(task, tz)
-  const day = dueOn && comingDayWords({ key: dueOn, time: null }, dayKeyInZone(now, tz))
-  if (!day) return 'Saved · a task'
-  return `Saved · a task for ${[day, dueTime && clockWords(dueTime)].filter(Boolean).join(', ')}`
+  const day = taskDayWords(localDayOf(task, tz), dayKeyInZone(now, tz))
+  return day ? `Saved · a task for ${day}` : 'Saved · a task'
 }
 
 function noteWords(notes: readonly SavedNote[], fendles: FendleIndex, here: Here): string {

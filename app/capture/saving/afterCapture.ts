@@ -7,16 +7,21 @@ import { usageEvents } from '../../reports/usageEvents'
 import { publishSaveReceipt } from '../receipt/saveReceiptStore'
 import { timeCapture } from './captureTiming'
 
-type SavedCapture = { noteId: string; startedAt: number; words: NoteWords }
+type SavedCapture = {
+  kind: 'note' | 'task'
+  noteId: string
+  startedAt: number
+  words: NoteWords
+}
 
 /** Tells everyone who wants to know of a new note. It is saved, so nothing here may fail. */
 export async function afterCapture(
   client: LibraryClient,
-  { noteId, startedAt, words }: SavedCapture,
+  { kind, noteId, startedAt, words }: SavedCapture,
 ): Promise<void> {
   void timeCapture(client, { noteId, startedAt })
   const duration_ms = Date.now() - startedAt
-  usageEvents.track('note_saved', { kind: 'note', source: 'app', duration_ms })
+  usageEvents.track('note_saved', { kind, source: 'app', duration_ms })
   const label = displayTitleOf({ title: words.title, content: words.body })
   try {
     await publishSaveReceipt(client, [noteId])

@@ -3,6 +3,7 @@ import { openTestClient } from '@fendles/client/library/testClient'
 import { wordsOf } from '@fendles/client/note-text/storedDocument'
 import { readRecentActivity } from '@fendles/client/reads/activityLog'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { choose } from '../chips/noteChoice'
 import { type CaptureDraftJournal, openCaptureJournal } from './captureDraftJournal'
 
 let client: LibraryClient
@@ -36,6 +37,28 @@ test('a note is saved once, with the last letters, however often the person says
   type(next, 'Bread')
   await next.save({ finishTyping: async () => {} })
   expect(await savedWords()).toHaveLength(2)
+})
+
+test('a note becomes the task that the person made of it', async () => {
+  const journal = await openCaptureJournal(client)
+  const { noteId } = journal.draft
+  type(journal, 'Call Ana on 3 May 2030 at 17:00\nHer number is on the fridge')
+  choose(noteId, { isTask: true, repeat: 'FREQ=WEEKLY;INTERVAL=1' })
+  await journal.save({ finishTyping: async () => {} })
+
+  const tasks = await client.db.getAll(
+    `SELECT name, due_on, due_time, recurrence, ie.item_id FROM entities e
+    JOIN item_entities ie ON ie.entity_id = e.id`,
+  )
+  expect(tasks).toEqual([
+    {
+      name: 'Call Ana on 3 May 2030 at 17:00',
+      due_on: '2030-05-03',
+      due_time: '17:00',
+      recurrence: 'FREQ=WEEKLY;INTERVAL=1',
+      item_id: noteId,
+    },
+  ])
 })
 
 test('what can’t be saved is there when the composer opens again, also if nothing was kept yet', async () => {

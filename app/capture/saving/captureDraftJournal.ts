@@ -3,7 +3,9 @@ import { type NoteDraft, openNoteDraft } from '@fendles/client/note-text/noteDra
 import { wordsOf } from '@fendles/client/note-text/storedDocument'
 import { saveCapture } from '@fendles/client/writes/notes/saveCapture'
 import { createTurns } from '@fendles/core/values/createTurns'
+import { resolveReportedTimezone } from '../../dates/reportedTimezone'
 import { crashReports } from '../../reports/crashReports'
+import { choiceFor, chosenTask } from '../chips/noteChoice'
 import { afterCapture } from './afterCapture'
 
 /**
@@ -17,7 +19,7 @@ export type CaptureDraftJournal = {
    * Makes it a note, once, and gives its id. `finishTyping` hands over what the editor still holds.
    * Letters that come later still go into the note. When it fails, the words are still the draft's.
    */
-  save(options: { finishTyping(): Promise<void>; fendles?: readonly string[] }): Promise<string>
+  save(options: { finishTyping(): Promise<void> }): Promise<string>
   /** Throws it away. */
   discard(): Promise<void>
 }
@@ -45,14 +47,20 @@ function journalOf(client: LibraryClient, draft: NoteDraft): CaptureDraftJournal
   }
   const journal: CaptureDraftJournal = {
     draft,
-    save: ({ finishTyping, fendles }) =>
+    save: ({ finishTyping }) =>
       inTurn(async () => {
         const startedAt = Date.now()
         await finishTyping()
         await draft.flushLocal()
-        const isNew = await client.write(saveCapture, { noteId, fendles, onTasksFailed })
+        const choice = choiceFor(noteId)
+        const context = { now: new Date(startedAt), zone: await resolveReportedTimezone() }
+        const task = chosenTask(choice, wordsOf(draft.doc), context)
+        const fendles = choice.fendleIds
+        const isNew = await client.write(saveCapture, { noteId, fendles, task, onTasksFailed })
         end()
-        if (isNew) await afterCapture(client, { noteId, startedAt, words: wordsOf(draft.doc) })
+        const words = wordsOf(draft.doc)
+        if (isNew)
+          await afterCapture(client, { kind: task ? 'task' : 'note', noteId, startedAt, words })
         return noteId
       }),
     discard: () =>

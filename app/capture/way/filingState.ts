@@ -39,5 +39,3 @@ const STEP_WORDS = new Map([
 export function filingStepWords(step: string | null): string {
   return STEP_WORDS.get(step ?? '') ?? 'Sorting'
 }
-
-export const FILING_FAILED_WORDS = 'Couldn’t file this yet'

@@ -10,12 +10,14 @@ import Animated, {
   useSharedValue,
 } from 'react-native-reanimated'
 import { useHeight } from '../../../frame/chrome/useHeight'
+import { CaptureChips } from '../../chips/CaptureChips'
 import { BoxDim } from '../../quick-add/BoxDim'
 import type { ComposerView } from '../composerViews'
 import { NotePage } from '../NotePage'
 import { SheetDockContent } from './SheetDockContent'
 import { SheetGrabBand } from './SheetGrabBand'
 import { SheetPaper } from './SheetPaper'
+import { useBrowserBack } from './useBrowserBack'
 import type { useComposerSurface } from './useComposerSurface'
 import { useNotePagePullDown } from './useNotePagePullDown'
 import { useNoteSheetDrag } from './useNoteSheetDrag'
@@ -40,6 +42,8 @@ export function NoteComposerLayer({ composer, surface }: Props) {
   const [wordsHeight, setWordsHeight] = useState(editor.wordsHeight)
   if (isDocked && wordsHeight !== editor.wordsHeight) setWordsHeight(editor.wordsHeight)
 
+  /** By a finger, which may still let it fall back: its scrolled words then have to be as they were. */
+  const [isPulled, setPulled] = useState(false)
   const heights = { wordsHeight, dockHeight: dock.height, pageWordsTop: wordsTop }
   const { room, frame, growth, visibleHeight } = useSheetFrame(heights)
   const sunk = useDerivedValue(() => slide.get() + (reduced ? 0 : RISE * (1 - presence.get())))
@@ -54,8 +58,14 @@ export function NoteComposerLayer({ composer, surface }: Props) {
     enabled: followsFinger,
     room,
     growth,
-    onGrow: () => dispatch({ type: 'dragStart' }),
-    onSettled: (size) => dispatch({ type: 'settled', size }),
+    onGrow() {
+      setPulled(true)
+      dispatch({ type: 'dragStart' })
+    },
+    onSettled(size) {
+      setPulled(false)
+      dispatch({ type: 'settled', size })
+    },
     onKeyboardDown: putKeyboardAway,
   })
   const pullDown = useNotePagePullDown({
@@ -76,24 +86,28 @@ export function NoteComposerLayer({ composer, surface }: Props) {
     dispatch({ type: 'androidBack' })
     return true
   }
+  useBrowserBack({ enabled: followsFinger, onBack: goBack })
   return (
-    <SheetModalContainer fade={presence} titleId={titleId} onBack={goBack}>
+    <SheetModalContainer fade={presence} titleId={titleId} onBack={goBack} isLeaving={isLeaving}>
       {hasDim && <BoxDim onPress={() => dispatch({ type: 'dimTouch' })} />}
       <GestureDetector gesture={isPage ? pullDown : drag.gesture}>
-        <View aria-hidden={isLeaving} style={[styles.layer, isLeaving && styles.untouchable]}>
+        <View aria-hidden={isLeaving} style={styles.layer}>
           <View id={titleId} aria-label="New note" />
           <SheetPaper
             frame={frame}
             sunk={sunk}
             opacity={presence}
-            visibleHeight={isDocked ? visibleHeight : null}
+            visibleHeight={isDocked || isPulled ? visibleHeight : null}
             band={!isPage && <SheetGrabBand onPress={growByTap} />}
           >
             <NotePage composer={composer} presentation={{ wordsTop, barOpacity }} />
           </SheetPaper>
           {!isPage && (
             <Animated.View {...dock.props} style={[styles.dock, dockPlace]}>
-              <SheetDockContent {...composer.sheet} />
+              <SheetDockContent
+                {...composer.sheet}
+                chips={editor.text && <CaptureChips text={editor.text} />}
+              />
             </Animated.View>
           )}
         </View>
@@ -105,6 +119,5 @@ export function NoteComposerLayer({ composer, surface }: Props) {
 const styles = StyleSheet.create({
   // Beside the sheet, the dim takes the touches.
   layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
-  untouchable: { pointerEvents: 'none' },
   dock: { position: 'absolute', top: 0, left: 0, right: 0 },
 })

@@ -1,19 +1,23 @@
 import { AppText } from '@fendles/design'
-import { SendIcon } from '@fendles/design/glyphs/icons'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { size, space } from '@fendles/design/tokens'
+import { space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { screenColumn } from '../../../frame/chrome/screenColumn'
+import { SendButton } from '../../quick-add/SendButton'
 import type { SheetView } from '../composerViews'
 
-/** What stands under the words of a docked sheet: its one line of news, and the ways to end it. */
-export function SheetDockContent({ line, canSend, onSend, onDiscard }: SheetView) {
+type Props = SheetView & { chips: ReactNode }
+
+/** What stands under the words of a docked sheet: its one line of news, chips, and the ways to end it. */
+export function SheetDockContent({ line, canSend, onSend, onDiscard, chips }: Props) {
   const { color } = useTheme()
   return (
     <View style={screenColumn}>
       {line && <MessageLine kind="failure" text={line} announce />}
+      {chips}
       <View style={styles.row}>
         {onDiscard && (
           <PlainPressable target="chip" onPress={onDiscard} testID="composer-discard">
@@ -23,18 +27,12 @@ export function SheetDockContent({ line, canSend, onSend, onDiscard }: SheetView
           </PlainPressable>
         )}
         <View style={styles.between} />
-        <PlainPressable
-          target="chip"
-          haptic="send"
-          aria-label="Save the note"
-          testID="composer-send"
+        <SendButton
+          label="Save the note"
           disabled={!canSend}
           onPress={onSend}
-        >
-          <View style={[styles.send, { backgroundColor: color.accent }, !canSend && styles.idle]}>
-            <SendIcon color={color.onAccent} size={18} />
-          </View>
-        </PlainPressable>
+          testID="composer-send"
+        />
       </View>
     </View>
   )
@@ -48,12 +46,4 @@ const styles = StyleSheet.create({
     paddingVertical: space.s2,
   },
   between: { flex: 1 },
-  send: {
-    width: size.control,
-    height: size.control,
-    borderRadius: size.control / 2,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  idle: { opacity: 0.4 },
 })

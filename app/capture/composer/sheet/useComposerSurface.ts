@@ -1,77 +1,48 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { useWindowDimensions } from 'react-native'
-import { ReduceMotion, useReducedMotion, useSharedValue, withTiming } from 'react-native-reanimated'
+import { useReducedMotion, useSharedValue } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
+import { useBoxPresence } from '../../quick-add/useBoxPresence'
 import type { ComposerHost } from '../composerHost'
 import { pageSlideAway } from './sheetMotion'
 
-const ENTER = { duration: 150, reduceMotion: ReduceMotion.Never }
-const LEAVE = { duration: 250, reduceMotion: ReduceMotion.Never }
-
 export type LayerHost = Pick<ComposerHost, 'gone' | 'handOver' | 'receiptAfterClose'>
 
-/**
- * Brings a composer over the screens and takes it away again. It is gone only when nobody sees it
- * any more and its words are saved, so that it can come back with them.
- */
+/** A composer over the screens. As a page, it goes down in place of fading. */
 export function useComposerSurface(layer: LayerHost) {
   const { height } = useWindowDimensions()
   const reduced = useReducedMotion()
-  /** The opacity of everything, from 0 while it isn't there to 1. */
-  const presence = useSharedValue(0)
+  const box = useBoxPresence(layer.gone)
   /** How far the page has gone down, in points. */
   const slide = useSharedValue(0)
-  const [isLeaving, setLeaving] = useState(false)
+  const thrownAt = useRef(0)
   const [hasDim, setDim] = useState(true)
-  const now = useRef({ isSaving: false, isSeen: true, thrownAt: 0 })
 
-  useEffect(() => presence.set(withTiming(1, ENTER)), [presence])
+  const slideAway = (disappear: () => void) =>
+    slide.set(pageSlideAway(height, thrownAt.current, () => scheduleOnRN(disappear)))
 
-  const goWhenDone = () => {
-    const { isSaving, isSeen } = now.current
-    if (!isSaving && !isSeen) layer.gone()
-  }
-  const disappear = () => {
-    now.current.isSeen = false
-    goWhenDone()
-  }
   const host: ComposerHost = {
     ...layer,
     kind: 'layer',
-    leave({ size, saving }) {
-      setLeaving(true)
-      now.current.isSaving = saving
-      if (size === 'page' && !reduced) {
-        const { thrownAt } = now.current
-        slide.set(pageSlideAway(height, thrownAt, () => scheduleOnRN(disappear)))
-        return
-      }
-      const fading = withTiming(0, LEAVE, (isDone) => {
-        if (isDone) scheduleOnRN(disappear)
-      })
-      presence.set(fading)
-    },
+    leave: ({ size, saving }) =>
+      box.leave({ saving, motion: size === 'page' && !reduced ? slideAway : undefined }),
     reopen() {
-      now.current = { isSaving: false, isSeen: true, thrownAt: 0 }
-      setLeaving(false)
+      thrownAt.current = 0
       slide.set(0)
-      presence.set(withTiming(1, ENTER))
+      box.comeBack()
     },
-    saveLanded() {
-      now.current.isSaving = false
-      goWhenDone()
-    },
+    saveLanded: box.saveLanded,
     unmountDim: () => setDim(false),
   }
   return {
     host,
-    presence,
+    presence: box.presence,
     slide,
-    isLeaving,
+    isLeaving: box.isLeaving,
     hasDim,
     /** The page leaves as fast as the finger that threw it down. */
     throwAt(speed: number): void {
-      now.current.thrownAt = speed
+      thrownAt.current = speed
     },
   }
 }

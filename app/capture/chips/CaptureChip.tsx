@@ -1,0 +1,57 @@
+import { AppText } from '@fendles/design'
+import { CalendarIcon } from '@fendles/design/glyphs/icons'
+import { CaretDown, ClearX } from '@fendles/design/glyphs/sizedGlyphs'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, radius, size, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+
+type Props = {
+  label: string
+  /** The choice is made, and a press takes it back. */
+  lit: boolean
+  spokenLabel: string
+  /** A day is chosen at once; the others open a sheet. */
+  isDay?: boolean
+  onPress(): void
+  testID: string
+}
+
+/** Offers something for a new note, or shows that it is chosen. */
+export function CaptureChip({ label, lit, spokenLabel, isDay = false, onPress, testID }: Props) {
+  const { well, ink, card, accent, accentSoft } = useTheme().color
+  const litPaint = isDay ? { ground: accentSoft, words: accent } : { ground: ink, words: card }
+  const paint = lit ? litPaint : { ground: well, words: ink }
+  return (
+    <PlainPressable
+      target="chip"
+      haptic="chipToggle"
+      aria-label={spokenLabel}
+      aria-pressed={lit}
+      onPress={onPress}
+      testID={testID}
+    >
+      <View style={[styles.chip, { backgroundColor: paint.ground }]}>
+        {isDay && <CalendarIcon color={paint.words} size={icon.mark} />}
+        <AppText type="subhead" color={paint.words} numberOfLines={1} style={styles.label}>
+          {label}
+        </AppText>
+        {lit && <ClearX color={paint.words} size={12} />}
+        {!lit && !isDay && <CaretDown color={paint.words} size={12} />}
+      </View>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    minHeight: size.chip,
+    maxWidth: size.cardLarge,
+    paddingHorizontal: space.s3,
+    borderRadius: radius.pill,
+  },
+  label: { flexShrink: 1 },
+})

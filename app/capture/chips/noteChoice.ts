@@ -1,0 +1,51 @@
+import type { NoteWords } from '@fendles/client/note-text/storedDocument'
+import type { NoteTask } from '@fendles/client/writes/notes/saveCapture'
+import { useSyncExternalStore } from 'react'
+import { type LineContext, readLineWhen } from './lineWhen'
+import { noteLine } from './noteLine'
+
+/** What the person chose for the unfinished note, beside its words. */
+export type NoteChoice = {
+  fendleIds: readonly string[]
+  /** The note is a task for the day that its words name. */
+  isTask: boolean
+  repeat: string | null
+}
+
+const NOTHING_CHOSEN: NoteChoice = { fendleIds: [], isTask: false, repeat: null }
+
+// There is one unfinished note at a time.
+let chosen = { noteId: '', choice: NOTHING_CHOSEN }
+const listeners = new Set<() => void>()
+
+export function choiceFor(noteId: string): NoteChoice {
+  return chosen.noteId === noteId ? chosen.choice : NOTHING_CHOSEN
+}
+
+export function choose(noteId: string, part: Partial<NoteChoice>): void {
+  chosen = { noteId, choice: { ...choiceFor(noteId), ...part } }
+  for (const listener of [...listeners]) listener()
+}
+
+export function useNoteChoice(noteId: string): NoteChoice {
+  return useSyncExternalStore(subscribe, () => choiceFor(noteId))
+}
+
+/** The task that the note becomes. Null for a note that stays one. */
+export function chosenTask(
+  { isTask, repeat }: NoteChoice,
+  words: NoteWords,
+  context: LineContext,
+): NoteTask | null {
+  const line = isTask ? noteLine(words) : null
+  const when = line && readLineWhen(line, context)
+  if (!when) return null
+  const { dueOn, dueTime } = when
+  const day = { dueOn, dueTime, dueZone: null }
+  return { name: line, day, recurrence: repeat, zone: context.zone }
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}

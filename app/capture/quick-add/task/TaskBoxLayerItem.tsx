@@ -1,0 +1,96 @@
+import { listOfTaskDay } from '@fendles/core/tasks/lists/taskClasses'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
+import { usePathname } from 'expo-router'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import type { TextInputInstance } from 'react-native'
+import { useActiveTimezone } from '../../../dates/useActiveTimezone'
+import { useNowOnChange } from '../../../dates/useNowOnChange'
+import { appLog } from '../../../frame/appLog'
+import { showMessage } from '../../../frame/appMessage'
+import { useClient } from '../../../library/useClient'
+import { BoxFrame } from '../BoxFrame'
+import { newBoxGone, newBoxNow } from '../quickAddBox'
+import { useBoxPresence } from '../useBoxPresence'
+import { NewTaskBox } from './NewTaskBox'
+import { saveNewTask } from './saveNewTask'
+import { EMPTY_DRAFT, readDraft, withoutDay, withText } from './taskDraft'
+import { startingDay, type TaskStart } from './taskStart'
+
+const NOT_SAVED = failure({ verb: 'save', object: 'that task' })
+
+/** A new task, written over whatever screen shows. */
+export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: TaskStart }) {
+  const client = useClient()
+  const zone = useActiveTimezone()
+  const pathname = usePathname()
+  const [openedOver] = useState(pathname)
+  const [draft, setDraft] = useState(EMPTY_DRAFT)
+  const [hasFailed, setFailed] = useState(false)
+  const field = useRef<TextInputInstance>(null)
+  const gone = () => newBoxGone(boxKey)
+  const box = useBoxPresence(gone)
+
+  const readAt = (now: Date) =>
+    readDraft(draft, { now, zone, startDay: startingDay(start, now, zone) })
+  const reading = readAt(useNowOnChange(draft))
+
+  const makeWay = useEffectEvent(gone)
+  useEffect(() => {
+    if (pathname !== openedOver) makeWay()
+  }, [pathname, openedOver])
+
+  function close(): void {
+    if (box.isLeaving) return
+    putKeyboardAway()
+    box.leave({ saving: false })
+  }
+
+  async function send(): Promise<void> {
+    const now = new Date()
+    const { name, day } = readAt(now)
+    if (name === null || box.isLeaving) return
+    setFailed(false)
+    putKeyboardAway()
+    box.leave({ saving: true })
+    try {
+      await saveNewTask(client, { name, day, zone, fendleId: start.fendleId })
+    } catch (error) {
+      appLog.error('capture.save_task', { cause: String(error) })
+      tellNotSaved()
+      return
+    }
+    box.saveLanded()
+    // Home and the list in front show by themselves what has come.
+    const isInFront =
+      listOfTaskDay(day, now, zone) === start.list && day.dueOn === startingDay(start, now, zone)
+    if (pathname !== '/' && !isInFront) {
+      showMessage({ kind: 'receipt', text: receipt({ did: 'Saved' }) })
+    }
+  }
+
+  function tellNotSaved(): void {
+    if (newBoxNow()?.key !== boxKey) {
+      showMessage({ kind: 'failure', text: NOT_SAVED })
+      return
+    }
+    setFailed(true)
+    box.comeBack()
+    field.current?.focus()
+  }
+
+  return (
+    <BoxFrame name="New task" box={box} onClose={close}>
+      <NewTaskBox
+        field={field}
+        text={draft.text}
+        reading={reading}
+        problem={hasFailed ? NOT_SAVED : null}
+        onChangeText={(typed) => setDraft((last) => withText(last, typed))}
+        onRemoveDay={() => setDraft(withoutDay(draft, reading))}
+        onSend={() => void send()}
+      />
+    </BoxFrame>
+  )
+}

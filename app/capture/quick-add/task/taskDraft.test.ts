@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import {
+  EMPTY_DRAFT,
+  type ReadingContext,
+  readDraft,
+  type TaskDraft,
+  withoutDay,
+  withText,
+} from './taskDraft'
+
+// A Wednesday, at ten.
+const wednesday: ReadingContext = {
+  now: new Date('2024-05-01T08:00:00Z'),
+  zone: 'Europe/Berlin',
+  startDay: null,
+}
+const onFriday: ReadingContext = { ...wednesday, startDay: '2024-05-03' }
+
+/** The chip, and the lit words. */
+function read(draft: TaskDraft, context = wednesday): [string | null, ...string[]] {
+  const { dayLabel, lit } = readDraft(draft, context)
+  return [dayLabel, ...lit.map(({ start, end }) => draft.text.slice(start, end))]
+}
+const typed = (text: string) => withText(EMPTY_DRAFT, text)
+
+test.each<[string, ReadingContext, string | null, ...string[]]>([
+  ['call Ana friday 5pm', wednesday, 'Fri 3, 5pm', 'friday 5pm'],
+  ['Friday dinner with Ana at 8', wednesday, 'Fri 3, 8pm', 'Friday', 'at 8'],
+  ['pay rent tomorrow', wednesday, 'Tomorrow', 'tomorrow'],
+  ['call at 5, lunch friday', wednesday, 'Fri 3', 'friday'],
+  ['call Ana 5pm', wednesday, 'Today, 5pm', '5pm'],
+  ['call Ana 5pm', onFriday, 'Fri 3, 5pm', '5pm'],
+  ['call Ana', onFriday, 'Fri 3'],
+  ['call Ana tomorrow', onFriday, 'Tomorrow', 'tomorrow'],
+  ['call Ana', wednesday, null],
+])('%s', (text, context, ...chipAndLit) => {
+  expect(read(typed(text), context)).toEqual(chipAndLit)
+})
+
+test('a day that was taken off stays off until its words change', () => {
+  const friday = typed('Friday dinner\nwith Ana at 8')
+  const off = withoutDay(friday, readDraft(friday, onFriday))
+  expect(read(off, onFriday)).toEqual([null])
+  expect(readDraft(off, onFriday).name).toBe('Friday dinner with Ana at 8')
+  expect(read(withText(off, 'Friday dinner with Ana at 8 tomorrow'), onFriday)).toEqual([
+    'Tomorrow',
+    'tomorrow',
+  ])
+  const changed = withText(off, 'dinner with Ana')
+  expect(read(withText(changed, 'Friday dinner with Ana'))).toEqual(['Fri 3', 'Friday'])
+})
