@@ -5,10 +5,10 @@ import { join } from 'node:path'
 import type { Frame, Page } from 'playwright-core'
 import type { ConsoleTools } from '../app/dev/ConsolePage'
 import type { SqlParams } from '../client/database/port'
-import { paths } from '../core/wire/paths'
 import { buildWeb, OFFLINE, TEST_BUILD } from '../scripts/buildWeb'
 import { launchProfile } from '../scripts/chromium'
 import { startTestServer } from '../server/testServer'
+import { downloadLibrary } from './downloadLibrary'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 import { serverWithLibrary } from './serverWithLibrary'
@@ -23,7 +23,7 @@ const profile = await mkdtemp(join(tmpdir(), 'fendles-bench-'))
 const browser = await launchProfile(profile)
 
 const app = await browser.newPage()
-await signIn(app)
+await downloadLibrary(app, { server, person })
 const emptyPage = await browser.newPage()
 const toNotes: number[] = []
 const toEmptyPage: number[] = []
@@ -61,19 +61,24 @@ for (let round = 0; round < 30; round++) {
 const writing = [inComposer, inField].map(median)
 reportRatio('a tap until one writes a new note, against a bare text field (goal: 2)', writing)
 
+await app.goto(`${server.url}/tasks`)
+await app.getByRole('checkbox').first().waitFor()
+await emptyPage.goto(`${server.url}/dev/bare-list`)
+await emptyPage.getByText('Row 1', { exact: true }).waitFor()
+const throughTasks: number[] = []
+const throughRows: number[] = []
+for (let round = 0; round < 15; round++) {
+  await app.bringToFront()
+  throughTasks.push(await app.getByTestId('task-list-today').evaluate(timeToScroll))
+  await emptyPage.bringToFront()
+  throughRows.push(await emptyPage.getByTestId('bare-list').evaluate(timeToScroll))
+}
+const scrolling = [throughTasks, throughRows].map(median)
+reportRatio('scrolling through 5,000 open tasks, against a bare list (goal: 1.5)', scrolling)
+
 await browser.close()
 await rm(profile, { recursive: true })
 for (const { stop } of [server, empty]) await stop()
-
-/** Until the device has the library. */
-async function signIn(page: Page): Promise<void> {
-  await person.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
-  const personId = server.context.people.ownerOf(person.userId)?.id ?? ''
-  const ticket = server.context.tickets.make({ personId, lifeMs: 60_000 })
-  await page.goto(`${server.url}/dev-sign-in?ticket=${ticket}`)
-  await page.locator(NOTE).first().waitFor({ timeout: 300_000 })
-  await page.getByTestId('sync-strip').waitFor({ state: 'detached', timeout: 300_000 })
-}
 
 /**
  * By the page's own clock. Browsers draw a page in the background only once a second, and one that is
@@ -112,8 +117,21 @@ async function timeToFirstLetter(page: Page, field: Frame): Promise<number> {
   return (await shown) - tapped
 }
 
-// These two run in the page, which knows nothing that stands around them. Nor does it know the
+// These run in the page, which knows nothing that stands around them. Nor does it know the
 // helper that names their inner functions, so those have no names.
+
+/** A screen at a time, each drawn before the next. */
+async function timeToScroll(list: Element): Promise<number> {
+  list.scrollTop = 0
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  const started = performance.now()
+  for (let screen = 0; screen < 60; screen++) {
+    list.scrollTop += list.clientHeight
+    await new Promise(requestAnimationFrame)
+    await new Promise(requestAnimationFrame)
+  }
+  return performance.now() - started
+}
 
 async function timeUntilShown(words: string): Promise<number> {
   const { client, makeNote } = (globalThis as unknown as { fendles: ConsoleTools }).fendles

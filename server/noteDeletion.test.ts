@@ -40,7 +40,7 @@ test('what goes and comes back with a note is the same here and on the server', 
   await expect.poll(() => live(phone)).toHaveLength(10)
   const before = await live(phone)
 
-  const stepOnBoth = async (step: () => Promise<void>) => {
+  const stepOnBoth = async (step: () => Promise<unknown>) => {
     await phone.disconnect()
     await step()
     const here = await live(phone)

@@ -114,6 +114,15 @@ test('a repeating task that two devices finish apart comes again once, on its ow
   expect(await tasksOn(tablet)).toContain('2031-03-31 Balcony open')
 })
 
+test('a task is done when two devices have finished its last lines apart', async () => {
+  await apart()
+  await phone.write(completeTask, water)
+  await tablet.write(completeTask, sweep)
+  expect(await tasksOn(phone)).not.toEqual(AGAIN)
+  await inStep()
+  expect(await tasksOn(phone)).toEqual(AGAIN)
+})
+
 test('what came again goes with the tick, and comes with the next one', async () => {
   const ticked = await phone.write(completeTask, balcony)
   await inStep()

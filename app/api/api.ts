@@ -5,6 +5,7 @@ import {
   personSchema,
   type UpdatePersonRequest,
 } from '@fendles/core/wire/person'
+import { refileResponseSchema } from '@fendles/core/wire/refile'
 import type { RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
 import type { SaveTimingReport } from '@fendles/core/wire/saveTiming'
 import { z } from 'zod'
@@ -43,5 +44,13 @@ export const api = {
     request(paths.me.aiPrefs, aiPrefsResponseSchema, {
       method: 'PATCH',
       body: JSON.stringify(prefs),
+    }),
+
+  /** Has loose notes filed. The server answers when it is done, or after twenty seconds. */
+  refileNotes: (itemIds: readonly string[]) =>
+    request(paths.librarian.refile, refileResponseSchema, {
+      method: 'POST',
+      body: JSON.stringify({ itemIds }),
+      timeoutMs: 40_000,
     }),
 }

@@ -15,6 +15,8 @@ import type { PhonePageSections } from './sections/PhonePageSections'
 
 export type NoteEditorHandle = {
   focus(): void
+  /** The same, with the caret behind the last word. */
+  writeOn(): void
   blur(): void
   /** Puts the keyboard away, and resolves once the words are saved on this phone. */
   finish(): Promise<void>
@@ -118,6 +120,7 @@ export function NoteOnPage({
 
   useImperativeHandle(ref, () => ({
     focus: () => host.send(id, { type: 'focus', atEnd: false }),
+    writeOn: () => host.send(id, { type: 'focus', atEnd: true }),
     blur: () => host.send(id, { type: 'blur' }),
     finish() {
       host.send(id, { type: 'blur' })

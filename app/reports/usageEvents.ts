@@ -5,7 +5,8 @@ import { createReportSender } from './reportSender'
 type UsageEvents = {
   error_shown: { where: 'toast'; reason: 'failure' }
   fendle_created: { top_level: boolean }
-  note_saved: { kind: 'note'; source: 'app'; duration_ms: number }
+  note_saved: { kind: 'note' | 'task'; source: 'app'; duration_ms: number }
+  task_completed: Record<string, never>
 }
 
 const send = createReportSender(USAGE_EVENTS_URL)

@@ -4,6 +4,7 @@ import { QuickAddLayer } from '../capture/quick-add/QuickAddLayer'
 import { PhoneEditorProvider } from '../editor/host/PhoneEditorProvider'
 import { PageStack } from '../frame/PageStack'
 import { PhoneLibraryGate } from '../library/PhoneLibraryGate'
+import { PlanDayHost } from '../tasks/day/PlanDayHost'
 import { FirstRunAiChoice } from './FirstRunAiChoice'
 import { phoneRuntime } from './startApp'
 
@@ -18,6 +19,7 @@ export function LibraryLayout() {
           <QuickAddLayer>
             <PageStack />
           </QuickAddLayer>
+          <PlanDayHost />
         </PhoneEditorProvider>
       </FirstRunAiChoice>
     </PhoneLibraryGate>

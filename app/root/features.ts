@@ -3,6 +3,9 @@ import { reportTimezone } from '../dates/reportTimezone'
 import { colourFendles } from '../fendles/colourFendles'
 import type { ClosingStep, UpkeepJob } from '../library/createPhoneRuntime'
 import { keepAiConsent } from '../person/aiConsent'
+import { planReminders } from '../reminders/planReminders'
+import { receiveNotifications } from '../reminders/receiveNotifications'
+import { reportHeldNotes } from '../sync/reportHeldNotes'
 import { tellRefusals } from '../sync/tellRefusals'
 import { keepAppForOffline } from './keepAppForOffline'
 
@@ -13,9 +16,12 @@ export const upkeepJobs: UpkeepJob[] = [
   reportTimezone,
   keepAiConsent,
   tellRefusals,
+  reportHeldNotes,
   keepAppForOffline,
   noticeAppLeft,
   colourFendles,
+  planReminders,
+  receiveNotifications,
 ]
 
 export const closingSteps: ClosingStep[] = []

@@ -4,6 +4,7 @@ import { API_URL } from '../config/buildConfig'
 import { startPhoneRuntime } from '../library/phoneRuntime'
 import { queryClient } from '../library/queryClient'
 import { refetchOnReturn } from '../library/refetchOnReturn'
+import { removeReminders } from '../reminders/planReminders'
 import { crashReports } from '../reports/crashReports'
 import { usageEvents } from '../reports/usageEvents'
 import { closingSteps, upkeepJobs } from './features'
@@ -27,6 +28,8 @@ function followSignIn(): void {
   // The library first: what one person wrote must not be sent with the next one's token.
   void phoneRuntime.start(person)
   setTokenSource(person === null ? null : auth.getToken)
+  // Also of a library that couldn't open any more.
+  if (person === null) removeReminders()
   // Not when a library closes: it may open again under screens that would then miss every new answer.
   queryClient.clear()
   crashReports.identify(person)

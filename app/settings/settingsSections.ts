@@ -1,6 +1,10 @@
 import type { ComponentType } from 'react'
 import { FendlesRow } from '../fendles/manager/FendlesRow'
+import { ArchiveRow } from '../notes/list/ArchiveRow'
+import { UnfiledRow } from '../notes/list/UnfiledRow'
 import { PrivacyRow } from '../person/PrivacyRow'
+import { ReminderHourRow } from '../reminders/ReminderHourRow'
+import { RemindersRow } from '../reminders/RemindersRow'
 import { SyncRow } from '../sync/SyncRow'
 import { BackgroundRow } from './appearance/BackgroundRow'
 import { ThemeChoice } from './appearance/ThemeChoice'
@@ -13,6 +17,7 @@ type SettingsSection = { title: string; rows: ComponentType<SettingsRowProps>[] 
 /** What the Settings page holds, in its order. A feature adds its row here once there is a page behind it. */
 export const settingsSections: SettingsSection[] = [
   { title: 'Appearance', rows: [ThemeChoice, BackgroundRow] },
-  { title: 'Your library', rows: [FendlesRow, SyncRow, PrivacyRow] },
+  { title: 'Your library', rows: [FendlesRow, UnfiledRow, ArchiveRow, SyncRow, PrivacyRow] },
+  { title: 'Reminders', rows: [RemindersRow, ReminderHourRow] },
   { title: 'Account', rows: [SignOutRow, DeleteAccountRow] },
 ]

@@ -1,11 +1,11 @@
-import type { LiveQuery } from '@fendles/client/database/liveQuery'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { makeRead, type Read } from '@fendles/client/reads/makeRead'
+import { makeRead } from '@fendles/client/reads/makeRead'
 import { notTakenRead } from '@fendles/client/reads/notTakenChanges'
 import { UNSENT_NOTES_SQL, type UnsentNote } from '@fendles/client/upload/unsentNotes'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { router } from 'expo-router'
 import { clearMessage, getMessageSnapshot, showMessage } from '../frame/appMessage'
+import { followRead } from '../library/followRead'
 import { isUndone } from './notTaken'
 import { notTakenToastMessage } from './notTakenToastMessage'
 
@@ -60,13 +60,4 @@ const seeWhy = () => router.navigate('/settings/sync')
 function withdrawMessage(): void {
   const message = getMessageSnapshot()
   if (message?.action?.onPress === seeWhy) clearMessage(message.token)
-}
-
-function followRead<Row>(client: LibraryClient, { sql, params }: Read<Row>) {
-  const live: LiveQuery = client.live(sql, params)
-  return {
-    subscribe: live.subscribe,
-    // Statement and rows come from one `Read`, which names what the rows are.
-    rows: () => live.getSnapshot().rows as Row[],
-  }
 }

@@ -52,6 +52,7 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
     onTokenResult: (failure) => status.set({ tokenProblem: failure ? problemOf(failure) : null }),
     uploader,
     bulk,
+    network,
   })
   const connect = () =>
     void db.powersync

@@ -2,37 +2,29 @@ import { notes } from '@fendles/core/schema/notes'
 import { shared_note_copies } from '@fendles/core/schema/sharingTables'
 import type * as Y from 'yjs'
 import { inSavepoint } from '../database/inSavepoint'
-import { note_text_docs, note_text_updates } from '../schema/deviceTables'
+import { note_text_docs } from '../schema/deviceTables'
 import { withTicksOnTheirWay } from '../tasks/tickText'
 import { writeTypedLines } from '../writes/checklists/typedLines'
 import type { WriteContext } from '../writes/runWrite'
+import { keepUpdate, type NewUpdate } from './changeStoredDocument'
 import { type NoteWords, wordsOf } from './storedDocument'
 
 // How a note's document changes on this device. Its row, which lists and the search read, always
 // changes with it.
 
-export type TypedUpdate = {
-  noteId: string
-  id: string
-  bytes: Uint8Array
+export type TypedUpdate = NewUpdate & {
   /** The note's document, with this update. */
   document: Y.Doc
-  /** The document without what the server lacks, for a note that has none stored yet. */
-  confirmed: () => Uint8Array
   /** The words are safe whatever becomes of the tasks in them. */
   onTasksFailed(error: unknown): void
 }
 
 /** Keeps what was written in a note until the server has it. */
 export async function saveTypedUpdate(ctx: WriteContext, typed: TypedUpdate): Promise<void> {
-  const { noteId, id, bytes, document, confirmed, onTasksFailed } = typed
+  const { noteId, id, bytes, document, onTasksFailed } = typed
   // Now, because somebody may go on typing in the document.
   const words = wordsOf(document)
-  if (!(await ctx.tx.get('SELECT 1 FROM note_text_docs WHERE item_id = ?', [noteId]))) {
-    await ctx.insert(note_text_docs, { item_id: noteId, state: confirmed(), updated_at: ctx.now })
-  }
-  const update = { id, item_id: noteId, update_bytes: bytes, created_at: ctx.now }
-  await ctx.insert(note_text_updates, update)
+  await keepUpdate(ctx, typed)
   const before = await ctx.tx.get<{ title: string | null; content: string }>(
     'SELECT title, content FROM items WHERE id = ?',
     [noteId],

@@ -188,6 +188,8 @@ test('a draft of another version of the app stays, and doesn’t keep the person
     "INSERT INTO client_state (name, value) VALUES ('phone-new-note:ordinary', '{\"version\":2}')"
   await client.db.writeTransaction((tx) => tx.execute(sql))
   await expect(openNoteDraft(client)).rejects.toThrow('Its saved copy has been kept.')
-  type(await openNoteDraft(client), 'Soup')
-  expect(await client.signOut()).toMatchObject({ unsent: { unfinishedNotes: 1 } })
+  const draft = await openNoteDraft(client)
+  type(draft, 'Soup')
+  await draft.flushLocal()
+  expect(await client.signOut()).toMatchObject({ unsent: { unfinishedNotes: 2 } })
 })

@@ -1,6 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import * as Y from 'yjs'
 import { writeClientState } from '../database/clientState'
+import type { LibraryReader } from '../database/port'
 import type { LibrarySession } from '../library/libraryWorker'
 import { endEditHolds } from '../writes/checklists/editHolds'
 import { runWrite } from '../writes/runWrite'
@@ -19,6 +20,7 @@ import type { ExchangeOutcome, NoteTextApi } from './noteTextApi'
 import { type NotePhase, type NoteTextStatus, noteTextStatus } from './noteTextStatus'
 import { createPacedWork, TYPING_PACE } from './pacedWork'
 import {
+  countStoredUpdates,
   documentOf,
   hasGaps,
   readStoredDocument,
@@ -122,6 +124,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     } catch (error) {
       phase = 'unreadable'
       onError('reading a note from this device', error)
+      await letTasksGo().catch((failure) => onError('sending the tasks of a note', failure))
     }
     publish()
     sender.ask()
@@ -143,6 +146,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       await runWrite(
         db,
         async (ctx) => {
+          await takeInNewUpdates(ctx.tx)
           // Only now, so that the note's row has exactly the words that are stored.
           taken = { typed, facts }
           typed = []
@@ -188,7 +192,10 @@ export function createNoteSession(options: NoteSessionOptions) {
       const outcome = await send(updates)
       if (outcome.kind === 'ok') await takeAnswer(outcome.update, updates)
       else if (outcome.kind === 'refused') await takeRefusal(outcome)
-      else refusal = 'Fendles could not line this note up with the server.'
+      else {
+        refusal = 'Fendles could not line this note up with the server.'
+        await letTasksGo()
+      }
     } catch (error) {
       mayHaveNews = true
       const isExpected = error instanceof TypeError || error instanceof NotYetError
@@ -217,13 +224,18 @@ export function createNoteSession(options: NoteSessionOptions) {
   }
 
   /** Also other parts of the app write in notes, and store that themselves. */
-  async function takeInStoredUpdates(): Promise<StoredUpdate[]> {
-    const updates = await readStoredUpdates(db, noteId)
+  async function takeInStoredUpdates(reader: LibraryReader = db): Promise<StoredUpdate[]> {
+    const updates = await readStoredUpdates(reader, noteId)
     for (const { id, bytes } of updates) {
       if (!waiting.has(id)) Y.applyUpdate(document, bytes, STORED)
     }
     waiting = new Set(updates.map(({ id }) => id))
     return updates
+  }
+
+  /** Without reading all of them at each key press: there may be thousands after a day offline. */
+  async function takeInNewUpdates(reader: LibraryReader): Promise<void> {
+    if ((await countStoredUpdates(reader, noteId)) > waiting.size) await takeInStoredUpdates(reader)
   }
 
   async function send(updates: readonly StoredUpdate[]): Promise<ExchangeOutcome> {
@@ -289,9 +301,14 @@ export function createNoteSession(options: NoteSessionOptions) {
     else {
       if (code === 'note_deleted') place = { ...place, isDeleted: true }
       else refusal = message
-      await db.writeTransaction((tx) => endEditHolds(tx, noteId))
-      onWordsSent()
+      await letTasksGo()
     }
+  }
+
+  /** The tasks of typed lines wait for their words, and whatever else is queued for the tasks. */
+  async function letTasksGo(): Promise<void> {
+    await db.writeTransaction((tx) => endEditHolds(tx, noteId))
+    onWordsSent()
   }
 
   /** When the access ends, the note's row goes, and only what was known of the access is left. */
@@ -365,6 +382,8 @@ export function createNoteSession(options: NoteSessionOptions) {
 
     /** The note may have changed here, by a download or by another part of the app. */
     async lookAgain(): Promise<void> {
+      await loaded
+      if (phase !== 'unreadable') await takeInNewUpdates(db)
       const found = await readNotePlace(db, noteId)
       const isSame = JSON.stringify(found) === JSON.stringify(place)
       place = found

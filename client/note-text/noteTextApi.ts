@@ -25,12 +25,15 @@ export type ExchangeOutcome =
 export type NoteTextApi = ReturnType<typeof createNoteTextApi>
 
 const PATIENCE_MS = 30_000
+/** The longest notes take minutes on a slow line, and would else never arrive. */
+const SLOWEST_BYTES_A_MS = 10
 
 /** Fails with a `TypeError` when the server can't be reached. */
 export function createNoteTextApi(api: Api, signal: AbortSignal) {
   async function ask(path: string, request?: object): Promise<unknown> {
+    const body = request && JSON.stringify(request)
     const limit = {
-      ms: PATIENCE_MS,
+      ms: PATIENCE_MS + (body?.length ?? 0) / SLOWEST_BYTES_A_MS,
       tooLate: () => new TypeError('The server did not answer in time.'),
       signal,
     }
@@ -38,12 +41,8 @@ export function createNoteTextApi(api: Api, signal: AbortSignal) {
       const headers = await api.getHeaders()
       const response = await (api.fetch ?? fetch)(api.baseUrl + path, {
         signal: stopping,
-        ...(request
-          ? {
-              method: 'POST',
-              headers: { ...headers, 'content-type': 'application/json' },
-              body: JSON.stringify(request),
-            }
+        ...(body
+          ? { method: 'POST', headers: { ...headers, 'content-type': 'application/json' }, body }
           : { headers }),
       })
       if (response.ok) return response.json()

@@ -9,6 +9,8 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLi
 import { addRows, rowTimes } from '../database/testRows'
 import { makeNote } from '../writes/notes/makeNote'
 import { runWrite } from '../writes/runWrite'
+import { completeTask } from '../writes/tasks/taskActions'
+import { changeNoteWords } from './changeNoteWords'
 import { keepWordsAsOwnNote, readKeptWords } from './keptWords'
 import { createNoteTexts, type NoteTexts, type OpenNoteText } from './noteTexts'
 import { documentOf, hasGaps, readStoredDocument } from './storedDocument'
@@ -121,10 +123,30 @@ test('words typed without a network are kept here and go once there is one', asy
   expect(textOf(server)).toBe('Much Oat Milk')
 })
 
+test('what the app writes in an open note stands there at once, also without a network', async () => {
+  setOnline(false)
+  const note = await open()
+  const change = (content: string) =>
+    runWrite(db, changeNoteWords, [{ noteId: id, content }], { userId: TEST_USER })
+  await change('Milk, tea')
+  await expect.poll(() => textOf(note.doc)).toBe('Milk, tea')
+  // Nobody has told the open note yet when the person goes on.
+  write(note, 'Oat ')
+  await change('Milk, tea, ham')
+  await note.flushLocal()
+  expect(await content()).toBe('Oat Milk, tea, ham')
+
+  await change('- [ ] tea')
+  const line = await db.get<{ id: string }>("SELECT id FROM entities WHERE name = 'tea'")
+  await runWrite(db, completeTask, [line?.id ?? ''], { userId: TEST_USER })
+  await expect.poll(() => textOf(note.doc)).toBe('- [x] tea')
+})
+
 test('refused words stay here, and go with the next ones', async () => {
   const note = await open()
   refusal = { kind: 'refused', code: 'too_long', message: 'Too long.' }
   write(note, 'Oat ')
+  await note.flushLocal()
   await expect
     .poll(() => note.getSnapshot().status)
     .toMatchObject({

@@ -35,6 +35,11 @@ export function readStoredUpdates(db: LibraryReader, noteId: string): Promise<St
   )
 }
 
+export async function countStoredUpdates(db: LibraryReader, noteId: string): Promise<number> {
+  const sql = 'SELECT count(*) AS count FROM note_text_updates WHERE item_id = ?'
+  return (await db.get<{ count: number }>(sql, [noteId]))?.count ?? 0
+}
+
 export function documentOf(updates: readonly Uint8Array[]): Y.Doc {
   // Drawing a name takes longer than all the rest, and no update carries it.
   const document = new Y.Doc({ guid: 'note' })

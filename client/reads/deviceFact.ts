@@ -4,3 +4,12 @@ import { makeRead, type Read } from './makeRead'
 export function deviceFactRead(name: string): Read<{ value: string }> {
   return makeRead('SELECT value FROM client_state WHERE name = ?', [name])
 }
+
+/** All whose names begin with `prefix`. */
+export function deviceFactsRead(prefix: string): Read<{ name: string; value: string }> {
+  // LIKE would take "_" and "%" for wildcards.
+  return makeRead('SELECT name, value FROM client_state WHERE substr(name, 1, ?) = ?', [
+    prefix.length,
+    prefix,
+  ])
+}

@@ -14,7 +14,12 @@ import {
   noteRow,
   thingRow,
 } from '../database/testRows'
-import { childFendleCountsRead, fendleDeltasRead, homeFendleStatsRead } from './fendleCounts'
+import {
+  childFendleCountsRead,
+  fendleDeltasRead,
+  homeFendleStatsRead,
+  notesOnFendleRead,
+} from './fendleCounts'
 import { readOnce } from './makeRead'
 
 const SEEN = '2026-03-01T10:00:00.000000Z'
@@ -70,15 +75,31 @@ test.each([
   expect(rows.map(({ id, noteCount }) => [id, noteCount])).toEqual(Object.entries(counts))
 })
 
+test.each([
+  ['shelf', 4],
+  ['kitchen', 1],
+  ['home', 0],
+])('what leaves %s when it is deleted: %d', async (fendleId, noteCount) => {
+  expect(await readOnce(db, notesOnFendleRead(fendleId))).toEqual([{ noteCount }])
+})
+
 test('home shows the top fendles with their last activity', async () => {
   expect(await readOnce(db, homeFendleStatsRead())).toEqual([
-    { id: 'travel', name: 'travel', noteCount: 0, lastActivityAt: null, sortOrder: 1 },
+    {
+      id: 'travel',
+      name: 'travel',
+      color: '#aabbcc',
+      icon: 'T',
+      noteCount: 0,
+      lastActivityAt: null,
+    },
     {
       id: 'home',
       name: 'home',
+      color: null,
+      icon: null,
       noteCount: 3,
       lastActivityAt: '2026-04-01T10:00:00.000000Z',
-      sortOrder: 2,
     },
   ])
 })

@@ -44,15 +44,17 @@ export type HomeFendleStats = {
   id: string
   name: string
   noteCount: number | null
+  color: string | null
+  icon: string | null
   /** When one of its notes last changed. */
   lastActivityAt: string | null
-  sortOrder: number
 }
 
+/** The fendles at the top, in the person's order. */
 export function homeFendleStatsRead(): Read<HomeFendleStats> {
   return makeRead(
-    `SELECT c.id, c.name, counted.notes AS noteCount, counted.last_activity_at AS lastActivityAt,
-      c.sort_order AS sortOrder
+    `SELECT c.id, c.name, c.color, c.icon, counted.notes AS noteCount,
+      counted.last_activity_at AS lastActivityAt
     FROM categories c LEFT JOIN fendle_counts counted ON counted.fendle_id = c.id
     WHERE c.parent_id IS NULL AND c.deleted_at IS NULL ORDER BY c.sort_order, c.id`,
   )

@@ -9,6 +9,7 @@ import { notesOnTheirWayRead } from './notesOnTheirWay'
 import { pinnedNotesRead } from './pins'
 import { recentNotesRead } from './recentNotes'
 import { recentSavesRead, recentThingsRead } from './recentReads'
+import { remindedTasksRead } from './remindedTasks'
 import { doneTasksRead, doneTodayRead, openChecklistsRead, openTasksRead } from './taskReads'
 import { previewThingsForNotesRead } from './thingsOfNotes'
 
@@ -34,6 +35,7 @@ test.each<[string, Read<object>, string]>([
   ['things of notes', previewThingsForNotesRead(['a']), 'item_entities_item_idx (item_id=?)'],
   ['recent things', recentThingsRead('book', 9), 'entities_kind_updated_idx (kind=?)'],
   ['open tasks', openTasksRead(), 'entities_open_task_idx (kind=?)'],
+  ['reminded tasks', remindedTasksRead(), 'open_task_idx (kind=? AND due_on>?)'],
   ['open checklists', openChecklistsRead(), 'entities_parent_idx (parent_entity_id>?)'],
   ['newest done tasks', doneTasksRead(9), 'entities_done_task_idx (kind=? AND state_at>?)'],
   ['done today', doneTodayRead(0), '_done_task_idx (kind=? AND state_at>? AND state_at<?)'],

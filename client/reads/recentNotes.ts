@@ -26,7 +26,17 @@ export type RecentNote = {
 /** The newest notes, each with all that its card shows. */
 export function recentNotesRead(limit: number): Read<RecentNote> {
   return makeRead(
-    `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
+    `${selectNoteCards()} WHERE ${countableNote('i')} ORDER BY i.created_at DESC, i.id LIMIT ?`,
+    [limit],
+  )
+}
+
+/**
+ * The head of a read of cards, to be followed by WHERE; the notes are `i`. `place` is a further
+ * condition on the fendle `c` that a card names.
+ */
+export function selectNoteCards({ place = 'true' } = {}): string {
+  return `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
       i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt,
       i.classification_is_guess AS isGuess, fendle.name AS fendleName,
       ${treeColourSql('fendle')} AS fendleColor,
@@ -37,11 +47,8 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
     FROM items i LEFT JOIN categories fendle ON fendle.id = (
       SELECT ic.category_id FROM item_categories ic
       JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
-      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL
-      ORDER BY ic.created_at, ic.category_id LIMIT 1)
-    WHERE ${countableNote('i')} ORDER BY i.created_at DESC, i.id LIMIT ?`,
-    [limit],
-  )
+      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${place}
+      ORDER BY ic.created_at, ic.category_id LIMIT 1)`
 }
 
 /** Any at all, archived ones and parts of others too. */

@@ -6,7 +6,7 @@ const MOST_WORDS = 200
 
 /**
  * How many notes about the same are on each fendle, the most first. They share one of the note's
- * rarest words: what a tenth of all notes say tells nothing.
+ * rarest words: what many notes say tells nothing.
  */
 export function fendlesOfSimilarNotesRead(
   noteId: string,
@@ -17,7 +17,7 @@ export function fendlesOfSimilarNotesRead(
   return makeRead(
     `WITH words AS (SELECT term FROM items_fts_vocab
         WHERE term IN (SELECT value FROM json_each(?1))
-          AND doc BETWEEN 2 AND 2 + (SELECT count(*) FROM items WHERE deleted_at IS NULL) / 10
+          AND doc BETWEEN 2 AND 2 + (SELECT count(*) FROM items_fts_docsize) / 50
         ORDER BY doc LIMIT 6),
       similar AS (SELECT rowid FROM items_fts WHERE items_fts MATCH
         (SELECT ifnull(group_concat('"' || term || '"', ' OR '), '""') FROM words))

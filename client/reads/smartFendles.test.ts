@@ -16,7 +16,8 @@ import {
   thingRow,
 } from '../database/testRows'
 import { readOnce } from './makeRead'
-import { smartFendleMatchesRead, smartFendlesRead } from './smartFendles'
+import { listedNotes, listedNotesRead } from './noteLists'
+import { smartFendlesRead } from './smartFendles'
 
 let db: TestLibrary
 
@@ -63,7 +64,7 @@ test.each<[SmartFendleFilters, string[]]>([
   [{ savedAfter: '2026-03-02T12:00:00.6+02:00' }, ['bread']],
   [{ text: 'tomato', thingKinds: ['product'] }, []],
 ])('a smart fendle with %j', async (filters, ids) => {
-  const notes = await readOnce(db, smartFendleMatchesRead(filters))
+  const notes = listedNotes(await readOnce(db, listedNotesRead(filters, [])))
   expect(notes.map(({ id }) => id)).toEqual(ids)
 })
 

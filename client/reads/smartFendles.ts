@@ -3,17 +3,17 @@ import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
 import type { smart_fendles } from '@fendles/core/schema/fendleTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
-import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
 import { carriesTask, holdsText, liveNote, topLevel, underFendle } from './noteConditions'
 
 export function smartFendlesRead(): Read<StoredRow<typeof smart_fendles>> {
   return makeRead('SELECT * FROM smart_fendles WHERE deleted_at IS NULL ORDER BY name, id')
 }
 
-export type SmartFendleMatch = { id: string; title: string | null; content: string }
-
-/** The notes that a smart fendle finds, the newest first. */
-export function smartFendleMatchesRead(filters: SmartFendleFilters): Read<SmartFendleMatch> {
+/** What the notes have in common that a smart fendle finds. The notes are `i`. */
+export function smartFendleCondition(filters: SmartFendleFilters): {
+  sql: string
+  params: string[]
+} {
   const conditions = [liveNote('i'), topLevel('i')]
   const params: string[] = []
   function narrow(condition: string, ...values: string[]): void {
@@ -32,11 +32,7 @@ export function smartFendleMatchesRead(filters: SmartFendleFilters): Read<SmartF
   if (savedAfter !== undefined) narrow('i.created_at >= ?', timeBound(savedAfter))
   if (savedBefore !== undefined) narrow('i.created_at < ?', timeBound(savedBefore))
 
-  return makeRead(
-    `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content
-    FROM items i WHERE ${conditions.join(' AND ')} ORDER BY i.created_at DESC, i.id`,
-    params,
-  )
+  return { sql: conditions.join(' AND '), params }
 }
 
 /** Takes the kinds. */

@@ -194,9 +194,9 @@ test('tasks done on a day, by finish time or else by due day', async () => {
   const onDay = (options = {}) =>
     idsOf(doneOnDaysRead('2026-10-02', '2026-10-03', 'Europe/Berlin', options))
   expect(await onDay()).toEqual(['late', 'line', 'early', 'by due day'])
-  expect(await onDay({ tasksOnly: true, fendleId: 'f' })).toEqual(['early', 'by due day'])
+  expect(await onDay({ tasksOnly: true, fendleIds: ['f'] })).toEqual(['early', 'by due day'])
   expect(await idsOf(doneTasksRead(9))).toEqual(['next day', 'late', 'early', 'by due day'])
-  expect(await idsOf(doneTasksRead(1, 'f'))).toEqual(['next day'])
+  expect(await idsOf(doneTasksRead(1, ['f']))).toEqual(['next day'])
 })
 
 test('open checklists give all lines of open tasks in order', async () => {

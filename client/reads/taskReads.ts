@@ -9,7 +9,7 @@ import {
 import { type DayWindow, dayWindowBounds } from '@fendles/core/tasks/dayWindow'
 import type { SubtaskReadRow, TaskReadRow } from '@fendles/core/tasks/taskRow'
 import type { SqlParams } from '../database/port'
-import { makeRead, type Read } from './makeRead'
+import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
 import {
   chosenNoteIdSqlText,
@@ -81,19 +81,19 @@ const DONE_TASK_SQL = `(${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${ON_THE_LIST
 /** A done task with a row on the done page. */
 const DONE_LIST_ROW_SQL = `(${DONE_TASK_SQL} AND ${TOP_LEVEL_OR_DATED_SQL})`
 
-/** Takes one parameter, the fendle's id. */
-export const TASK_ON_FENDLE_SQL = `EXISTS (SELECT 1 FROM item_categories task_filing
-  WHERE task_filing.item_id = items.id AND task_filing.category_id = ?
+/** Takes one parameter, the ids of the fendles as a list. */
+const TASK_ON_FENDLES_SQL = `EXISTS (SELECT 1 FROM item_categories task_filing
+  WHERE task_filing.item_id = items.id AND task_filing.category_id IN ${JSON_LIST_SQL}
     AND task_filing.deleted_at IS NULL)`
 
 /**
- * Says little more than `TASK_ON_FENDLE_SQL`, but without looking for the task's note. Takes the
- * fendle's id too.
+ * Says little more than `TASK_ON_FENDLES_SQL`, but without looking for the task's note. Takes the
+ * same list.
  */
-const LINKED_ON_FENDLE_SQL = `coalesce(entities.parent_entity_id, entities.id) IN (
+const LINKED_ON_FENDLES_SQL = `coalesce(entities.parent_entity_id, entities.id) IN (
   SELECT filed_link.entity_id FROM item_categories filed
   JOIN item_entities filed_link ON filed_link.item_id = filed.item_id
-  WHERE filed.category_id = ?)`
+  WHERE filed.category_id IN ${JSON_LIST_SQL})`
 
 /** Goes after ORDER BY. */
 export const DAY_ORDER_SQL = 'entities.due_on IS NULL, entities.due_on, entities.due_time'
@@ -103,6 +103,18 @@ export function openTasksRead(): Read<TaskReadRow> {
   const openTasks = selectTasksFrom('entities INDEXED BY entities_open_task_idx')
   const order = `${DAY_ORDER_SQL}, entities.created_at, entities.id`
   return makeRead(`${openTasks} WHERE ${OPEN_LIST_ROW_SQL} ORDER BY ${order}`)
+}
+
+export type TaskOnFendle = { taskId: string; fendleId: string }
+
+/** The fendles of each open task's note. */
+export function openTaskFendlesRead(): Read<TaskOnFendle> {
+  return makeRead(`SELECT entities.id AS taskId, filing.category_id AS fendleId
+    FROM entities INDEXED BY entities_open_task_idx
+    JOIN items ON items.id = ${chosenNoteIdSqlText('entities')}
+    JOIN item_categories filing ON filing.item_id = items.id AND filing.deleted_at IS NULL
+    LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id
+    WHERE ${OPEN_LIST_ROW_SQL}`)
 }
 
 /** SQL text with one "?" for each parameter. */
@@ -133,7 +145,10 @@ function dueWithin({ start, end }: DayWindow): Condition {
   }
 }
 
-export type DoneOnDaysOptions = { fendleId?: string | null; tasksOnly?: boolean }
+/** Null for the tasks of all fendles. */
+type OnFendles = readonly string[] | null
+
+export type DoneOnDaysOptions = { fendleIds?: OnFendles; tasksOnly?: boolean }
 
 /**
  * Tasks done from the start day up to the end day, newest first. `doneOnDaysFromRead`
@@ -143,7 +158,7 @@ export function doneOnDaysRead(
   start: string,
   end: string,
   zone = getDeviceTimezone(),
-  { fendleId = null, tasksOnly = false }: DoneOnDaysOptions = {},
+  { fendleIds = null, tasksOnly = false }: DoneOnDaysOptions = {},
 ): Read<TaskReadRow> {
   const dueInWindow = storedDayInStatement({ start, end })
   const doneWhen = (condition: string) =>
@@ -154,13 +169,13 @@ export function doneOnDaysRead(
       AND ${dueInWindow.sql}`)}) entities`
   return makeRead(
     `${selectTasksFrom(doneThen)} WHERE ${tasksOnly ? DONE_LIST_ROW_SQL : DONE_TASK_SQL}
-      ${fendleId === null ? '' : `AND ${TASK_ON_FENDLE_SQL}`}
+      ${fendleIds === null ? '' : `AND ${TASK_ON_FENDLES_SQL}`}
       ORDER BY datetime(coalesce(entities.state_at, entities.updated_at)) DESC, entities.id ASC`,
     [
       timeBound(zonedDayRangeUtc(start, zone).start),
       timeBound(zonedDayRangeUtc(end, zone).start),
       ...dueInWindow.params,
-      ...(fendleId === null ? [] : [fendleId]),
+      ...(fendleIds === null ? [] : [JSON.stringify(fendleIds)]),
     ],
   )
 }
@@ -171,12 +186,12 @@ export function doneTodayRead(now: Instant, zone?: string): Read<TaskReadRow> {
 }
 
 /** The done page: the newest state change first. */
-export function doneTasksRead(limit: number, fendleId: string | null = null): Read<TaskReadRow> {
-  const onFendle = fendleId === null ? '' : `AND ${LINKED_ON_FENDLE_SQL} AND ${TASK_ON_FENDLE_SQL}`
+export function doneTasksRead(limit: number, fendleIds: OnFendles = null): Read<TaskReadRow> {
+  const { sql: onFendles, params: fendles } = onFendlesStatement(fendleIds)
   const newestBy = (time: string, condition: string) =>
-    `SELECT * FROM (${SELECT_TASKS_SQL} WHERE ${DONE_LIST_ROW_SQL} AND ${condition} ${onFendle}
+    `SELECT * FROM (${SELECT_TASKS_SQL} WHERE ${DONE_LIST_ROW_SQL} AND ${condition} ${onFendles}
       ORDER BY ${time} DESC, entities.id LIMIT ?)`
-  const params = [...(fendleId === null ? [] : [fendleId, fendleId]), limit]
+  const params = [...fendles, limit]
   // Each half comes in the order of an index. Ordered by either time at once, the read would
   // have to sort everything that was ever done.
   return makeRead(
@@ -185,6 +200,22 @@ export function doneTasksRead(limit: number, fendleId: string | null = null): Re
     ORDER BY coalesce(stateAt, updatedAt) DESC, id LIMIT ?`,
     [...params, ...params, limit],
   )
+}
+
+export function doneTaskCountRead(fendleIds: OnFendles): Read<{ n: number }> {
+  const { sql, params } = onFendlesStatement(fendleIds)
+  return makeRead(
+    `SELECT count(*) AS n FROM entities INDEXED BY entities_done_task_idx
+      JOIN items ON items.id = ${chosenNoteIdSqlText('entities')}
+      WHERE ${DONE_LIST_ROW_SQL} ${sql}`,
+    params,
+  )
+}
+
+function onFendlesStatement(fendleIds: OnFendles): Condition {
+  if (fendleIds === null) return { sql: '', params: [] }
+  const list = JSON.stringify(fendleIds)
+  return { sql: `AND ${LINKED_ON_FENDLES_SQL} AND ${TASK_ON_FENDLES_SQL}`, params: [list, list] }
 }
 
 /** The head of every read of checklist lines; `subtaskFromRead` reads its rows. */
@@ -220,5 +251,14 @@ export function openChecklistsRead(): Read<SubtaskReadRow> {
       AND EXISTS (SELECT 1 FROM entities cl_parent WHERE cl_parent.id = entities.parent_entity_id
         AND cl_parent.deleted_at IS NULL AND ${openStateSqlText('cl_parent')})
       ORDER BY ${SUBTASK_ORDER_SQL}`,
+  )
+}
+
+/** The lines of one task, done or not. */
+export function subtasksRead(taskId: string): Read<SubtaskReadRow> {
+  return makeRead(
+    `${SELECT_SUBTASKS_SQL} WHERE ${LIVE_TASK_SQL} AND entities.parent_entity_id = ?
+      ORDER BY ${SUBTASK_ORDER_SQL}`,
+    [taskId],
   )
 }

@@ -1,6 +1,7 @@
 import type { PowerSyncBackendConnector } from '@powersync/common'
 import type { BulkScheduler } from '../upload/createBulkScheduler'
 import type { Uploader } from '../upload/createUploader'
+import type { Network } from './network'
 import { type SyncToken, SyncTokenError, type SyncTokens, TOKEN_WRONG_PERSON } from './syncTokens'
 
 type ConnectorOptions = {
@@ -15,11 +16,12 @@ type ConnectorOptions = {
   onToken?: (token: SyncToken) => void
   uploader: Pick<Uploader, 'uploadMain'>
   bulk: Pick<BulkScheduler, 'kick'>
+  network: Pick<Network, 'isOnline'>
 }
 
 /** What the sync engine asks of the app: credentials, and the upload of its queue. */
 export function createConnector(options: ConnectorOptions) {
-  const { tokens, signal, expectUser, onTokenResult, onToken, uploader, bulk } = options
+  const { tokens, signal, expectUser, onTokenResult, onToken, uploader, bulk, network } = options
   return {
     async fetchCredentials() {
       try {
@@ -40,6 +42,8 @@ export function createConnector(options: ConnectorOptions) {
     },
 
     async uploadData() {
+      // After a vain try nobody knows what the server got, and nothing could simply be taken back.
+      if (!network.isOnline()) throw new Error('There is no network.')
       await uploader.uploadMain()
       bulk.kick()
     },

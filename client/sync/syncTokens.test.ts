@@ -64,6 +64,7 @@ function connectorFor(tokens: { fetchToken(): Promise<SyncToken> }) {
   const onTokenResult = vi.fn()
   const kick = vi.fn()
   const uploadMain = vi.fn(async () => {})
+  const isOnline = vi.fn(() => true)
   const connector = createConnector({
     tokens: withTokenTimeLimit(tokens),
     signal: connection.signal,
@@ -72,8 +73,9 @@ function connectorFor(tokens: { fetchToken(): Promise<SyncToken> }) {
     onToken: () => {},
     uploader: { uploadMain },
     bulk: { kick },
+    network: { isOnline },
   })
-  return { connector, connection, onTokenResult, uploadMain, kick }
+  return { connector, connection, onTokenResult, uploadMain, kick, isOnline }
 }
 
 test('the engine gets credentials only for the person of this library', async () => {
@@ -108,4 +110,13 @@ test('the bulk lane follows a main lane that was sent', async () => {
   expect(kick).not.toHaveBeenCalled()
   await connector.uploadData()
   expect(kick).toHaveBeenCalledOnce()
+})
+
+test('without a network nothing leaves, so that it can still be taken back', async () => {
+  const { connector, uploadMain, isOnline } = connectorFor({
+    fetchToken: () => new Promise(() => {}),
+  })
+  isOnline.mockReturnValueOnce(false)
+  await expect(connector.uploadData()).rejects.toThrow('There is no network.')
+  expect(uploadMain).not.toHaveBeenCalled()
 })

@@ -1,21 +1,31 @@
 import type { LibraryTransaction } from '../database/port'
+import { JSON_LIST_SQL } from '../reads/makeRead'
 import { OPS_TABLE } from '../schema/syncStatements'
 
 /** Takes back an operation that has not been sent yet, as if it had never been queued. */
-export async function withdrawOp(tx: LibraryTransaction, opId: string): Promise<void> {
-  await tx.execute('DELETE FROM bulk_ops WHERE op_id = ?', [opId])
-  await tx.execute('DELETE FROM upload_attempts WHERE op_id = ?', [opId])
+export function withdrawOp(tx: LibraryTransaction, opId: string): Promise<void> {
+  return withdrawOps(tx, [opId])
+}
+
+/** The same for many: each look into the queue goes through all of it. */
+export async function withdrawOps(tx: LibraryTransaction, opIds: readonly string[]): Promise<void> {
+  if (opIds.length === 0) return
+  const ids = JSON.stringify(opIds)
+  await tx.execute(`DELETE FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}`, [ids])
+  await tx.execute(`DELETE FROM upload_attempts WHERE op_id IN ${JSON_LIST_SQL}`, [ids])
   const isOp = `json_extract(data, '$.type') = '${OPS_TABLE}'`
-  const entry = await tx.get<{ id: number; tx_id: number }>(
-    `SELECT id, tx_id FROM ps_crud WHERE ${isOp} AND json_extract(data, '$.id') = ?`,
-    [opId],
+  const entries = await tx.getAll<{ id: number; tx_id: number }>(
+    `SELECT id, tx_id FROM ps_crud WHERE ${isOp} AND json_extract(data, '$.id') IN ${JSON_LIST_SQL}`,
+    [ids],
   )
-  if (!entry) return
-  await tx.execute('DELETE FROM ps_crud WHERE id = ?', [entry.id])
+  if (entries.length === 0) return
+  await tx.execute(`DELETE FROM ps_crud WHERE id IN ${JSON_LIST_SQL}`, [
+    JSON.stringify(entries.map(({ id }) => id)),
+  ])
   // Marks of changed rows leave with the last operation of their write.
   await tx.execute(
-    `DELETE FROM ps_crud WHERE tx_id = ?1
-      AND NOT EXISTS (SELECT 1 FROM ps_crud WHERE tx_id = ?1 AND ${isOp})`,
-    [entry.tx_id],
+    `DELETE FROM ps_crud WHERE tx_id IN ${JSON_LIST_SQL}
+      AND tx_id NOT IN (SELECT tx_id FROM ps_crud WHERE ${isOp} AND tx_id IS NOT NULL)`,
+    [JSON.stringify([...new Set(entries.map(({ tx_id }) => tx_id))])],
   )
 }

@@ -43,22 +43,25 @@ export function rowKeyOfOp({ entity, entityId }: OutboxOp): string | null {
 }
 
 /**
- * Puts an operation in the sync engine's upload queue. It goes in the way the marks of changed rows
- * do, so that both carry the number of one transaction and can be sent or withdrawn together.
+ * Puts operations in the sync engine's upload queue. They go in the way the marks of changed rows do,
+ * so that both carry the number of one transaction and can be sent or withdrawn together.
  */
-export async function insertOp(tx: LibraryTransaction, op: OutboxOp): Promise<void> {
-  const data = {
-    entity: op.entity,
-    entity_id: op.entityId,
-    op: op.op,
-    payload: JSON.stringify(op.payload),
-    client_updated_at: op.clientUpdatedAt,
-  }
-  await tx.execute("INSERT INTO powersync_crud (op, id, type, data) VALUES ('PUT', ?, ?, ?)", [
-    op.opId,
-    OPS_TABLE,
-    JSON.stringify(data),
-  ])
+export async function insertOps(tx: LibraryTransaction, ops: readonly OutboxOp[]): Promise<void> {
+  const entries = ops.map((op) => ({
+    id: op.opId,
+    data: {
+      entity: op.entity,
+      entity_id: op.entityId,
+      op: op.op,
+      payload: JSON.stringify(op.payload),
+      client_updated_at: op.clientUpdatedAt,
+    },
+  }))
+  await tx.execute(
+    `INSERT INTO powersync_crud (op, id, type, data)
+    SELECT 'PUT', value ->> 'id', ?, value -> 'data' FROM json_each(?)`,
+    [OPS_TABLE, JSON.stringify(entries)],
+  )
 }
 
 /** Puts operations in the bulk lane, which is sent beside the sync engine's queue. */

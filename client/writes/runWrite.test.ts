@@ -104,7 +104,8 @@ test('a bulk write leaves no marks and sends its operations by the other lane', 
   expect(
     await db.get('SELECT count(*) AS n, count(DISTINCT created_at) AS times FROM bulk_ops'),
   ).toEqual({ n: 120, times: 1 })
-  await expect(write((ctx) => ctx.queueMany([]))).rejects.toThrow('requires ctx.bulk')
+  await write((ctx) => ctx.queueMany(ids.map(noteOp)))
+  expect(await queue()).toHaveLength(120)
 })
 
 test('marks work again after bulk work that failed', async () => {

@@ -6,7 +6,7 @@ import { removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { BULK_WRITE_FLAG } from '../schema/statements'
 import { OPS_TABLE } from '../schema/syncStatements'
-import { insertBulkOps, insertOp, type ParseOptions, parseWireOp } from './operations'
+import { insertBulkOps, insertOps, type ParseOptions, parseWireOp } from './operations'
 import { type RowWrites, rowChangesIn } from './rowChanges'
 
 export type WriteOptions = ParseOptions & {
@@ -26,6 +26,7 @@ export type WriteContext = RowWrites & {
   newId(): string
   /** Tells the server of the change, once the write has landed. */
   queue(op: NewOperation, options?: QueueOptions): Promise<OutboxOp>
+  /** The same in one statement, in their order. */
   queueMany(ops: NewOperation[]): Promise<OutboxOp[]>
   /** For many rows at once: they leave no marks, and their operations have a lane of their own. */
   bulk<Result>(work: () => Promise<Result>): Promise<Result>
@@ -109,6 +110,12 @@ function createContext(
     return prepared
   }
 
+  async function putInLane(ops: OutboxOp[]): Promise<void> {
+    if (bulkDepth > 0) return insertBulkOps(tx, ops, now)
+    await insertOps(tx, ops)
+    queued.inMainLane += ops.length
+  }
+
   const context: WriteContext = {
     ...rowChangesIn(tx),
     now,
@@ -121,21 +128,13 @@ function createContext(
 
     async queue(op, options) {
       const prepared = prepare(op, options)
-      if (bulkDepth > 0) {
-        await insertBulkOps(tx, [prepared], now)
-      } else {
-        await insertOp(tx, prepared)
-        queued.inMainLane++
-      }
+      await putInLane([prepared])
       return prepared
     },
 
     async queueMany(ops) {
-      if (bulkDepth === 0) {
-        throw new WriteContractError('Queuing a batch requires ctx.bulk(...).')
-      }
       const prepared = ops.map((op) => prepare(op))
-      await insertBulkOps(tx, prepared, now)
+      await putInLane(prepared)
       return prepared
     },
 

@@ -40,6 +40,8 @@ const groceryAttributes = z.object({
 
 /** A grocery task's painting counts only for the name it was chosen for. */
 export function groceryIngredientArt(attributes: unknown, name: string): IngredientArtId | null {
+  // Lists ask it of thousands of tasks, and hardly any has attributes.
+  if (!attributes || attributes === '{}') return null
   const stored = groceryAttributes.safeParse(parsedJson(attributes)).data?.ingredientArt
   return stored?.name === name ? stored.art : null
 }

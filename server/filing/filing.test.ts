@@ -141,3 +141,27 @@ test('notes wait until the person allows AI, and are then filed', async () => {
   await allowAi()
   await expect.poll(() => placesOf(id)).toEqual([anna.inboxId])
 })
+
+test('a note doesn’t wait until a large library has been read', async () => {
+  const { db } = server.context
+  const first = await add('Plum compote')
+  const copy = (table: string, changes: Record<string, string>, of: string) => {
+    const all = db.prepare('SELECT name FROM pragma_table_info(?)').all(table)
+    const columns = all.map(({ name }) => `"${name}"`)
+    const values = all.map(({ name }) => changes[String(name)] ?? `"${name}"`)
+    db.prepare(`WITH RECURSIVE
+        number AS (SELECT 1 AS n UNION ALL SELECT n + 1 FROM number WHERE n < 20000),
+        letter AS (SELECT 1 AS l UNION ALL SELECT l + 1 FROM letter WHERE l < 100)
+      INSERT INTO ${table} (${columns}) SELECT ${values} FROM ${table}, number
+      WHERE ${of} = ? AND deleted_at IS NULL`).run(first)
+  }
+  const manyWords = "(SELECT group_concat('x' || hex(n * l * 7919), ' ') FROM letter)"
+  copy('items', { id: "'0-' || n", content: manyWords }, 'id')
+  const filed = { id: "'0-' || n", item_id: "'0-' || n", category_id: `'${kitchen}'` }
+  copy('item_categories', filed, 'item_id')
+
+  const id = await add('Plum crumble')
+  await expect.poll(() => placesOf(id)).toEqual([garden])
+  const unread = db.prepare('SELECT count(*) AS count FROM filing_word_changes').get()
+  expect(unread?.count).toBeGreaterThan(100)
+})

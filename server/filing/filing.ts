@@ -21,6 +21,8 @@ import { isPlacedByHand, type Place, placeNote } from './placeNote'
 
 /** So short that nobody notices who waits for an answer meanwhile. */
 const SLICE_MS = 30
+/** A large library takes minutes to read for the first time. New notes don't wait for that. */
+const LONGEST_READING_MS = 2000
 const MOST_AT_ONCE = 100
 const QUESTIONS_AT_ONCE = 4
 
@@ -34,6 +36,8 @@ export type Filing = ReturnType<typeof createFiling>
 export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   const words = createFilingWords(db)
   const correctionsFor = createCorrections(db)
+  db.exec(`CREATE INDEX IF NOT EXISTS items_waiting ON items (account, created_at)
+    WHERE classification_status = 'pending' AND deleted_at IS NULL`)
   const waiting = db.prepare(`SELECT id FROM items
     WHERE account = ? AND classification_status = 'pending' AND deleted_at IS NULL
     ORDER BY created_at DESC LIMIT ${MOST_AT_ONCE}`)
@@ -71,15 +75,21 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     }
   }
 
+  /** Reads a little of what changed in the library. Says whether that was all. */
+  function catchUp(account: string): boolean {
+    const end = performance.now() + SLICE_MS
+    return transaction(db, () => words.catchUp(account, end))
+  }
+
   /** Says whether all are filed. */
   function fileByWords(account: string): boolean {
     const end = performance.now() + SLICE_MS
     return transaction(db, () => {
-      if (!words.catchUp(account, end)) return false
       const findPlace = placeByWords(account)
       for (const id of waitingIds(account)) {
-        if (performance.now() > end) return false
         file(account, id, findPlace)
+        // Only now, so that each time at least one note gets its place.
+        if (performance.now() > end) break
       }
       return waitingIds(account).length === 0
     })
@@ -136,7 +146,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     fileNew(account: string): void {
       if (!isAllowed(account) || waitingIds(account).length === 0) return
       try {
-        if (ai || !fileByWords(account)) fileSoon(account)
+        if (ai || !catchUp(account) || !fileByWords(account)) fileSoon(account)
       } catch (error) {
         // The notes themselves are safe, so their device must not send them again for this.
         console.error(error)
@@ -149,14 +159,21 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     forget: words.forget,
 
     async fileWaiting({ account }: Job, stopped: AbortSignal): Promise<void> {
-      while (!stopped.aborted && isAllowed(account) && waitingIds(account).length > 0) {
+      const goesOn = () => !stopped.aborted && isAllowed(account)
+      const end = performance.now() + LONGEST_READING_MS
+      let hasReadAll = false
+      while (goesOn() && !hasReadAll && performance.now() < end) {
         await setImmediate()
-        const end = performance.now() + SLICE_MS
-        if (!transaction(db, () => words.catchUp(account, end))) continue
+        hasReadAll = catchUp(account)
+      }
+      while (goesOn() && waitingIds(account).length > 0) {
+        await setImmediate()
         if (ai) await askAboutSome(ai, account, stopped)
         else fileByWords(account)
         wakeUps.wake(account)
       }
+      // The rest is read in its turn, after the jobs of others.
+      if (goesOn() && !hasReadAll) fileSoon(account)
     },
   }
 }

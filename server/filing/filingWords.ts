@@ -35,9 +35,16 @@ export function createFilingWords(db: DatabaseSync) {
     db.exec(`INSERT INTO filing_word_changes SELECT account, id FROM categories;
       INSERT INTO filing_word_changes SELECT account, id FROM items WHERE true ON CONFLICT DO NOTHING`)
   }
+  // What fendles are called says much and is soon read, also while a large library isn't.
+  const changedFendles = db.prepare(`SELECT id FROM categories CROSS JOIN filing_word_changes
+    USING (account, id) WHERE account = ? LIMIT ${CHANGES_AT_ONCE}`)
   // The newest first, as ids begin with their time.
-  const changes = db.prepare(`SELECT id FROM filing_word_changes WHERE account = ?
+  const changedNotes = db.prepare(`SELECT id FROM filing_word_changes WHERE account = ?
     ORDER BY id DESC LIMIT ${CHANGES_AT_ONCE}`)
+  const changes = (account: string) => {
+    const found = changedFendles.all(account)
+    return found.length > 0 ? found : changedNotes.all(account)
+  }
   const forgetChange = db.prepare('DELETE FROM filing_word_changes WHERE account = ? AND id = ?')
   const findShares = db.prepare(
     'SELECT shares FROM filing_word_shares WHERE account = ? AND id = ?',
@@ -93,7 +100,7 @@ export function createFilingWords(db: DatabaseSync) {
     catchUp(account: string, end: number): boolean {
       const rows = accountRows(db, account)
       while (true) {
-        const changed = changes.all(account)
+        const changed = changes(account)
         if (changed.length === 0) return true
         for (const { id } of changed) {
           if (performance.now() > end) return false

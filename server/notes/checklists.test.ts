@@ -1,13 +1,20 @@
 import { editNoteDocument } from '@fendles/client/note-text/editNoteDocument'
+import { readStoredUpdates } from '@fendles/client/note-text/storedDocument'
 import { checklistForNewNote } from '@fendles/client/writes/checklists/typedLines'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { completeTask, reopenTask } from '@fendles/client/writes/tasks/taskActions'
 import { setTaskDays } from '@fendles/client/writes/tasks/taskDays'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { things } from '@fendles/core/schema/things'
 import { type BoxLine, boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import type * as Y from 'yjs'
+import * as Y from 'yjs'
+import { accountRows } from '../storage/accountRows'
 import { openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer, type TestServer } from '../testServer'
+import { exchangeWords } from './exchangeWords'
+import { followChecklists } from './followChecklists'
+import { base64 } from './testWriter'
 
 // In each round, all notes change on both devices. A hundred rounds take some minutes.
 const ROUNDS = Number(process.env.FENDLES_CHECKLIST_ROUNDS ?? 3)
@@ -67,6 +74,42 @@ test('a checklist typed in an open note is the same one everywhere', async () =>
   const lists = 'SELECT name, state FROM entities WHERE parent_entity_id IS NULL'
   await expect.poll(() => tablet.db.getAll(lists)).toEqual([{ name: 'Shop', state: 'done' }])
   words.close()
+})
+
+test('a moved line keeps its task when the server has the text long before it hears of that', async () => {
+  const id = await phone.write(async (ctx) => {
+    const note = await makeNote(ctx, { content: '- [ ] milk\n- [ ] eggs\n' })
+    await checklistForNewNote(ctx, note.id)
+    return note.id
+  })
+  const milk = (await tasksOn(phone, id)).find(({ name }) => name === 'milk')?.id ?? ''
+  await phone.write(setTaskDays, [{ taskId: milk, day: { dueOn: '2026-05-01' } }], 'UTC')
+  phone.connect()
+  await expect.poll(() => phone.db.getAll('SELECT 1 FROM ps_crud')).toEqual([])
+  await phone.disconnect()
+
+  const type = (edit: (body: Y.Text) => void) =>
+    phone.write(editNoteDocument, id, (document: Y.Doc) => edit(document.getText('body')))
+  await type((body) => body.insert(10, ' and tea'))
+  await type((body) => {
+    body.delete(0, 19)
+    body.insert(11, '- [ ] milk and tea\n')
+  })
+  const typed = (await readStoredUpdates(phone.db, id)).map(({ bytes }) => bytes)
+  const { userId } = await server.person('anna')
+  const request = {
+    knownTaskActions: [],
+    update: base64(Y.mergeUpdates(typed)),
+    stateVector: base64(Y.encodeStateVector(new Y.Doc())),
+  }
+  exchangeWords(server.context.db, { account: userId, noteId: id }, request)
+  const rows = accountRows(server.context.db, userId)
+  followChecklists(rows, id, isoNow())
+
+  phone.connect()
+  const lines = '"parent_entity_id" IS NOT NULL AND "deleted_at" IS NULL'
+  const tasks = () => rows.where(things, lines).map(({ name, due_on }) => `${name} ${due_on}`)
+  await expect.poll(() => tasks().sort()).toEqual(['eggs null', 'milk and tea 2026-05-01'])
 })
 
 test('checklists changed on two devices offline keep their lines and tasks alike', async () => {

@@ -5,7 +5,7 @@ import { checklistBoxesByChar } from '@fendles/core/tasks/checklists/checklistBo
 import { lineCharsOf } from '@fendles/core/tasks/checklists/lineChars'
 import { checklistTaskName } from '@fendles/core/tasks/taskName'
 import { readDocument } from '../notes/noteWords'
-import { note_documents } from '../storage/serverTables'
+import { note_documents, removed_lines } from '../storage/serverTables'
 import type { OperationContext, OpOf } from './outcome'
 
 type Place = Extract<OpOf<'item_entity'>, { op: 'upsert' }>['payload']
@@ -33,6 +33,21 @@ export function linePlace(
     rows.update(things, task.id, { name, updated_at: now })
   }
   return isOutdated ? {} : given
+}
+
+/**
+ * Whether a task that was deleted with its line has one again. A device that moves a line sends the
+ * text first, and until it tells of the task as well, the old line only looks deleted.
+ */
+export function hasLineAgain(
+  { rows }: Pick<OperationContext, 'rows'>,
+  noteId: string,
+  { entityId, lineChar }: Place,
+): boolean {
+  const deletedAt = rows.find(things, entityId)?.deleted_at
+  if (!lineChar || !deletedAt) return false
+  const wentWithLine = rows.find(removed_lines, entityId)?.deleted_at === deletedAt
+  return wentWithLine && standingLines(rows, noteId).has(lineChar)
 }
 
 /** Renamed with both lines, a task has words of both. */

@@ -1,6 +1,7 @@
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
+import { finishTime } from '@fendles/core/tasks/tickPlan'
 import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { TaskDocumentReceipt } from '@fendles/core/wire/taskReceipts'
 import { tickBoxes } from '../notes/taskReceipts'
@@ -24,8 +25,25 @@ export function applyTaskAction(context: OperationContext, action: TaskAction): 
     }
   }
   // Only now, as subtasks that were ticked with their task come along open.
-  for (const { id, task } of before) followTaskState(context, id, task)
+  for (const { id, task } of before) {
+    followTaskState(context, id, task)
+    if (task?.state !== 'done') finishListOf(context, id)
+  }
   return { result: 'applied', taskDocuments: tickNotes(context, action) }
+}
+
+/** Its last open lines may have been finished on several devices, none of which knew of the others. */
+function finishListOf(context: OperationContext, lineId: string): void {
+  const { rows, now } = context
+  const line = rows.find(things, lineId)
+  const list = line?.state === 'done' && rows.find(things, line.parent_entity_id ?? '')
+  if (!list || list.deleted_at !== null || list.state === 'done') return
+  const lines = rows.where(things, '"parent_entity_id" = ? AND "deleted_at" IS NULL', list.id)
+  if (lines.some(({ state }) => state !== 'done')) return
+  const finished = lines.map(({ state_at: stateAt }) => ({ state: 'done', stateAt }) as const)
+  const finishedAt = finishTime(line.state_at ?? now, finished)
+  rows.update(things, list.id, { state: 'done', state_at: finishedAt, updated_at: now })
+  followTaskState(context, list.id, list)
 }
 
 /** Also in notes that the device didn't tick, so that tasks and texts always agree. */

@@ -11,7 +11,7 @@ import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { removed_lines } from '../storage/serverTables'
 import { columnsOf } from './columnsOf'
 import { followSeries } from './eventSeries'
-import { linePlace } from './linePlace'
+import { hasLineAgain, linePlace } from './linePlace'
 import { mergeLine } from './mergeLine'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
@@ -143,5 +143,6 @@ export function applyThingLink(context: OperationContext, op: OpOf<'item_entity'
     updated_at: now,
     deleted_at: null,
   })
+  if (hasLineAgain(context, note.id, op.payload)) restoreThing(context, thingId)
   return APPLIED
 }

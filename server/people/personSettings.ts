@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite'
+import { DEFAULT_TASK_REMINDER_SETTINGS } from '@fendles/core/tasks/taskReminderAt'
 import type { AiPrefs } from '@fendles/core/wire/aiPrefs'
 import { DEFAULT_MUSIC_PROVIDER } from '@fendles/core/wire/musicProvider'
 import type { LibrarianAutonomy, Person } from '@fendles/core/wire/person'
@@ -20,8 +21,7 @@ const DEFAULTS: PersonSettings = {
     deletes: 'propose',
     newFendles: 'auto',
   },
-  remindTasks: true,
-  remindMorningHour: 9,
+  ...DEFAULT_TASK_REMINDER_SETTINGS,
   remindPlannedDay: true,
   remindDeadline: true,
   musicProvider: DEFAULT_MUSIC_PROVIDER,

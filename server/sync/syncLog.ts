@@ -42,20 +42,25 @@ const CHECKSUM_RANGE = 2 ** 32
 export type Bucket = {
   bucket: string
   priority: number
-  /** Of all the operations up to its last one. */
-  checksum: number
-  /** How many operations a new device gets. */
+  /** How many rows a new device hears of. */
   count: number
-  last_op_id: number
 }
 
-export type Checkpoint = { lastOpId: number; writeCheckpoint: number | null; buckets: Bucket[] }
+export type Checkpoint = {
+  /** Where a device stands afterwards, in each of the buckets. */
+  lastOpId: number
+  /** Of all operations up to there: the same for each bucket. */
+  checksum: number
+  writeCheckpoint: number | null
+  buckets: Bucket[]
+}
 
 export type SyncOp = {
   op_id: number
-  op: 'PUT' | 'REMOVE'
-  object_type: string
-  object_id: string
+  /** MOVE changes no row: it only brings a device to the end of a checkpoint. */
+  op: 'PUT' | 'REMOVE' | 'MOVE'
+  object_type?: string
+  object_id?: string
   checksum: number
   data: string | null
 }
@@ -72,7 +77,6 @@ export function createSyncLog(db: DatabaseSync) {
   const bucketsOf = db.prepare(`
     SELECT bucket, priority, count, last_op_id FROM sync_log_buckets
     WHERE bucket IN (SELECT value FROM json_each(?)) ORDER BY priority, bucket`)
-  const lastOp = db.prepare(LAST_OP)
   const between = 'FROM sync_log WHERE bucket = ? AND op_id > ? AND op_id <= ?'
   const countAfter = db.prepare(`SELECT count(*) AS count ${between}`)
   const opsAfter = db.prepare(`
@@ -88,29 +92,38 @@ export function createSyncLog(db: DatabaseSync) {
     /** The state a device should reach: all of its buckets as they stand now. */
     checkpoint(userId: string, clientId: string, buckets: string[]): Checkpoint {
       const write = writeCheckpoint.get(userId, clientId) as { number: number } | undefined
+      const found = bucketsOf.all(JSON.stringify(buckets)) as (Bucket & { last_op_id: number })[]
+      const lastOpId = Math.max(0, ...found.map(({ last_op_id }) => last_op_id))
       return {
-        lastOpId: (lastOp.get() as { id: number }).id,
+        lastOpId,
+        checksum: checksumAt(lastOpId),
         writeCheckpoint: write?.number ?? null,
-        buckets: (bucketsOf.all(JSON.stringify(buckets)) as Omit<Bucket, 'checksum'>[]).map(
-          (bucket) => ({ ...bucket, checksum: checksumAt(bucket.last_op_id) }),
-        ),
+        buckets: found.map(({ bucket, priority, count }) => ({ bucket, priority, count })),
       }
     },
     countAfter: (bucket: string, after: number, upTo: number): number =>
       (countAfter.get(bucket, after, upTo) as { count: number }).count,
-    /** The next operations that a device lacks, as many as make up one line of its stream. */
+    /**
+     * The next operations that a device lacks, as many as make up one line of its stream. The last
+     * of them all has the number `upTo`, whatever bucket that one was in: after a checkpoint, devices
+     * take its end for their place in each bucket, and their checksums have to be those of that place.
+     */
     opsAfter(bucket: string, after: number, upTo: number): SyncOp[] {
       const ops: SyncOp[] = []
       let length = 0
-      let reached = checksumAt(after)
+      let reached = after
+      const add = (op: Omit<SyncOp, 'checksum'>) => {
+        const checksum = checksumAt(op.op_id) - checksumAt(reached)
+        ops.push({ ...op, checksum: (checksum + CHECKSUM_RANGE) % CHECKSUM_RANGE })
+        reached = op.op_id
+      }
       for (const row of opsAfter.iterate(bucket, after, upTo)) {
         const op = row as Omit<SyncOp, 'checksum'>
-        const next = checksumAt(op.op_id)
-        ops.push({ ...op, checksum: (next - reached + CHECKSUM_RANGE) % CHECKSUM_RANGE })
-        reached = next
+        add(op)
         length += op.data?.length ?? 0
-        if (ops.length === OPS_A_LINE || length > CHARACTERS_A_LINE) break
+        if (ops.length === OPS_A_LINE || length > CHARACTERS_A_LINE) return ops
       }
+      if (reached < upTo) add({ op_id: upTo, op: 'MOVE', data: null })
       return ops
     },
     /** Numbers the moment a device has emptied its queue; a later checkpoint then carries it back. */

@@ -4,9 +4,10 @@ import { paths } from '@fendles/core/wire/paths'
 import { syncTokenResponseSchema } from '@fendles/core/wire/syncToken'
 import { column, type PowerSyncBackendConnector, Schema, Table } from '@powersync/common'
 import { PowerSyncDatabase } from '@powersync/node'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startTestServer, type TestPerson, type TestServer } from '../testServer'
 import { ownBucket } from './buckets'
+import type { SyncOp } from './syncLog'
 
 const schema = new Schema({ items: new Table({ content: column.text }) })
 let server: TestServer
@@ -53,6 +54,22 @@ test('a device that was away for long loads each row once and hears of deletes',
   expect(lines.get()).toEqual({ n: 3 })
   await phone.connect(connectorOf(anna))
   await expect.poll(() => contents(phone)).toEqual(['change 30', 'as it was'])
+})
+
+test('a device that comes back gets only what has changed, however its rows are spread', async () => {
+  const anna = await server.person('anna')
+  put(anna.userId, 'note-1', 'first')
+  put(anna.userId, 'note-2', 'second')
+  put(anna.userId, 'note-3', 'less urgent', 3)
+  const phone = await connect(anna)
+  await phone.waitForFirstSync()
+  await phone.disconnect()
+  put(anna.userId, 'note-1', 'first, changed')
+  const sent = vi.spyOn(server.context.log, 'opsAfter')
+  await phone.connect(connectorOf(anna))
+  await expect.poll(() => contents(phone)).toEqual(['first, changed', 'second', 'less urgent'])
+  const rows = sent.mock.results.flatMap(({ value }) => value as SyncOp[])
+  expect(rows.flatMap(({ object_id }) => object_id ?? [])).toEqual(['note-1'])
 })
 
 test('devices follow a server whose data were put back from a backup', async () => {
@@ -115,15 +132,21 @@ async function linesUntilComplete(person: TestPerson): Promise<string[]> {
   return text.split('\n')
 }
 
-function put(userId: string, id: string, content: string): void {
-  log(userId, 'PUT', id, JSON.stringify({ content }))
+function put(userId: string, id: string, content: string, priority = 2): void {
+  log(userId, 'PUT', id, JSON.stringify({ content }), priority)
 }
 
-function log(userId: string, op: 'PUT' | 'REMOVE', id: string, data: string | null): void {
+function log(
+  userId: string,
+  op: 'PUT' | 'REMOVE',
+  id: string,
+  data: string | null,
+  priority = 2,
+): void {
   server.context.db
     .prepare(`INSERT INTO sync_log (bucket, priority, op, object_type, object_id, data)
-      VALUES (?, 2, ?, 'items', ?, ?)`)
-    .run(ownBucket(userId, 2), op, id, data)
+      VALUES (?, ?, ?, 'items', ?, ?)`)
+    .run(ownBucket(userId, priority), priority, op, id, data)
   server.context.wakeUps.wake(userId)
 }
 

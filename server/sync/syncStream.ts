@@ -24,7 +24,7 @@ export async function* syncStream(
   while (!device.gone.aborted && Date.now() < device.tokenExpiresAt && device.mayListen()) {
     const seen = wakeUps.count(device.userId)
     const checkpoint = log.checkpoint(device.userId, device.clientId, bucketsOf(device.userId))
-    const state = JSON.stringify([checkpoint.buckets, checkpoint.writeCheckpoint])
+    const state = JSON.stringify(checkpoint)
     if (state === sent) {
       yield { token_expires_in: Math.floor((device.tokenExpiresAt - Date.now()) / 1000) }
     } else {
@@ -49,29 +49,29 @@ function* linesUpTo(
   position: Map<string, number>,
 ): Generator<object, boolean> {
   const { lastOpId, buckets } = checkpoint
-  const missing = buckets.map(({ bucket, last_op_id }) =>
-    log.countAfter(bucket, position.get(bucket) ?? 0, last_op_id),
+  const missing = buckets.map(({ bucket }) =>
+    log.countAfter(bucket, position.get(bucket) ?? 0, lastOpId),
   )
   yield checkpointLine(checkpoint)
   let complete = true
-  for (const [index, { bucket, priority, last_op_id }] of buckets.entries()) {
+  for (const [index, { bucket, priority }] of buckets.entries()) {
     let left = missing[index] ?? 0
-    while (left > 0) {
-      const after = position.get(bucket) ?? 0
-      const ops = log.opsAfter(bucket, after, last_op_id)
-      const reached = ops.at(-1)?.op_id
-      if (reached === undefined) break
-      left -= ops.length
+    let after = position.get(bucket) ?? 0
+    while (after < lastOpId) {
+      const ops = log.opsAfter(bucket, after, lastOpId)
+      const reached = ops.at(-1)?.op_id ?? lastOpId
+      left -= ops.filter(({ op }) => op !== 'MOVE').length
       position.set(bucket, reached)
       yield {
         data: {
           bucket,
           after: String(after),
           next_after: String(reached),
-          has_more: left > 0,
+          has_more: reached < lastOpId,
           data: ops.map(opLine),
         },
       }
+      after = reached
     }
     complete &&= left === 0
     const next = buckets[index + 1]
@@ -83,17 +83,13 @@ function* linesUpTo(
   return complete
 }
 
-function checkpointLine({ lastOpId, writeCheckpoint, buckets }: Checkpoint): object {
+function checkpointLine(checkpoint: Checkpoint): object {
+  const { lastOpId, checksum, writeCheckpoint, buckets } = checkpoint
   return {
     checkpoint: {
       last_op_id: String(lastOpId),
       write_checkpoint: writeCheckpoint === null ? undefined : String(writeCheckpoint),
-      buckets: buckets.map(({ bucket, priority, checksum, count }) => ({
-        bucket,
-        priority,
-        checksum,
-        count,
-      })),
+      buckets: buckets.map((bucket) => ({ ...bucket, checksum })),
     },
   }
 }

@@ -1,10 +1,13 @@
 import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
+import { useApp } from './openApp'
 import { useDevices } from './openDevice'
+import { HOME, signIn, signUp } from './signUp'
 
 // On a busy machine each page takes half a minute to load.
 vi.setConfig({ testTimeout: 240_000 })
 
+const openApp = useApp()
 const { openDevice } = useDevices()
 
 const editorOf = (device: Page) => device.frameLocator('[data-testid=editor-layer] iframe')
@@ -19,8 +22,13 @@ async function openHome(name: string): Promise<Page> {
   return device
 }
 
-async function compose(device: Page): Promise<void> {
+async function tapNewNote(device: Page): Promise<void> {
+  await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New note' }).tap()
+}
+
+async function compose(device: Page): Promise<void> {
+  await tapNewNote(device)
   await expectToType(device)
 }
 
@@ -108,4 +116,75 @@ test('leaving the page for new notes saves what is on it', async () => {
   await device.keyboard.type('Water the plants')
   await device.getByRole('button', { name: 'Back' }).tap()
   await cardsOf(device, 'Water the plants').waitFor()
+})
+
+test('someone new writes a note with a checklist, and goes on with it on two devices', async () => {
+  const { page: phone } = await openApp()
+  await signUp(phone, 'mira@example.test')
+  await compose(phone)
+  await phone.keyboard.type('Party')
+  await phone.keyboard.press('Enter')
+  await phone.keyboard.type('- [ ] Balloons')
+  await phone.getByRole('button', { name: 'Save the note' }).tap()
+  await phone
+    .getByTestId('save-receipt')
+    .getByText(/^Saved/)
+    .waitFor()
+  await cardsOf(phone, 'Party').tap()
+
+  const { page: tablet } = await openApp()
+  await signIn(tablet, 'mira@example.test')
+  await tablet.waitForURL(HOME)
+  await cardsOf(tablet, 'Party').tap()
+  const writeAtEnd = async (device: Page, words: string) => {
+    await wordsOf(device).focus()
+    await device.keyboard.press('ControlOrMeta+End')
+    await device.keyboard.type(words)
+  }
+  await Promise.all([writeAtEnd(phone, ' red'), writeAtEnd(tablet, ' blue')])
+  for (const device of [phone, tablet]) {
+    await expect.poll(() => wordsOf(device).innerText()).toMatch(/Balloons.* red/s)
+    await expect.poll(() => wordsOf(device).innerText()).toMatch(/Balloons.* blue/s)
+  }
+})
+
+test('letters typed before the editor has loaded are in the note', async () => {
+  const device = await openDevice('otto')
+  const typed = Promise.withResolvers<void>()
+  await device.route(/editor.*\.html/, async (route) => {
+    await typed.promise
+    await route.continue()
+  })
+  await device.goto('/')
+  await tapNewNote(device)
+  await device.getByRole('button', { name: 'Open as a full page' }).waitFor()
+  await device.keyboard.type('Buy plumx')
+  await device.keyboard.press('Backspace')
+  await device.keyboard.type('s and')
+  typed.resolve()
+  await expectToType(device)
+  await device.keyboard.type(' pears')
+  await expect.poll(() => wordsOf(device).innerText()).toBe('Buy plums and pears')
+})
+
+test('the browser’s Back closes the sheet alone, and the next tap is for the screen', async () => {
+  const device = await openHome('vera')
+  await device.getByRole('tab', { name: 'Tasks' }).tap()
+  await device.waitForURL('**/tasks')
+  await compose(device)
+  await device.keyboard.type('Bread')
+  await device.goBack()
+  await device.getByTestId('composer-send').waitFor({ state: 'detached' })
+  expect(new URL(device.url()).pathname).toBe('/tasks')
+
+  await device.goBack()
+  await device.getByText('Nothing saved yet').waitFor()
+  await compose(device)
+  const tab = await device.getByRole('tab', { name: 'Tasks', includeHidden: true }).boundingBox()
+  await device.getByRole('button', { name: 'Save the note' }).tap()
+  // While the sheet fades.
+  await device.touchscreen.tap((tab?.x ?? 0) + 10, (tab?.y ?? 0) + 10)
+  await device.waitForURL('**/tasks')
+  await device.goBack()
+  await cardsOf(device, 'Bread').waitFor()
 })

@@ -13,6 +13,7 @@ const wordsOf = (device: Page) =>
 const bandOf = (device: Page) => device.getByRole('button', { name: 'Open as a full page' })
 
 async function compose(device: Page): Promise<void> {
+  await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New note' }).tap()
   await expect.poll(() => wordsOf(device).evaluate((words) => words.matches(':focus'))).toBe(true)
 }
@@ -66,6 +67,10 @@ test('many lines scroll in the sheet, and never the screen behind it', async () 
     return words !== null && dock !== null && words.y + words.height <= dock.y
   }
   await expect.poll(isAboveDock).toBe(true)
+  const rest = (await bandOf(device).boundingBox())?.y ?? 0
+  await drag(device, { from: rest + 10, to: rest - 80 })
+  await expect.poll(async () => (await bandOf(device).boundingBox())?.y).toBe(rest)
+  expect(await isAboveDock()).toBe(true)
   const scrolled = await device.evaluate(
     () => [...document.querySelectorAll('*')].filter(({ scrollTop }) => scrollTop > 0).length,
   )

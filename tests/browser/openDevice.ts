@@ -5,6 +5,8 @@ import { TEST_BUILD } from '../../scripts/buildWeb'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { useApp } from './openApp'
 
+type AiConsent = 'allowed' | 'declined'
+
 /** Gives a test file a server of its own, with people who sign in at once. */
 export function useDevices() {
   const openApp = useApp()
@@ -15,18 +17,18 @@ export function useDevices() {
   afterAll(() => server.stop())
 
   /** Signs the person in where nobody is. */
-  async function signInAddress(name: string): Promise<string> {
+  async function signInAddress(name: string, aiConsent: AiConsent = 'declined'): Promise<string> {
     const { userId, ask } = await server.person(name)
     // Nobody is new here: the app asks new people about AI first.
-    await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
+    await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: aiConsent } })
     const personId = server.context.people.ownerOf(userId)?.id ?? ''
     const ticket = server.context.tickets.make({ personId, lifeMs: 60_000 })
     return `${server.url}/dev-sign-in?ticket=${ticket}`
   }
 
   /** A browser of that person, on the page that writes into their library. */
-  async function openDevice(name: string): Promise<Page> {
-    const { page } = await openApp(await signInAddress(name), { baseURL: server.url })
+  async function openDevice(name: string, aiConsent?: AiConsent): Promise<Page> {
+    const { page } = await openApp(await signInAddress(name, aiConsent), { baseURL: server.url })
     await page.waitForURL(`${server.url}/`)
     await page.goto('/dev/writes')
     await page.getByLabel('Words').waitFor()

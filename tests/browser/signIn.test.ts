@@ -6,37 +6,14 @@ import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { startTestServer } from '../../server/testServer'
 import { useApp } from './openApp'
 import { makeNote, noteOf } from './openDevice'
+import { button, field, HOME, link, PASSWORD, signIn, signUp } from './signUp'
 
 const openApp = useApp()
-
-const HOME = (url: URL) => url.pathname === '/'
-const PASSWORD = 'seven blue herons'
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const link = (page: Page, name: string) => page.getByRole('link', { name })
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
-
-async function signUp(page: Page, address: string) {
-  await button(page, 'Continue with e-mail').click()
-  await field(page, 'E-mail').fill(address)
-  await field(page, 'Password').fill(PASSWORD)
-  await page.keyboard.press('Enter')
-  await page.getByText('Fill in').click()
-  await button(page, 'Create account').click()
-  await button(page, 'Keep AI processing off').click()
-  await page.waitForURL(HOME)
-}
 
 async function signOut(page: Page) {
   await page.goto('/settings')
   await button(page, 'Sign out').click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out', exact: true }).click()
-}
-
-async function signIn(page: Page, address: string, password = PASSWORD) {
-  await link(page, 'Sign in').click()
-  await field(page, 'E-mail').fill(address)
-  await field(page, 'Password').fill(password)
-  await page.keyboard.press('Enter')
 }
 
 test('signs up with the code on screen, and stays signed in', async () => {

@@ -17,13 +17,21 @@ export function EditorLayer({ host }: { host: PhoneEditorHost }) {
   const top = place?.top ?? 0
   const height = place?.height ?? 0
 
+  // Its own value counts, whatever the layer around it says: hidden, it would take every touch.
+  const touches = isVisible ? 'auto' : 'none'
+
   // The page keeps its size, so that no word moves in it. Only the window onto it changes.
   const moving = useAnimatedStyle(() => {
-    if (surface === null) return { opacity: 1, height: '100%', transform: [{ translateY: 0 }] }
+    if (surface === null) {
+      return { opacity: 1, pointerEvents: touches, height: '100%', transform: [{ translateY: 0 }] }
+    }
     const shift = surface.shift.get()
     const uncovered = surface.coveredFrom.get() - top - shift
+    const opacity = surface.opacity.get()
     return {
-      opacity: surface.opacity.get(),
+      opacity,
+      // Fading away, it leaves the touches to the screen below.
+      pointerEvents: opacity < 1 ? 'none' : touches,
       height: Math.max(0, Math.min(height, uncovered)),
       transform: [{ translateY: shift }],
     }

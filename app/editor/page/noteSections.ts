@@ -16,15 +16,29 @@ export function noteSections(onPress: OnPress) {
     show(sections: PlacedSection[]): void {
       const next = JSON.stringify(sections)
       if (next === shown) return
+      const isOpening = shown === ''
       shown = next
+      const before = new Set(buttonsIn(dom).map(({ dataset }) => dataset.key))
       const focused = document.activeElement?.getAttribute('data-key')
       dom.replaceChildren(
         ...sections.map(({ id, section }) => drawSection(section, (key) => onPress(id, key))),
       )
+      const added = buttonsIn(dom).filter(({ dataset }) => !before.has(dataset.key))
+      if (!isOpening) added.forEach(arrive)
       // Whoever moves by keys stays where they were.
       if (focused) dom.querySelector<HTMLElement>(`[data-key="${CSS.escape(focused)}"]`)?.focus()
     },
   }
+}
+
+function buttonsIn(dom: HTMLElement): HTMLElement[] {
+  return [...dom.querySelectorAll<HTMLElement>('[data-key]')]
+}
+
+/** One after the other. */
+function arrive(button: HTMLElement, index: number): void {
+  button.classList.add('arriving')
+  button.style.animationDelay = `${index * 40}ms`
 }
 
 function drawSection(section: PageSection, onPress: (key: string) => void): HTMLElement {

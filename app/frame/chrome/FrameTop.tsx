@@ -26,12 +26,14 @@ const LEAST_TOP = space.s3
 export type FrameHeader = {
   /** The words of the large title, or what stands in its place. */
   title: ReactNode
-  /** Small words over the title: the way here. */
-  eyebrow?: string
+  /** The way here, over the title: small words, or what stands in their place. */
+  eyebrow?: ReactNode
   /** Gives the screen a back control, which leads here when there is nothing to go back to. */
   back?: Href
   /** Round buttons at the end of the title row: `HeaderControl`, `HeaderCircles`. */
   controls?: ReactNode
+  /** Stands under the title row and hides with it: what sorts and filters a list. */
+  band?: ReactNode
 }
 
 type Props = FrameHeader & { chrome: FrameChrome; bar: Height; titleRow: Height }
@@ -40,7 +42,8 @@ type Props = FrameHeader & { chrome: FrameChrome; bar: Height; titleRow: Height 
  * The title row, which hides, under a bar, which stays. The bar holds the controls of a screen that
  * one goes back from; on a tab's first screen it is no more than the room of the phone's status bar.
  */
-export function FrameTop({ title, eyebrow, back, controls, chrome, bar, titleRow }: Props) {
+export function FrameTop({ title, eyebrow, back, controls, band, ...frame }: Props) {
+  const { chrome, bar, titleRow } = frame
   const { top: safeTop } = useSafeAreaInsets()
   const hidden = useDrawnHide(() => {
     'worklet'
@@ -68,11 +71,12 @@ export function FrameTop({ title, eyebrow, back, controls, chrome, bar, titleRow
       <HidingRow hidden={hidden} height={titleRow}>
         <View style={[styles.row, styles.titleRow, isPushed && styles.underBar]}>
           <View style={styles.title}>
-            {eyebrow && <Eyebrow>{eyebrow}</Eyebrow>}
+            {typeof eyebrow === 'string' ? <Eyebrow>{eyebrow}</Eyebrow> : eyebrow}
             {typeof title === 'string' ? <LargeTitle>{title}</LargeTitle> : title}
           </View>
           {!isPushed && controls}
         </View>
+        {band && <View style={[styles.row, styles.band]}>{band}</View>}
       </HidingRow>
     </View>
   )
@@ -152,5 +156,6 @@ const styles = StyleSheet.create({
   untouchable: { pointerEvents: 'none' },
   titleRow: { paddingTop: space.s2, paddingBottom: space.s3 },
   underBar: { paddingTop: 0 },
+  band: { paddingBottom: space.s2 },
   title: { flex: 1 },
 })

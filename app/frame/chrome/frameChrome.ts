@@ -76,6 +76,12 @@ export function restFrame(chrome: FrameChrome): void {
   changeHide(chrome, frameHideRest)
 }
 
+/** Other content has come to the front, scrolled to `place`. */
+export function followPlace(chrome: FrameChrome, place: ScrollPlace): void {
+  chrome.place.set(place)
+  showFrame(chrome)
+}
+
 export function showFrame(chrome: FrameChrome): void {
   'worklet'
   changeHide(chrome, frameShown)

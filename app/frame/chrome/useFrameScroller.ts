@@ -1,26 +1,42 @@
-import { useAnimatedScrollHandler } from 'react-native-reanimated'
-import { restFrame, scrollFrame, useNearestFrame } from './frameChrome'
+import { useEffect, useRef } from 'react'
+import { useAnimatedScrollHandler, useSharedValue } from 'react-native-reanimated'
+import { followPlace, restFrame, scrollFrame, useNearestFrame } from './frameChrome'
+import type { ScrollPlace } from './frameHide'
 import { useScrollEnd } from './useScrollEnd'
 
 /** Points a millisecond; a finger that lifts at less leaves the content where it is. */
 const GLIDE_SPEED = 0.1
 
-/** What an animated scroll view or list gets, so that the frame around it follows its scrolling. */
-export function useFrameScroller() {
+/**
+ * What an animated scroll view or list gets, so that the frame around it follows its scrolling. Of
+ * several lists side by side, it follows the one in front.
+ */
+export function useFrameScroller({ isInFront = true } = {}) {
   const chrome = useNearestFrame()
+  const place = useSharedValue<ScrollPlace>({ y: 0, contentHeight: 0, viewportHeight: 0 })
+  const wasInFront = useRef(isInFront)
+  useEffect(() => {
+    if (isInFront && !wasInFront.current) followPlace(chrome, place.get())
+    wasInFront.current = isInFront
+  }, [isInFront, chrome, place])
   const onScroll = useAnimatedScrollHandler({
     onScroll: ({ contentOffset, contentSize, layoutMeasurement }) => {
-      scrollFrame(chrome, {
+      place.set({
         y: contentOffset.y,
         contentHeight: contentSize.height,
         viewportHeight: layoutMeasurement.height,
       })
+      if (isInFront) scrollFrame(chrome, place.get())
     },
     onEndDrag: ({ velocity }) => {
-      if (Math.abs(velocity?.y ?? 0) < GLIDE_SPEED) restFrame(chrome)
+      if (isInFront && Math.abs(velocity?.y ?? 0) < GLIDE_SPEED) restFrame(chrome)
     },
-    onMomentumEnd: () => restFrame(chrome),
+    onMomentumEnd: () => {
+      if (isInFront) restFrame(chrome)
+    },
   })
-  useScrollEnd(() => restFrame(chrome))
+  useScrollEnd(() => {
+    if (isInFront) restFrame(chrome)
+  })
   return { onScroll, scrollEventThrottle: 16 }
 }

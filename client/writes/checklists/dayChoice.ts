@@ -1,16 +1,8 @@
-import type { TaskDay } from '@fendles/core/tasks/taskDay'
+import type { DayChoicePlan } from '@fendles/core/tasks/planDayChoice'
 import type { WriteContext } from '../runWrite'
 import { setTaskDays } from '../tasks/taskDays'
 import { renameTask } from '../tasks/taskFields'
 import { makeSelectionTask } from './taskInNote'
-
-/** What giving a day to a date phrase in a note comes to. */
-export type DayChoicePlan =
-  /** No words of the note could carry the task. */
-  | { kind: 'nothing_to_anchor' }
-  | { kind: 'unchanged'; taskId: string }
-  | { kind: 'set'; taskId: string; day: TaskDay }
-  | { kind: 'make'; selection: { start: number; end: number }; name: string | null; day: TaskDay }
 
 type DayChoice = {
   noteId: string

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { changeNoteWords } from '../../note-text/changeNoteWords'
 import { createUploader } from '../../upload/createUploader'
+import { deleteNotes } from '../notes/deleteNotes'
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
 import { completeTask } from '../tasks/taskActions'
@@ -68,6 +69,15 @@ test.each([
   expect(await upload()).toEqual([[...typed, 'entity', 'task_action']])
   expect(await db.getAll('SELECT 1 FROM ps_crud')).toEqual([])
   expect(await db.getAll("SELECT 1 FROM client_state WHERE name LIKE 'note-edit-%'")).toEqual([])
+})
+
+test('words that are never sent hold up nothing', async () => {
+  const { id } = await write(makeNote, { content: 'Shop' })
+  await upload()
+  await write(changeNoteWords, { noteId: id, content: 'Shop\n[ ] milk' })
+  await write(deleteNotes, [id])
+  await upload()
+  expect(await db.getAll('SELECT 1 FROM ps_crud')).toEqual([])
 })
 
 test('of the names that a line had while it was typed, the server gets the last', async () => {

@@ -7,6 +7,7 @@ import {
 } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { OPS_TABLE } from '../../schema/syncStatements'
+import { isUnsentNoteSql } from '../../schema/unsentNote'
 import type { HoldRule } from '../../upload/holdRule'
 import type { SettleStep } from '../../upload/settleStep'
 import { eventKeyOfOp } from '../operations'
@@ -19,7 +20,7 @@ import type { WriteContext } from '../runWrite'
 /** With an operation's id: the update of a note's document that has to reach the server first. */
 const DEPENDENCY_PREFIX = 'note-edit-dependency:'
 
-type Edit = { noteId: string; updateId: string }
+export type Edit = { noteId: string; updateId: string }
 
 export async function holdBehindEdit(
   { tx }: Pick<WriteContext, 'tx'>,
@@ -93,8 +94,11 @@ async function findHeld(db: LibraryReader, ops: readonly OutboxOp[]): Promise<Se
   const names = ops.map(({ opId }) => DEPENDENCY_PREFIX + opId)
   const edits = [...(await readDeviceStates(db, names))]
   if (edits.length === 0) return new Set()
+  // Of a note that was deleted, or that the server refused, no words are sent.
   const unsent = await db.getAll<{ id: string }>(
-    'SELECT id FROM note_text_updates WHERE id IN (SELECT value FROM json_each(?))',
+    `SELECT id FROM note_text_updates u WHERE id IN (SELECT value FROM json_each(?))
+      AND NOT EXISTS (SELECT 1 FROM items WHERE id = u.item_id AND deleted_at IS NOT NULL)
+      AND NOT ${isUnsentNoteSql('u.item_id')}`,
     [JSON.stringify(edits.map(([, value]) => readEdit(value).updateId))],
   )
   const unsentIds = new Set(unsent.map(({ id }) => id))

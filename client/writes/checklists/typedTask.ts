@@ -64,16 +64,23 @@ function readRule(text: string): string {
 /** What the undo needs, to tell whether anything has changed since. */
 export type AddedTask = { taskId: string; noteId: string; words: string; task: TaskRecord }
 
-type TaskToAdd = { name: string; day?: TaskDay; recurrence?: string; zone: string }
+type TaskToAdd = {
+  name: string
+  day?: TaskDay
+  recurrence?: string
+  zone: string
+  /** Where its note is filed. */
+  fendles?: readonly string[]
+}
 
 /** Adds a task in a note of its own. */
 export async function addTask(
   ctx: WriteContext,
-  { name, day, recurrence, zone }: TaskToAdd,
+  { name, day, recurrence, zone, fendles }: TaskToAdd,
 ): Promise<AddedTask> {
   const content = name.replace(/\s*[\n\r]+\s*/g, ' ').trim()
   if (content === '') throw new TaskRuleError('A task needs some words.')
-  const { id: noteId } = await makeNote(ctx, { content })
+  const { id: noteId } = await makeNote(ctx, { content, fendles })
   const typed = { noteId, content, name: null, day: day ?? null, zone }
   const taskId = await writeTypedTask(ctx, { ...typed, recurrence: recurrence ?? null })
   const task = await findLiveTask(ctx.tx, taskId)

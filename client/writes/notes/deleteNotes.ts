@@ -1,4 +1,5 @@
 import type { LibraryTransaction } from '../../database/port'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 
 // What goes with a note gets the very time of its deletion, here and on the server. By that time a
@@ -15,10 +16,26 @@ const BELONGINGS = [
 
 const NOTES = '(SELECT value FROM json_each(?1))'
 
-/** Deletes notes with their parts, with what belongs to them and with the tasks that only they have. */
-export async function deleteNotes(ctx: WriteContext, noteIds: readonly string[]): Promise<void> {
+/** `partCount` parts went with it. */
+export type DeletedNote = { noteId: string; partCount: number }
+
+/**
+ * Deletes notes with their parts, with what belongs to them and with the tasks that only they have.
+ * Gives those that were still there.
+ */
+export async function deleteNotes(
+  ctx: WriteContext,
+  noteIds: readonly string[],
+): Promise<DeletedNote[]> {
   const { tx, now } = ctx
-  const going = await withParts(tx, noteIds, 'part.deleted_at IS NULL')
+  const deleted = await tx.getAll<DeletedNote>(
+    `SELECT id AS noteId, (SELECT count(*) FROM items part
+      WHERE part.parent_item_id = note.id AND part.deleted_at IS NULL) AS partCount
+    FROM items note WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(noteIds)],
+  )
+  const ids = deleted.map(({ noteId }) => noteId)
+  const going = await withParts(tx, ids, 'part.deleted_at IS NULL')
   const gone = 'deleted_at = ?2, updated_at = ?2'
   const change = (sql: string) => tx.execute(sql, [going, now])
   await change(`UPDATE items SET ${gone}, client_updated_at = ?2
@@ -36,15 +53,28 @@ export async function deleteNotes(ctx: WriteContext, noteIds: readonly string[])
     const isTheirs = notes.map((column) => `${column} IN ${NOTES}`).join(' OR ')
     await change(`UPDATE ${table} SET ${gone} WHERE deleted_at IS NULL AND (${isTheirs})`)
   }
-  for (const noteId of noteIds) {
-    await ctx.queue({ entity: 'item', entityId: noteId, op: 'delete', payload: {} })
-  }
+  await ctx.queueMany(
+    ids.map((entityId) => ({ entity: 'item', entityId, op: 'delete', payload: {} })),
+  )
+  return deleted
 }
 
-/** Brings notes back with all that went with them. One that has left the device comes from the server. */
-export async function restoreNotes(ctx: WriteContext, noteIds: readonly string[]): Promise<void> {
+/**
+ * Brings notes back with all that went with them. One that has left the device comes from the server.
+ * Gives those that weren't there already.
+ */
+export async function restoreNotes(
+  ctx: WriteContext,
+  noteIds: readonly string[],
+): Promise<string[]> {
   const { tx, now } = ctx
-  const coming = await withParts(tx, noteIds, 'part.deleted_at = note.deleted_at')
+  const there = await tx.getAll<{ id: string }>(
+    `SELECT id FROM items WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(noteIds)],
+  )
+  const thereIds = new Set(there.map(({ id }) => id))
+  const restored = noteIds.filter((id) => !thereIds.has(id))
+  const coming = await withParts(tx, restored, 'part.deleted_at = note.deleted_at')
   const change = (sql: string) => tx.execute(sql, [coming, now])
   const wentWith = (row: string, column: string) =>
     `${row}.deleted_at = (SELECT i.deleted_at FROM items i WHERE i.id = ${row}.${column})`
@@ -60,9 +90,10 @@ export async function restoreNotes(ctx: WriteContext, noteIds: readonly string[]
   }
   await change(`UPDATE items SET ${back}, client_updated_at = ?2
     WHERE id IN ${NOTES} AND deleted_at IS NOT NULL`)
-  for (const noteId of noteIds) {
-    await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload: {} })
-  }
+  await ctx.queueMany(
+    restored.map((entityId) => ({ entity: 'item', entityId, op: 'upsert', payload: {} })),
+  )
+  return restored
 }
 
 /** The ids of the notes and of their parts for which a condition holds, as JSON. */

@@ -6,7 +6,9 @@ import { addRows, fendleRow } from '../../database/testRows'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { skipNoteConfirm } from './confirmNoteFendles'
+import { deleteNotes, restoreNotes } from './deleteNotes'
 import {
+  changeFendlesOfNotes,
   changeNoteFendles,
   chooseNoteFendles,
   fileNotes,
@@ -16,7 +18,7 @@ import {
 import { makeNote } from './makeNote'
 import { fendlesOfNote } from './noteFilings'
 import { setNoteFendles } from './setNoteFendles'
-import { setNotesArchived, setNotesStatus } from './setNotesStatus'
+import { setNotesArchived, setNotesStatus, undoStatusChanges } from './setNotesStatus'
 import { undoFendleChanges } from './undoFendleMove'
 
 const [home, kitchen, trips, inbox] = [newId(), newId(), newId(), newId()]
@@ -79,6 +81,30 @@ test('a change of some fendles leaves the others, and ends the stay in the Inbox
   await write(setNoteFendles, { noteId: soup, fendles: [inbox] })
   await change([trips], [])
   expect(await places(soup)).toEqual(['trips'])
+
+  await write(deleteNotes, [soup])
+  await expect(change([home], [])).rejects.toThrow('no longer available')
+})
+
+test('many notes change their fendles at once, except for those that are gone', async () => {
+  await write(setNoteFendles, { noteId: map, fendles: [inbox] })
+  const gone = (await write(makeNote, { content: 'Tea', fendles: [trips] })).id
+  await write(deleteNotes, [gone])
+  const noteIds = [soup, map, gone, newId()]
+  const changes = await write(changeFendlesOfNotes, { noteIds, added: [home], removed: [trips] })
+  expect(changes.map(({ noteId }) => noteId).toSorted()).toEqual([soup, map].toSorted())
+  expect([await places(soup), await places(map)]).toEqual([['home', 'kitchen'], ['home']])
+  expect(await places(gone)).toEqual(['trips'])
+  await write(undoFendleChanges, changes)
+  expect([await places(soup), await places(map)]).toEqual([['kitchen', 'trips'], ['inbox']])
+})
+
+test('deleting and restoring tell which notes they changed', async () => {
+  const noteIds = [soup, map]
+  await write(deleteNotes, [map])
+  expect(await write(deleteNotes, noteIds)).toEqual([{ noteId: soup, partCount: 0 }])
+  await write(restoreNotes, [map])
+  expect(await write(restoreNotes, noteIds)).toEqual([soup])
 })
 
 test('a guess that the person skips stays, without a question', async () => {
@@ -98,6 +124,16 @@ test('a new status is told with the old one, and only where it changed', async (
   const back = await write(unarchiveNotesTo, { noteIds: [soup, map], to: home })
   expect(back.statuses).toEqual([{ noteId: soup, status: 'archived' }])
   expect([await places(soup), await places(map)]).toEqual([['home'], ['home']])
+  const statuses = await db.getAll('SELECT status FROM items ORDER BY content')
+  expect(statuses).toEqual([{ status: 'done' }, { status: 'open' }])
+})
+
+test('statuses come back, except where they have changed again', async () => {
+  await write(setNotesStatus, [map], 'done')
+  const changes = await write(setNotesArchived, [soup, map], true)
+  await write(setNotesArchived, [soup], false)
+  const back = await write(undoStatusChanges, { changes, changedTo: 'archived' })
+  expect(back).toEqual([{ noteId: map, status: 'done' }])
   const statuses = await db.getAll('SELECT status FROM items ORDER BY content')
   expect(statuses).toEqual([{ status: 'done' }, { status: 'open' }])
 })

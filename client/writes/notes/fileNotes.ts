@@ -3,7 +3,13 @@ import { FendleRuleError, refuseIf } from '../fendles/fendleRuleError'
 import { fendlesInside, fileableFendle, liveInboxId } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
 import { fendlesOfNote } from './noteFilings'
-import { type FendleChange, isSameSet, setNoteFendles } from './setNoteFendles'
+import {
+  type FendleChange,
+  isSameSet,
+  moveNotes,
+  readFiledNotes,
+  setNoteFendles,
+} from './setNoteFendles'
 import { type StatusChange, setNotesArchived } from './setNotesStatus'
 
 // `undoFendleChanges` takes back the changes that these give.
@@ -29,19 +35,30 @@ export async function takeNotesOffFendle(
   return moveEach(ctx, noteIds, (current) => without(current, leaving))
 }
 
+type FendleChoices = { added: readonly string[]; removed: readonly string[] }
+
 /** Adds and takes away fendles. The note stays on its others, which a screen may not know yet. */
 export async function changeNoteFendles(
   ctx: WriteContext,
-  { noteId, added, removed }: { noteId: string; added: string[]; removed: string[] },
+  { noteId, ...choices }: FendleChoices & { noteId: string },
 ): Promise<FendleChange | null> {
+  await refuseGoneNote(ctx, noteId)
+  const [change] = await changeFendlesOfNotes(ctx, { noteIds: [noteId], ...choices })
+  return change ?? null
+}
+
+/** The same for many notes. Those that are gone are left out. */
+export async function changeFendlesOfNotes(
+  ctx: WriteContext,
+  { noteIds, added, removed }: FendleChoices & { noteIds: readonly string[] },
+): Promise<FendleChange[]> {
   for (const id of added) {
     await refuseWrongPlace(ctx, id, 'That fendle is no longer available.')
   }
   // Only what fits no other fendle is in the Inbox.
   const inboxId = added.length > 0 ? await liveInboxId(ctx.tx) : null
   const leaving = inboxId === null ? removed : [...removed, inboxId]
-  const staying = without(await fendlesOfNote(ctx.tx, noteId), leaving)
-  return setNoteFendles(ctx, { noteId, fendles: [...staying, ...added] })
+  return moveEach(ctx, noteIds, (current) => [...without(current, leaving), ...added])
 }
 
 export type FendleChoice = {
@@ -56,8 +73,7 @@ export async function chooseNoteFendles(
   ctx: WriteContext,
   { noteId, fendles, expected }: FendleChoice,
 ): Promise<FendleChange | null> {
-  const isLive = 'SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL'
-  refuseIf((await ctx.tx.get(isLive, [noteId])) ? null : 'This note is no longer available.')
+  await refuseGoneNote(ctx, noteId)
   if (expected && !isSameSet(await fendlesOfNote(ctx.tx, noteId), expected)) {
     throw new FendleRuleError('This note’s fendles changed. Check them before choosing again.')
   }
@@ -82,13 +98,17 @@ async function moveEach(
   noteIds: readonly string[],
   fendlesFrom: (current: string[]) => string[],
 ): Promise<FendleChange[]> {
-  const changes: FendleChange[] = []
-  for (const noteId of noteIds) {
-    const fendles = fendlesFrom(await fendlesOfNote(ctx.tx, noteId))
-    const change = await setNoteFendles(ctx, { noteId, fendles })
-    if (change) changes.push(change)
-  }
-  return changes
+  const notes = await readFiledNotes(ctx.tx, noteIds)
+  return moveNotes(
+    ctx,
+    notes.filter(({ isGone }) => !isGone),
+    fendlesFrom,
+  )
+}
+
+async function refuseGoneNote({ tx }: WriteContext, noteId: string): Promise<void> {
+  const note = await tx.get('SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL', [noteId])
+  refuseIf(note ? null : 'This note is no longer available.')
 }
 
 async function refuseWrongPlace(ctx: WriteContext, fendleId: string, ifGone: string) {

@@ -5,12 +5,17 @@ import {
   removeUnfinishedNote,
 } from '../../note-text/unfinishedNote'
 import { checklistForNewNote } from '../checklists/typedLines'
+import { type TypedTask, writeTypedTask } from '../checklists/typedTask'
 import type { WriteContext } from '../runWrite'
 import { makeNote } from './makeNote'
+
+/** What a note that is meant as a task is saved with. */
+export type NoteTask = Omit<TypedTask, 'noteId' | 'content'>
 
 export type Capture = {
   noteId: string
   fendles?: readonly string[]
+  task?: NoteTask | null
   /** The note is saved whatever becomes of the tasks in it. */
   onTasksFailed(error: unknown): void
 }
@@ -18,12 +23,14 @@ export type Capture = {
 /** Makes the unfinished note one of the library. False when it was saved before. */
 export async function saveCapture(
   ctx: WriteContext,
-  { noteId, fendles, onTasksFailed }: Capture,
+  { noteId, fendles, task, onTasksFailed }: Capture,
 ): Promise<boolean> {
   if (await ctx.tx.get('SELECT 1 FROM items WHERE id = ?', [noteId])) return false
   const unfinished = await readUnfinishedNote(ctx.tx)
   if (unfinished?.noteId !== noteId) throw new Error('Write something or add a file first.')
-  await makeNote(ctx, { id: noteId, ...noteFromWords(unfinished), fendles })
+  const note = noteFromWords(unfinished)
+  await makeNote(ctx, { id: noteId, ...note, fendles })
+  if (task) await writeTypedTask(ctx, { ...task, noteId, content: note.content })
   await inSavepoint(ctx.tx, () => checklistForNewNote(ctx, noteId)).catch(onTasksFailed)
   await removeUnfinishedNote(ctx, noteId)
   return true

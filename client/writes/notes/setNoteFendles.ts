@@ -1,10 +1,10 @@
-import { noteFilings } from '@fendles/core/schema/fendleTables'
-import { notes } from '@fendles/core/schema/notes'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
-import { note_fendle_moves } from '../../schema/deviceTables'
+import { at } from '@fendles/core/values/at'
+import type { LibraryReader } from '../../database/port'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { fileableFendle } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
-import { fendlesOfNote, saveFiling } from './noteFilings'
+import { fendlesOfNote } from './noteFilings'
 
 /** What `undoFendleChanges` takes back, and what tells who gains or loses sight of a note. */
 export type FendleChange = { noteId: string; before: string[]; after: string[]; opId: string }
@@ -14,43 +14,70 @@ export async function setNoteFendles(
   ctx: WriteContext,
   { noteId, fendles }: { noteId: string; fendles: readonly string[] },
 ): Promise<FendleChange | null> {
-  const before = await fendlesOfNote(ctx.tx, noteId)
-  const after = [...new Set(fendles)]
-  if (isSameSet(before, after)) return null
-  const note = await noteBefore(ctx, noteId)
+  const [note] = await readFiledNotes(ctx.tx, [noteId])
+  if (!note) {
+    throw new WriteContractError(`Note ${noteId} is not on this computer, so it cannot be filed.`)
+  }
+  const [change] = await moveNotes(ctx, [note], () => fendles)
+  return change ?? null
+}
 
-  await saveFilings(ctx, noteId, after)
-  await ctx.update(notes, noteId, {
-    classification_status: 'corrected',
-    classification_is_guess: false,
-    client_updated_at: ctx.now,
-    updated_at: ctx.now,
+/**
+ * Puts each note on the fendles that `fendlesFrom` makes of its present ones. Gives the changes of
+ * those that weren't on them already.
+ */
+export async function moveNotes(
+  ctx: WriteContext,
+  notes: readonly FiledNote[],
+  fendlesFrom: (current: string[]) => readonly string[],
+): Promise<FendleChange[]> {
+  const moves = notes.flatMap((note) => {
+    const after = [...new Set(fendlesFrom(note.fendles))]
+    return isSameSet(note.fendles, after) ? [] : { note, after }
   })
-  const payload = {
-    itemId: noteId,
-    itemContent: note.content,
-    field: 'categories',
-    oldValue: before,
-    newValue: after,
-    expectedCategoryIds: before,
-    expectedMembershipRevision: note.revision ?? undefined,
-  } as const
-  const { opId } = await ctx.queue({
-    entity: 'correction',
-    entityId: noteId,
-    op: 'upsert',
-    payload,
-  })
-  await ctx.insert(note_fendle_moves, {
-    op_id: opId,
-    item_id: noteId,
-    before_category_ids: before,
-    after_category_ids: after,
-    status_before: note.status,
-    was_guess: note.isGuess === 1,
-    created_at: ctx.now,
-  })
-  return { noteId, before, after, opId }
+  if (moves.length === 0) return []
+
+  await saveFilings(
+    ctx,
+    moves.map(({ note, after }) => ({ noteId: note.id, before: note.fendles, after })),
+  )
+  await ctx.tx.execute(
+    `UPDATE items SET classification_status = 'corrected', classification_is_guess = 0,
+      client_updated_at = ?1, updated_at = ?1 WHERE id IN (SELECT value FROM json_each(?2))`,
+    [ctx.now, JSON.stringify(moves.map(({ note }) => note.id))],
+  )
+  const ops = await ctx.queueMany(
+    moves.map(({ note, after }) => ({
+      entity: 'correction',
+      entityId: note.id,
+      op: 'upsert',
+      payload: {
+        itemId: note.id,
+        itemContent: note.content,
+        field: 'categories',
+        oldValue: note.fendles,
+        newValue: after,
+        expectedCategoryIds: note.fendles,
+        expectedMembershipRevision: note.revision ?? undefined,
+      },
+    })),
+  )
+  const records = moves.map(({ note, after }, index) => ({
+    noteId: note.id,
+    before: note.fendles,
+    after,
+    opId: at(ops, index).opId,
+    status: note.status,
+    isGuess: note.isGuess,
+  }))
+  await ctx.tx.execute(
+    `INSERT INTO note_fendle_moves (op_id, item_id, before_category_ids, after_category_ids,
+      status_before, was_guess, created_at)
+    SELECT value ->> 'opId', value ->> 'noteId', value -> 'before', value -> 'after',
+      value ->> 'status', value ->> 'isGuess', ? FROM json_each(?)`,
+    [ctx.now, JSON.stringify(records)],
+  )
+  return records.map(({ noteId, before, after, opId }) => ({ noteId, before, after, opId }))
 }
 
 export type FilingOutcome =
@@ -86,35 +113,61 @@ export function isSameSet(a: readonly string[], b: readonly string[]): boolean {
   return new Set(a).size === new Set(b).size && a.every((id) => b.includes(id))
 }
 
-type NoteBefore = { content: string; status: string; isGuess: number; revision: number | null }
-
-async function noteBefore({ tx }: WriteContext, noteId: string): Promise<NoteBefore> {
-  const note = await tx.get<NoteBefore>(
-    // The answer to an earlier move may be newer than the downloaded row.
-    `SELECT content, classification_status AS status, classification_is_guess AS isGuess,
-      (SELECT max(revision) FROM (SELECT i.membership_revision AS revision
-        UNION ALL SELECT acknowledged_revision FROM note_fendle_moves WHERE item_id = i.id)
-      ) AS revision
-    FROM items i WHERE id = ?`,
-    [noteId],
-  )
-  if (note) return note
-  throw new WriteContractError(`Note ${noteId} is not on this computer, so it cannot be filed.`)
+/** A note with the fendles that it is on, and what a move has to tell of it. */
+type FiledNote = {
+  id: string
+  /** It was deleted. */
+  isGone: number
+  fendles: string[]
+  content: string
+  status: string
+  isGuess: number
+  revision: number | null
 }
 
-/** All by the person, also where the server had chosen a fendle that stays. */
-async function saveFilings(ctx: WriteContext, noteId: string, fendles: string[]): Promise<void> {
-  const filings = await ctx.tx.getAll<{ id: string; fendleId: string }>(
-    `SELECT id, category_id AS fendleId FROM item_categories
-    WHERE item_id = ? AND deleted_at IS NULL`,
-    [noteId],
+/** Without those that the device doesn't have. */
+export async function readFiledNotes(
+  tx: LibraryReader,
+  noteIds: readonly string[],
+): Promise<FiledNote[]> {
+  const notes = await tx.getAll<Omit<FiledNote, 'fendles'> & { fendles: string }>(
+    // The answer to an earlier move may be newer than the downloaded row.
+    `SELECT i.id, deleted_at IS NOT NULL AS isGone, content, classification_status AS status, classification_is_guess AS isGuess,
+      (SELECT max(revision) FROM (SELECT i.membership_revision AS revision
+        UNION ALL SELECT acknowledged_revision FROM note_fendle_moves WHERE item_id = i.id)
+      ) AS revision,
+      (SELECT json_group_array(category_id) FROM (SELECT category_id FROM item_categories
+        WHERE item_id = i.id AND deleted_at IS NULL ORDER BY category_id)) AS fendles
+    FROM items i WHERE id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(noteIds)],
   )
-  for (const { id, fendleId } of filings) {
-    const change = fendles.includes(fendleId) ? { assigned_by: 'user' } : { deleted_at: ctx.now }
-    await ctx.update(noteFilings, id, { ...change, updated_at: ctx.now })
-  }
-  const filed = new Set(filings.map(({ fendleId }) => fendleId))
-  for (const fendleId of fendles) {
-    if (!filed.has(fendleId)) await saveFiling(ctx, noteId, fendleId)
-  }
+  return notes.map((note) => ({ ...note, fendles: JSON.parse(note.fendles) }))
+}
+
+type Filings = { noteId: string; before: readonly string[]; after: readonly string[] }
+
+/** All by the person, also where the server had chosen a fendle that stays. */
+async function saveFilings({ tx, now }: WriteContext, notes: readonly Filings[]): Promise<void> {
+  const pairsOf = (fendlesOf: (filings: Filings) => string[]) =>
+    JSON.stringify(notes.flatMap((note) => fendlesOf(note).map((id) => [note.noteId, id])))
+  const there = `id IN (SELECT f.id FROM json_each(?2) pair CROSS JOIN item_categories f
+    ON f.item_id = pair.value ->> 0 AND f.category_id = pair.value ->> 1 AND f.deleted_at IS NULL)`
+  await tx.execute(
+    `UPDATE item_categories SET assigned_by = 'user', updated_at = ?1 WHERE ${there}`,
+    [now, pairsOf(({ before, after }) => before.filter((id) => after.includes(id)))],
+  )
+  await tx.execute(`UPDATE item_categories SET deleted_at = ?1, updated_at = ?1 WHERE ${there}`, [
+    now,
+    pairsOf(({ before, after }) => before.filter((id) => !after.includes(id))),
+  ])
+  // One that was taken off comes back.
+  await tx.execute(
+    `INSERT INTO item_categories (id, item_id, category_id, assigned_by, created_at, updated_at)
+    SELECT value ->> 0 || '/' || (value ->> 1), value ->> 0, value ->> 1, 'user', ?1, ?1
+    FROM json_each(?2) WHERE true
+    ON CONFLICT (id) DO UPDATE SET item_id = excluded.item_id, category_id = excluded.category_id,
+      assigned_by = excluded.assigned_by, created_at = excluded.created_at,
+      updated_at = excluded.updated_at, deleted_at = NULL`,
+    [now, pairsOf(({ before, after }) => after.filter((id) => !before.includes(id)))],
+  )
 }

@@ -1,4 +1,5 @@
-import { type NoteStatus, notes } from '@fendles/core/schema/notes'
+import type { NoteStatus } from '@fendles/core/schema/notes'
+import { groupBy } from '@fendles/core/values/groupBy'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 
@@ -13,11 +14,19 @@ export async function setNotesStatus(
 ): Promise<StatusChange[]> {
   const before = await statusesOf(ctx, noteIds)
   const changed = before.filter((note) => note.status !== status)
-  for (const { noteId } of changed) {
-    const times = { client_updated_at: ctx.now, updated_at: ctx.now }
-    await ctx.update(notes, noteId, { status, ...times })
-    await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload: { status } })
-  }
+  await ctx.tx.execute(
+    `UPDATE items SET status = ?1, client_updated_at = ?2, updated_at = ?2
+    WHERE id IN (SELECT value FROM json_each(?3))`,
+    [status, ctx.now, JSON.stringify(changed.map(({ noteId }) => noteId))],
+  )
+  await ctx.queueMany(
+    changed.map(({ noteId }) => ({
+      entity: 'item',
+      entityId: noteId,
+      op: 'upsert',
+      payload: { status },
+    })),
+  )
   return changed
 }
 
@@ -34,6 +43,27 @@ export async function setNotesArchived(
     archived.map(({ noteId }) => noteId),
     'open',
   )
+}
+
+/** Gives back the statuses of before, except to notes that have got another one since. */
+export async function undoStatusChanges(
+  ctx: WriteContext,
+  { changes, changedTo }: { changes: readonly StatusChange[]; changedTo: NoteStatus },
+): Promise<StatusChange[]> {
+  const now = await statusesOf(
+    ctx,
+    changes.map(({ noteId }) => noteId),
+  )
+  const asLeft = new Set(now.flatMap((note) => (note.status === changedTo ? note.noteId : [])))
+  const undone = changes.filter(({ noteId }) => asLeft.has(noteId))
+  for (const [status, notes] of groupBy(undone, (change) => change.status)) {
+    await setNotesStatus(
+      ctx,
+      notes.map(({ noteId }) => noteId),
+      status,
+    )
+  }
+  return undone
 }
 
 function statusesOf({ tx }: WriteContext, noteIds: readonly string[]): Promise<StatusChange[]> {

@@ -1,6 +1,6 @@
 import { type FendleMove, readFendleMove } from '../../reads/fendleMoves'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
-import { withdrawOp } from '../../upload/withdrawOp'
+import { withdrawOps } from '../../upload/withdrawOp'
 import { liveInboxId } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
 import { keptFendles } from './keptFendles'
@@ -15,6 +15,13 @@ export type FendleMoveUndo =
   | { outcome: 'nothing-to-undo'; reason: 'no-record' | 'already-settled' | 'changed-since' }
 
 export async function undoFendleMove(ctx: WriteContext, opId: string): Promise<FendleMoveUndo> {
+  const undo = await moveBack(ctx, opId)
+  if (undo.outcome === 'cancelled') await withdrawOps(ctx.tx, [opId])
+  return undo
+}
+
+/** The operation of a move that is cancelled has yet to be withdrawn. */
+async function moveBack(ctx: WriteContext, opId: string): Promise<FendleMoveUndo> {
   const move = await readFendleMove(ctx.tx, opId)
   if (!move) return { outcome: 'nothing-to-undo', reason: 'no-record' }
   const { noteId, state } = move
@@ -27,7 +34,7 @@ export async function undoFendleMove(ctx: WriteContext, opId: string): Promise<F
   }
   const gone = await goneFendles(ctx, move.before)
   if (state === 'pending' && gone.length === 0) {
-    await withdrawMove(ctx, move)
+    await cancelMove(ctx, move)
     return { outcome: 'cancelled' }
   }
 
@@ -47,11 +54,14 @@ export async function undoFendleMove(ctx: WriteContext, opId: string): Promise<F
 export async function undoFendleChanges(ctx: WriteContext, changes: readonly FendleChange[]) {
   const undone: FendleChange[] = []
   const changedSince: FendleChange[] = []
+  const cancelled: string[] = []
   for (const change of changes) {
-    const { outcome } = await undoFendleMove(ctx, change.opId)
+    const { outcome } = await moveBack(ctx, change.opId)
     if (outcome === 'nothing-to-undo') changedSince.push(change)
     else undone.push(change)
+    if (outcome === 'cancelled') cancelled.push(change.opId)
   }
+  await withdrawOps(ctx.tx, cancelled)
   return { undone, changedSince }
 }
 
@@ -85,8 +95,7 @@ async function goneFendles({ tx }: WriteContext, ids: string[]): Promise<string[
   return rows.map(({ id }) => id)
 }
 
-async function withdrawMove(ctx: WriteContext, { opId, noteId, before }: FendleMove) {
-  await withdrawOp(ctx.tx, opId)
+async function cancelMove(ctx: WriteContext, { opId, noteId, before }: FendleMove) {
   // In bulk, because the server has nothing to hear of it.
   await ctx.bulk(async () => {
     const wasOn = 'category_id IN (SELECT value FROM json_each(?1))'

@@ -1,7 +1,7 @@
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { TaskActionPayload } from '@fendles/core/wire/payloads/taskAction'
 import { saveTaskActionSnapshot } from '../../tasks/taskActionSnapshot'
-import { holdWithRowsWaitingForAnEdit } from '../checklists/editHolds'
+import { type Edit, holdBehindEdit, holdWithRowsWaitingForAnEdit } from '../checklists/editHolds'
 import type { WriteContext } from '../runWrite'
 import type { TaskStateChange } from './taskStateChange'
 
@@ -13,13 +13,15 @@ type TaskAction = {
   /** The task that the person acted on. */
   taskId: string
   operations: InnerOp[]
+  /** Words that the server has to get before. */
+  edit: Edit | null
   /** So that a refusal can give a found task back its origin. */
   changes?: TaskStateChange[]
 }
 
 export async function queueTaskAction(
   ctx: WriteContext,
-  { actionId, taskId, operations, changes }: TaskAction,
+  { actionId, taskId, operations, edit, changes }: TaskAction,
 ): Promise<void> {
   if (operations.length === 0) return
   const op: OutboxOp = await ctx.queue(
@@ -30,7 +32,8 @@ export async function queueTaskAction(
   const changedTasks = operations.flatMap(({ entity, entityId }) =>
     entity === 'entity' ? entityId : [],
   )
-  await holdWithRowsWaitingForAnEdit(ctx, [taskId, ...changedTasks], [op])
+  if (edit) await holdBehindEdit(ctx, [op], edit)
+  else await holdWithRowsWaitingForAnEdit(ctx, [taskId, ...changedTasks], [op])
   await saveTaskActionSnapshot(ctx.tx, op, ctx.userId, changes)
 }
 

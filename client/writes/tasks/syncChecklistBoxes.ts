@@ -1,20 +1,29 @@
 import { notes } from '@fendles/core/schema/notes'
+import { changedOffsets } from '@fendles/core/tasks/checklists/changedBoxes'
+import { changeStoredDocument, keepUpdate } from '../../note-text/changeStoredDocument'
 import { readTaskLines } from '../../tasks/taskLines'
 import { tickText } from '../../tasks/tickText'
+import type { Edit } from '../checklists/editHolds'
 import type { WriteContext } from '../runWrite'
 import { type InnerOp, innerStamp } from './queueTaskAction'
 import type { TickedNote } from './taskStateChange'
 
-/**
- * Ticks the boxes of these tasks in the texts of their notes, as the tasks are now. The documents of
- * the notes get the ticks only from the server: written by two devices, one tick would become two.
- */
+type TickedBoxes = {
+  notes: TickedNote[]
+  /** For notes whose documents get the ticks from the server. */
+  operations: InnerOp[]
+  /** The ticks in a document. The server has to get them first, or it would tick the boxes again. */
+  edit: Edit | null
+}
+
+/** Ticks the boxes of these tasks in their notes, as the tasks are now. */
 export async function syncChecklistBoxes(
   ctx: WriteContext,
   taskIds: readonly string[],
-): Promise<{ notes: TickedNote[]; operations: InnerOp[] }> {
+): Promise<TickedBoxes> {
   const ticked: TickedNote[] = []
   const operations: InnerOp[] = []
+  let edit: Edit | null = null
   for (const [id, lines] of await readTaskLines(ctx.tx, taskIds)) {
     const note = await ctx.tx.get<{ content: string }>(
       'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL',
@@ -23,10 +32,44 @@ export async function syncChecklistBoxes(
     if (!note) continue
     const content = await tickText(ctx.tx, { noteId: id, text: note.content }, lines)
     if (content === note.content) continue
-    await ctx.update(notes, id, { content, client_updated_at: ctx.now, updated_at: ctx.now })
+    ticked.push({ id, after: content })
+    const columns = { content, client_updated_at: ctx.now, updated_at: ctx.now }
+    // An action can wait for the words of one note only.
+    const updateId: string | null = edit ? null : await tickDocument(ctx, id, content)
+    if (updateId) {
+      edit = { noteId: id, updateId }
+      await ctx.bulk(() => ctx.update(notes, id, columns))
+      continue
+    }
+    await ctx.update(notes, id, columns)
     const payload = { contentBase: note.content, content }
     operations.push({ ...innerStamp(ctx), entity: 'item', entityId: id, payload })
-    ticked.push({ id, after: content })
   }
-  return { notes: ticked, operations }
+  return { notes: ticked, operations, edit }
+}
+
+const BALLOT_BOX = /[☐☑]/
+
+/** Gives the update with the ticks, or null when the document can't take them now. */
+async function tickDocument(
+  ctx: WriteContext,
+  noteId: string,
+  ticked: string,
+): Promise<string | null> {
+  const changed = await changeStoredDocument(ctx, noteId, (document, shown) => {
+    const body = document.getText('body')
+    const offsets = [...(changedOffsets(shown, ticked) ?? [])]
+    // Earlier ticks are still to come from the server, so these have to come after them.
+    if (body.toString() !== shown) return
+    // A line is known by its ballot box, and would be lost with it.
+    if (offsets.some((offset) => BALLOT_BOX.test(shown.charAt(offset)))) return
+    for (const offset of offsets) {
+      body.delete(offset, 1)
+      body.insert(offset, ticked.charAt(offset))
+    }
+  })
+  if (!changed?.update) return null
+  const id = ctx.newId()
+  await keepUpdate(ctx, { noteId, id, bytes: changed.update, confirmed: changed.confirmed })
+  return id
 }

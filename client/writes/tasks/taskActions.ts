@@ -164,7 +164,7 @@ async function writeStates(
     const change = { ...payload, expectedFields }
     taskOps.push({ ...innerStamp(ctx), entity: 'entity', entityId: id, payload: change })
   }
-  const { notes, operations } = await syncChecklistBoxes(
+  const { notes, operations, edit } = await syncChecklistBoxes(
     ctx,
     writes.map(({ id }) => id),
   )
@@ -172,6 +172,7 @@ async function writeStates(
     actionId,
     taskId,
     operations: [...taskOps, ...operations],
+    edit,
     changes,
   })
   await followTaskStates(

@@ -86,6 +86,13 @@ test('single fields change, and make a found task the person’s', async () => {
   await expect(write(setTaskSuggestAfter, list, 'soon')).rejects.toThrow('That is not a time.')
 })
 
+test('a found task that is put off is suggested again later', async () => {
+  const { write, db, list, task } = library
+  await db.execute("UPDATE entities SET origin = 'found' WHERE id = ?", [list])
+  await write(setTaskSuggestAfter, list, '2026-04-01T10:00:00Z')
+  expect(await task(list)).toMatchObject({ origin: 'found' })
+})
+
 test('a list keeps the order that a person gave it, also over changes on their way', async () => {
   const { write, db, list, milk, bread, task, queued } = library
   const day = { parentTaskId: null, listSortKey: null, dueOn: null, dueTime: null, dueZone: null }

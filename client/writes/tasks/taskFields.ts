@@ -20,7 +20,7 @@ export async function renameTask(ctx: WriteContext, taskId: string, text: string
   return task.name
 }
 
-/** Until then the app doesn't suggest the task. */
+/** Until then the app doesn't suggest the task. It stays one that was found, or it never would again. */
 export async function setTaskSuggestAfter(
   ctx: WriteContext,
   taskId: string,
@@ -29,8 +29,8 @@ export async function setTaskSuggestAfter(
   if (time !== null && isoInstant(time) === null) throw new TaskRuleError('That is not a time.')
   const task = await liveTask(ctx.tx, taskId)
   const suggestAfter = time === null ? null : sixDigitTime(time)
-  const columns = { suggest_after: suggestAfter }
-  await changeField(ctx, task, { columns, field: { suggestAfter } })
+  await ctx.update(things, taskId, { suggest_after: suggestAfter, updated_at: ctx.now })
+  await ctx.queue({ entity: 'entity', entityId: taskId, op: 'upsert', payload: { suggestAfter } })
   return task.suggest_after
 }
 
@@ -47,7 +47,7 @@ export async function setTaskRemind(
 type Change = {
   columns: RowChanges<typeof things>
   /** The same for the server. */
-  field: { name: string } | { suggestAfter: string | null } | { remind: string }
+  field: { name: string } | { remind: string }
 }
 
 async function changeField(

@@ -1,0 +1,21 @@
+import { FlashList } from '@shopify/flash-list'
+import { StyleSheet, Text, View } from 'react-native'
+
+const rows = Array.from({ length: 50_000 }, (_, at) => `Row ${at + 1}`)
+
+/** A long list with as little in it as there can be, against which the app's own are measured. */
+export function BareList({ count = 5000 }: { count?: number }) {
+  return (
+    <FlashList
+      testID="bare-list"
+      data={rows.slice(0, count)}
+      renderItem={({ item }) => (
+        <View testID={item} style={styles.row}>
+          <Text>{item}</Text>
+        </View>
+      )}
+    />
+  )
+}
+
+const styles = StyleSheet.create({ row: { height: 48, justifyContent: 'center' } })

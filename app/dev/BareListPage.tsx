@@ -1,0 +1,14 @@
+import { useState } from 'react'
+import { Pressable, Text } from 'react-native'
+import { BareList } from './BareList'
+
+/** A bare list behind a button, to measure how long it takes to open. */
+export function BareListPage({ count }: { count: number }) {
+  const [isOpen, setOpen] = useState(false)
+  if (isOpen) return <BareList count={count} />
+  return (
+    <Pressable testID="open-list" onPress={() => setOpen(true)}>
+      <Text>Open</Text>
+    </Pressable>
+  )
+}

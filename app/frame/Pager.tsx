@@ -1,0 +1,99 @@
+import { duration } from '@fendles/design/motion/motion'
+import { untouchable } from '@fendles/design/motion/untouchable'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import Animated, {
+  type SharedValue,
+  useAnimatedReaction,
+  useAnimatedScrollHandler,
+  useAnimatedStyle,
+  useReducedMotion,
+  useSharedValue,
+  withTiming,
+} from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+
+type PagerState = {
+  /** The page in view. */
+  page: number
+  /** The same on its way: 1.5 is half-way between the second and the third page. */
+  position: SharedValue<number>
+  goTo(page: number): void
+}
+
+type PagerControl = PagerState & { setPage(page: number): void; asked: { page: number } | null }
+
+/** The state of a `Pager`, for its screen's title too: `UnderlineTabs` follow `position`. */
+export function usePager(): PagerControl {
+  const [page, setPage] = useState(0)
+  const [asked, setAsked] = useState<{ page: number } | null>(null)
+  const position = useSharedValue(0)
+  return { page, setPage, position, asked, goTo: (next) => setAsked({ page: next }) }
+}
+
+type Props = { pager: PagerControl; pages: ReactNode[] }
+
+/** Pages side by side, each as wide as the window, that one swipes through. */
+export function Pager({ pager: { page, setPage, position, asked }, pages }: Props) {
+  const { width } = useWindowDimensions()
+  const reduced = useReducedMotion()
+  const scroll = useRef<Animated.ScrollView>(null)
+  const shown = useSharedValue(1)
+  const pageNow = useRef(page)
+
+  useEffect(() => {
+    pageNow.current = page
+  }, [page])
+  useEffect(() => {
+    if (asked === null) return
+    // Also for a page that was asked for before the pages were there.
+    pageNow.current = asked.page
+    scroll.current?.scrollTo({ x: asked.page * width, animated: !reduced })
+    if (!reduced) return
+    shown.set(0)
+    shown.set(withTiming(1, { duration: duration.fadeIn }))
+  }, [asked, width, reduced, shown])
+  // In a window of another width, the page in view begins elsewhere.
+  useEffect(() => {
+    scroll.current?.scrollTo({ x: pageNow.current * width, animated: false })
+  }, [width])
+
+  const onScroll = useAnimatedScrollHandler(({ contentOffset }) => {
+    position.set(contentOffset.x / width)
+  })
+  useAnimatedReaction(
+    () => Math.round(position.get()),
+    (next, before) => {
+      // The first time too: a page that was asked for early is in view from the start.
+      if (next !== before) scheduleOnRN(setPage, next)
+    },
+  )
+  const fading = useAnimatedStyle(() => ({ opacity: shown.get() }))
+  return (
+    <Animated.ScrollView
+      ref={scroll}
+      horizontal
+      pagingEnabled
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      scrollEventThrottle={16}
+      onScroll={onScroll}
+      style={[styles.fill, fading]}
+      contentContainerStyle={styles.pages}
+    >
+      {pages.map((content, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a page is its place.
+        <View key={at} {...(at !== page && untouchable)} style={[styles.page, { width }]}>
+          {content}
+        </View>
+      ))}
+    </Animated.ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  // As high as the pager and no higher, or a long list in a page would draw all its rows at once.
+  pages: { height: '100%' },
+  page: { height: '100%' },
+})

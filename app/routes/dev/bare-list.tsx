@@ -1,0 +1,3 @@
+import { BareList } from '../../dev/BareList'
+
+export default BareList

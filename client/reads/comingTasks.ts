@@ -1,0 +1,20 @@
+import { nextTaskId } from '@fendles/core/tasks/comesAgain'
+import type { LibraryReader } from '../database/port'
+import { JSON_LIST_SQL } from './makeRead'
+
+/** The day of the task that came again when one of these was ticked. */
+export async function readComingDay(
+  db: LibraryReader,
+  tickedIds: readonly string[],
+): Promise<string | null> {
+  const ticked = await db.getAll<{ id: string; due_on: string }>(
+    `SELECT id, due_on FROM entities
+    WHERE id IN ${JSON_LIST_SQL} AND recurrence IS NOT NULL AND due_on IS NOT NULL`,
+    [JSON.stringify(tickedIds)],
+  )
+  const next = await db.get<{ dueOn: string }>(
+    `SELECT due_on AS dueOn FROM entities WHERE id IN ${JSON_LIST_SQL} AND deleted_at IS NULL`,
+    [JSON.stringify(ticked.map(nextTaskId))],
+  )
+  return next?.dueOn ?? null
+}

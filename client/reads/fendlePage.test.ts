@@ -1,0 +1,110 @@
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import {
+  addRows,
+  fendleRow,
+  filingRow,
+  GONE,
+  linkRow,
+  noteRow,
+  thingRow,
+} from '../database/testRows'
+import { notesInFendleRead, openTasksInFendleRead } from './fendlePage'
+import { readOnce } from './makeRead'
+
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+  await addRows(db, fendles, [
+    fendleRow({ id: 'trips' }),
+    fendleRow({ id: 'rome', parent_id: 'trips' }),
+    fendleRow({ id: 'food', parent_id: 'rome' }),
+    fendleRow({ id: 'gone', parent_id: 'trips', ...GONE }),
+    fendleRow({ id: 'work' }),
+  ])
+  const on = (day: number) => ({ created_at: `2026-01-0${day}T10:00:00.000000Z` })
+  await addRows(db, notes, [
+    noteRow({ id: 'oldest, on trips', ...on(1) }),
+    noteRow({ id: 'on food and work', ...on(2) }),
+    noteRow({ id: 'on trips and rome', ...on(3) }),
+    noteRow({ id: 'archived', status: 'archived' }),
+    noteRow({ id: 'deleted', ...GONE }),
+    noteRow({ id: 'on a deleted fendle' }),
+    noteRow({ id: 'taken off' }),
+    noteRow({ id: 'on work' }),
+  ])
+  await addRows(db, noteFilings, [
+    filingRow('oldest, on trips', 'trips'),
+    filingRow('on food and work', 'work', on(1)),
+    filingRow('on food and work', 'food', on(2)),
+    filingRow('on trips and rome', 'trips', on(1)),
+    filingRow('on trips and rome', 'rome', on(2)),
+    filingRow('archived', 'trips'),
+    filingRow('deleted', 'trips'),
+    filingRow('on a deleted fendle', 'gone'),
+    filingRow('taken off', 'trips', GONE),
+    filingRow('on work', 'work'),
+  ])
+  await addRows(db, things, [
+    thingRow({ id: 'some day' }),
+    thingRow({ id: 'late', due_on: '2026-03-01' }),
+    thingRow({ id: 'soon', due_on: '2026-03-09' }),
+    thingRow({ id: 'done', state: 'done' }),
+    thingRow({ id: 'of work' }),
+  ])
+  await addRows(db, thingLinks, [
+    linkRow('oldest, on trips', 'some day'),
+    linkRow('oldest, on trips', 'done'),
+    linkRow('on trips and rome', 'late'),
+    linkRow('on food and work', 'soon'),
+    linkRow('on work', 'of work'),
+  ])
+})
+afterAll(() => db.close())
+
+// The page of a large fendle finds its notes another way, which must give the same.
+test.each([0, 5000])('the notes of a fendle that counts %i', async (counted) => {
+  await db.execute('DELETE FROM fendle_counts')
+  await db.execute('DELETE FROM counted_notes')
+  await db.execute("INSERT INTO fendle_counts (fendle_id, notes) VALUES ('trips', ?)", [counted])
+  await db.execute(
+    `WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?)
+    INSERT INTO counted_notes (note_id, fendle_id) SELECT i, 'trips' FROM n`,
+    [counted],
+  )
+  const read = async (onlyHere: boolean, limit = 10) => {
+    const rows = await readOnce(db, notesInFendleRead({ fendleId: 'trips', onlyHere, limit }))
+    return rows.map(({ id, fendleName }) => [id, fendleName])
+  }
+  const inAll = [
+    ['on trips and rome', 'rome'],
+    ['on food and work', 'food'],
+    ['oldest, on trips', null],
+  ]
+  expect(await read(false)).toEqual(inAll)
+  expect(await read(false, 2)).toEqual(inAll.slice(0, 2))
+  expect(await read(true)).toEqual([
+    ['on trips and rome', null],
+    ['oldest, on trips', null],
+  ])
+})
+
+test('the open tasks of a fendle, by their day, and how many there are', async () => {
+  const read = async (onlyHere: boolean, limit: number) => {
+    const rows = await readOnce(db, openTasksInFendleRead({ fendleId: 'trips', onlyHere, limit }))
+    return rows.map(({ id, total }) => [id, total])
+  }
+  expect(await read(false, 2)).toEqual([
+    ['late', 3],
+    ['soon', 3],
+  ])
+  expect(await read(true, 9)).toEqual([
+    ['late', 2],
+    ['some day', 2],
+  ])
+})

@@ -1,0 +1,80 @@
+import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
+import { makeRead, type Read } from './makeRead'
+import { countableNote, SUBTREE_CTE } from './noteConditions'
+import { type RecentNote, selectNoteCards } from './recentNotes'
+import { chosenNoteIdSqlText } from './taskConditions'
+import { DAY_ORDER_SQL, OPEN_LIST_ROW_SQL, SELECT_TASKS_SQL } from './taskReads'
+
+/** What a fendle's page shows: all that lies in the fendle, or only what is on itself. */
+export type FendleScope = { fendleId: string; onlyHere: boolean }
+
+type Part = FendleScope & { limit: number }
+
+/** How many notes there are; no row until they were counted for the first time. */
+export function noteCountInFendleRead({ fendleId, onlyHere }: FendleScope): Read<{ n: number }> {
+  const counted = onlyHere
+    ? 'SELECT count(*) AS n FROM counted_notes WHERE fendle_id = ?'
+    : 'SELECT notes AS n FROM fendle_counts WHERE fendle_id = ?'
+  return makeRead(counted, [fendleId])
+}
+
+/** From this many notes on, one soon comes across some by going through all notes by their age. */
+const MANY_NOTES = 1000
+
+/** The newest notes, each with all that its card shows. A card names the fendle below this one. */
+export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<RecentNote> {
+  const newest = `${countableNote('i')} ORDER BY i.created_at DESC, i.id`
+  const { sql: counted } = noteCountInFendleRead({ fendleId, onlyHere })
+  const limitIf = (condition: string) => `iif(ifnull((${counted}), 0) ${condition}, ?, 0)`
+  return makeRead(
+    `WITH RECURSIVE ${fendlesOf(onlyHere)},
+      of_many(id) AS (SELECT i.id FROM items i INDEXED BY items_created_idx
+        WHERE i.deleted_at IS NULL AND ${isInTree('i.id')} AND ${newest}
+        LIMIT ${limitIf(`>= ${MANY_NOTES}`)}),
+      of_few(id) AS (SELECT i.id FROM items i
+        WHERE i.id IN (SELECT ic.item_id FROM tree CROSS JOIN item_categories ic
+          ON ic.category_id = tree.id AND ic.deleted_at IS NULL) AND ${newest}
+        LIMIT ${limitIf(`< ${MANY_NOTES}`)})
+    ${selectNoteCards({ place: 'c.id IN tree AND c.id <> ?' })}
+    WHERE i.id IN (SELECT id FROM of_many UNION ALL SELECT id FROM of_few)
+    ORDER BY i.created_at DESC, i.id`,
+    [fendleId, fendleId, limit, fendleId, limit, fendleId],
+  )
+}
+
+/** The first open tasks by their day, each with the number of all that there are. */
+export function openTasksInFendleRead({
+  fendleId,
+  onlyHere,
+  limit,
+}: Part): Read<TaskReadRow & { total: number }> {
+  return makeRead(
+    `WITH RECURSIVE ${fendlesOf(onlyHere)},
+      linked(id) AS (SELECT link.entity_id FROM tree
+        CROSS JOIN item_categories ic ON ic.category_id = tree.id AND ic.deleted_at IS NULL
+        CROSS JOIN item_entities link ON link.item_id = ic.item_id AND link.deleted_at IS NULL),
+      listed(id, total) AS MATERIALIZED (SELECT entities.id, count(*) OVER ()
+        FROM entities INDEXED BY entities_open_task_idx
+        JOIN items ON items.id = ${chosenNoteIdSqlText('entities')}
+        LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id
+        WHERE coalesce(entities.parent_entity_id, entities.id) IN linked
+          AND ${isInTree('items.id')} AND ${OPEN_LIST_ROW_SQL}
+        ORDER BY ${TASK_ORDER_SQL} LIMIT ?)
+    SELECT task.*, (SELECT total FROM listed LIMIT 1) AS total
+    FROM (${SELECT_TASKS_SQL} WHERE entities.id IN (SELECT id FROM listed)
+      ORDER BY ${TASK_ORDER_SQL}) task`,
+    [fendleId, limit],
+  )
+}
+
+const TASK_ORDER_SQL = `${DAY_ORDER_SQL}, entities.created_at, entities.id`
+
+/** Takes the fendle's id. */
+function fendlesOf(onlyHere: boolean): string {
+  return onlyHere ? 'tree(id) AS (SELECT ?)' : SUBTREE_CTE
+}
+
+function isInTree(noteId: string): string {
+  return `EXISTS (SELECT 1 FROM item_categories filing
+    WHERE filing.item_id = ${noteId} AND filing.deleted_at IS NULL AND filing.category_id IN tree)`
+}

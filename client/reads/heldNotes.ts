@@ -1,0 +1,24 @@
+import { OPS_TABLE } from '../schema/syncStatements'
+import { makeRead, type Read } from './makeRead'
+
+/** A change of a note that the server keeps answering with an error. */
+export type HeldChange = {
+  opId: string
+  noteId: string
+  entity: string
+  op: string
+  madeAt: string
+  attempts: number
+}
+
+/** In the order in which they wait. */
+export function heldChangesRead(): Read<HeldChange> {
+  return makeRead(`
+    SELECT held.op_id AS opId, json_extract(data, '$.data.entity_id') AS noteId,
+      json_extract(data, '$.data.entity') AS entity, json_extract(data, '$.data.op') AS op,
+      json_extract(data, '$.data.client_updated_at') AS madeAt, held.attempts
+    FROM ps_crud JOIN upload_attempts held ON held.op_id = json_extract(data, '$.id')
+    WHERE json_extract(data, '$.type') = '${OPS_TABLE}'
+      AND json_extract(data, '$.data.entity') IN ('item', 'share_capture')
+    ORDER BY ps_crud.id`)
+}

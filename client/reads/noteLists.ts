@@ -1,0 +1,126 @@
+import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
+import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
+import { countableNote, looseNote, topLevel } from './noteConditions'
+import { smartFendleCondition } from './smartFendles'
+import { openTaskCountSqlText } from './taskConditions'
+
+// A list of all notes reads of each only what sorts and filters it, and of those in view their words.
+
+/** The lists of notes: which ones they hold, and by which time they are sorted. */
+const lists = {
+  all: { condition: countableNote('i'), time: 'created_at' },
+  unfiled: { condition: `${countableNote('i')} AND ${looseNote('i')}`, time: 'created_at' },
+  archived: {
+    condition: `i.deleted_at IS NULL AND i.status = 'archived' AND ${topLevel('i')}`,
+    time: 'updated_at',
+  },
+} as const
+
+/** One of them, or the notes that a smart fendle finds. */
+export type NoteList = keyof typeof lists | SmartFendleFilters
+
+/** What a list can need to know of all its notes; each costs time. */
+export type NoteFact = 'editedAt' | 'fendleIds' | 'words'
+
+export type ListedNote = {
+  id: string
+  createdAt: string
+  editedAt?: string
+  /** In the order of their filing. */
+  fendleIds?: readonly string[]
+} & Partial<NoteNaming>
+
+type NoteNaming = {
+  title: string | null
+  /** The beginning of its text. */
+  content: string
+  sourceUrl: string | null
+  enrichment: string | null
+}
+
+/** Enough of a text to name the note by. */
+const NAMING_CHARS = 300
+
+const NAMING = `i.title, substr(i.content, 1, ${NAMING_CHARS}) AS content,
+  i.source_url AS sourceUrl, i.enrichment`
+
+const factValues: Record<NoteFact, string> = {
+  editedAt: "'editedAt', i.updated_at",
+  fendleIds: `'fendleIds', (SELECT json_group_array(category_id) FROM (
+    SELECT ic.category_id FROM item_categories ic
+    JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
+    WHERE ic.item_id = i.id AND ic.deleted_at IS NULL
+    ORDER BY ic.created_at, ic.category_id))`,
+  words: `'title', i.title, 'content', substr(i.content, 1, ${NAMING_CHARS}),
+    'sourceUrl', i.source_url, 'enrichment', i.enrichment`,
+}
+
+/**
+ * All notes of a list, the newest first, as one JSON text: in browsers the way of fifty thousand rows
+ * from the database to the page takes four times as long as reading them.
+ */
+export function listedNotesRead(
+  list: NoteList,
+  facts: readonly NoteFact[],
+): Read<{ notes: string }> {
+  const values = [
+    "'id', i.id",
+    "'createdAt', i.created_at",
+    ...facts.map((fact) => factValues[fact]),
+  ]
+  const { sql, params } = newest(list)
+  return makeRead(
+    `SELECT '[' || coalesce(group_concat(note), '') || ']' AS notes FROM (
+      SELECT json_object(${values.join(', ')}) AS note FROM items i ${sql})`,
+    params,
+  )
+}
+
+const parsed = new WeakMap<object, ListedNote[]>()
+
+/** Live reads give everybody the same row until it changes. */
+export function listedNotes([row]: readonly { notes: string }[]): ListedNote[] {
+  if (!row) return NO_NOTES
+  const notes = parsed.get(row) ?? (JSON.parse(row.notes) as ListedNote[])
+  parsed.set(row, notes)
+  return notes
+}
+
+const NO_NOTES: ListedNote[] = []
+
+function newest(list: NoteList): { sql: string; params: string[] } {
+  if (typeof list === 'object') {
+    const { sql, params } = smartFendleCondition(list)
+    return { sql: `WHERE ${sql} ORDER BY i.created_at DESC, i.id`, params }
+  }
+  const { condition, time } = lists[list]
+  return { sql: `WHERE ${condition} ORDER BY i.${time} DESC, i.id`, params: [] }
+}
+
+/** All that a row of a list shows. */
+export type NoteRowWords = NoteNaming & {
+  id: string
+  createdAt: string
+  editedAt: string
+  /** On which it was filed first. */
+  fendleId: string | null
+  openTasks: number
+}
+
+const SELECT_ROWS = `SELECT i.id, ${NAMING}, i.created_at AS createdAt, i.updated_at AS editedAt,
+    (SELECT ic.category_id FROM item_categories ic
+      JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
+      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL
+      ORDER BY ic.created_at, ic.category_id LIMIT 1) AS fendleId,
+    ${openTaskCountSqlText('i')} AS openTasks
+  FROM items i`
+
+/** The first notes of a list, to show at once while all of them are read. */
+export function firstNoteRowsRead(list: NoteList, limit: number): Read<NoteRowWords> {
+  const { sql, params } = newest(list)
+  return makeRead(`${SELECT_ROWS} ${sql} LIMIT ?`, [...params, limit])
+}
+
+export function noteRowsRead(noteIds: readonly string[]): Read<NoteRowWords> {
+  return makeRead(`${SELECT_ROWS} WHERE i.id IN ${JSON_LIST_SQL}`, [JSON.stringify(noteIds)])
+}

@@ -1,0 +1,34 @@
+import { timeBound } from '@fendles/core/dates/rowTime'
+import { makeRead, type Read } from './makeRead'
+import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { liveNote, topLevel } from './noteConditions'
+
+export type RecentFiling = {
+  noteId: string
+  title: string | null
+  /** The beginning of its text. */
+  content: string
+  fendleId: string
+  fendleName: string
+  filedAt: string
+}
+
+/**
+ * What was filed for the person since `filedAfter`, the newest first. Only notes made since
+ * `madeAfter` are looked at, which keeps this as quick in a large library as in a small one.
+ */
+export function recentFilingsRead(since: {
+  filedAfter: Date
+  madeAfter: Date
+}): Read<RecentFiling> {
+  return makeRead(
+    `SELECT i.id AS noteId, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
+      c.id AS fendleId, c.name AS fendleName, ic.updated_at AS filedAt
+    FROM items i CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
+      AND ic.assigned_by IS NOT 'user' AND ic.updated_at > ?
+    JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
+    WHERE i.created_at > ? AND ${liveNote('i')} AND ${topLevel('i')}
+    ORDER BY ic.updated_at DESC, ic.id`,
+    [timeBound(since.filedAfter), timeBound(since.madeAfter)],
+  )
+}

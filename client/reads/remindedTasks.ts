@@ -1,0 +1,25 @@
+import type { TaskDay } from '@fendles/core/tasks/taskDay'
+import { makeRead, type Read } from './makeRead'
+import { chosenNoteIdSqlText } from './taskConditions'
+import { OPEN_LIST_ROW_SQL } from './taskReads'
+
+export type RemindedTaskRow = TaskDay & {
+  taskId: string
+  noteId: string
+  name: string
+  /** The task's own choice, or that of the task it is a line of. */
+  remind: string | null
+}
+
+/** Every open task with a day. */
+export function remindedTasksRead(): Read<RemindedTaskRow> {
+  return makeRead(`SELECT entities.id AS taskId, items.id AS noteId, entities.name AS name,
+      entities.due_on AS dueOn, entities.due_time AS dueTime, entities.due_zone AS dueZone,
+      coalesce(entities.remind, parent_task.remind) AS remind
+    FROM entities INDEXED BY entities_open_task_idx
+    JOIN items ON items.id = ${chosenNoteIdSqlText('entities')}
+    LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id
+    WHERE ${OPEN_LIST_ROW_SQL} AND entities.due_on IS NOT NULL
+      AND (entities.parent_entity_id IS NULL
+        OR (parent_task.id IS NOT NULL AND parent_task.deleted_at IS NULL))`)
+}

@@ -1,0 +1,62 @@
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { beforeAll, expect, test } from 'vitest'
+import { countFendles } from '../database/countFendles'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { addRows, fendleRow, filingRow, linkRow, noteRow, thingRow } from '../database/testRows'
+import { readOnce } from './makeRead'
+import { noteToResurfaceRead } from './resurfacedNote'
+
+const MADE = '2025-01-01T10:00:00.000000Z'
+const day = (date: string) => new Date(`2026-03-${date}T12:00:00Z`)
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+  const made = (id: string, created_at: string, updated_at = MADE) =>
+    noteRow({ id, created_at, updated_at })
+  await addRows(db, fendles, [
+    fendleRow({ id: 'Garden' }),
+    fendleRow({ id: 'Attic' }),
+    fendleRow({ id: 'Inbox' }),
+  ])
+  await addRows(db, notes, [
+    made('nothing to say', '2025-01-01T10:00:00.000000Z'),
+    made('in the inbox', '2025-01-02T10:00:00.000000Z', '2026-03-04T10:00:00.000000Z'),
+    made('task long done', '2025-01-03T10:00:00.000000Z'),
+    made('beds', '2025-01-04T10:00:00.000000Z'),
+    made('ferry', '2025-01-05T10:00:00.000000Z'),
+    made('new', '2026-03-04T10:00:00.000000Z', '2026-03-04T10:00:00.000000Z'),
+  ])
+  await addRows(db, noteFilings, [
+    filingRow('nothing to say', 'Attic'),
+    filingRow('in the inbox', 'Inbox'),
+    filingRow('beds', 'Garden'),
+    filingRow('new', 'Garden'),
+  ])
+  await addRows(db, things, [
+    thingRow({ id: 'done', kind: 'task', due_on: '2026-03-08', state: 'done' }),
+    thingRow({ id: 'trip', kind: 'event', starts_at: '2026-03-08T06:00:00.000000Z' }),
+  ])
+  await addRows(db, thingLinks, [linkRow('task long done', 'done'), linkRow('ferry', 'trip')])
+  await db.writeTransaction(countFendles)
+})
+
+test.each([
+  ['its fendle is active', [], { id: 'beds', comingAt: null, fendleName: 'Garden' }],
+  [
+    'something is coming',
+    ['beds'],
+    { id: 'ferry', comingAt: '2026-03-08T06:00:00.000000Z', fendleName: null },
+  ],
+  ['there is none', ['beds', 'ferry'], undefined],
+])(
+  'the oldest note comes back of which there is something to say: %s',
+  async (_why, except, note) => {
+    const search = { from: '2026-03-05', until: '2026-03-26', activeSince: day('01'), except }
+    const [found] = await readOnce(db, noteToResurfaceRead({ ...search, madeBefore: day('01') }))
+    expect(found).toEqual(note)
+  },
+)

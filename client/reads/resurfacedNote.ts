@@ -1,0 +1,72 @@
+import { timeBound } from '@fendles/core/dates/rowTime'
+import { makeRead, type Read } from './makeRead'
+import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { countableNote, liveNote } from './noteConditions'
+import { openStateSqlText } from './taskConditions'
+import { treeColourSql } from './treeColour'
+
+export type NoteToResurface = {
+  id: string
+  /** The day of its next task, or when its next event starts. */
+  comingAt: string | null
+  /** Of the fendle on which it was filed first. */
+  fendleName: string | null
+}
+
+type Search = {
+  madeBefore: Date
+  /** Days for what comes next. */
+  from: string
+  until: string
+  /** Since when a fendle counts as active. */
+  activeSince: Date
+  except: readonly string[]
+}
+
+/** The oldest note of which there is something to say today; none, or one row. */
+export function noteToResurfaceRead(search: Search): Read<NoteToResurface> {
+  const { madeBefore, from, until, activeSince, except } = search
+  return makeRead(
+    `WITH coming AS (SELECT link.item_id AS noteId, min(thing.at) AS at
+      FROM (SELECT id, due_on AS at FROM entities t WHERE kind = 'task' AND deleted_at IS NULL
+          AND due_on BETWEEN ?1 AND ?2 AND ${openStateSqlText('t')}
+        UNION ALL SELECT id, starts_at FROM entities WHERE kind = 'event' AND deleted_at IS NULL
+          AND starts_at BETWEEN ?1 AND ?2) thing
+      JOIN item_entities link ON link.entity_id = thing.id AND link.deleted_at IS NULL
+      GROUP BY link.item_id)
+    SELECT i.id, coming.at AS comingAt, fendle.name AS fendleName
+    FROM items i LEFT JOIN coming ON coming.noteId = i.id
+    LEFT JOIN categories fendle ON fendle.id = (
+      SELECT ic.category_id FROM item_categories ic
+      JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
+      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL
+      ORDER BY ic.created_at, ic.category_id LIMIT 1)
+    LEFT JOIN fendle_counts counted ON counted.fendle_id = fendle.id
+    WHERE i.created_at < ?3 AND ${countableNote('i')} AND i.id NOT IN (SELECT value FROM json_each(?5))
+      AND (coming.at IS NOT NULL
+        OR counted.last_activity_at > ?4 AND lower(trim(fendle.name)) <> 'inbox')
+    ORDER BY i.created_at, i.id LIMIT 1`,
+    [from, until, timeBound(madeBefore), timeBound(activeSince), JSON.stringify(except)],
+  )
+}
+
+export type ResurfacedNote = {
+  id: string
+  title: string | null
+  /** The beginning of its text. */
+  content: string
+  createdAt: string
+  fendleColor: string | null
+}
+
+export function resurfacedNoteRead(noteId: string): Read<ResurfacedNote> {
+  return makeRead(
+    `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
+      i.created_at AS createdAt, (SELECT ${treeColourSql('c')} FROM item_categories ic
+        JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
+        WHERE ic.item_id = i.id AND ic.deleted_at IS NULL
+        ORDER BY ic.created_at, ic.category_id LIMIT 1) AS fendleColor
+    FROM items i WHERE i.id = ? AND ${liveNote('i')}`,
+    [noteId],
+  )
+}

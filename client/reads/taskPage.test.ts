@@ -1,0 +1,54 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { convertToNote } from '../writes/checklists/convertToNote'
+import { deleteTask } from '../writes/tasks/deleteTask'
+import { addSubtask } from '../writes/tasks/subtasks'
+import { completeTask, reopenTask } from '../writes/tasks/taskActions'
+import { setTaskRepeat } from '../writes/tasks/taskDays'
+import { openTestTasks, type TestTasks } from '../writes/tasks/testTasks'
+import { readComingDay } from './comingTasks'
+import { readOnce } from './makeRead'
+import { convertedIntoRead, taskPageRead } from './taskPage'
+import { subtasksRead } from './taskReads'
+
+let tasks: TestTasks
+beforeEach(async () => {
+  tasks = await openTestTasks()
+})
+afterEach(() => tasks.db.close())
+
+test('a subtask tells of its task, and a deleted task of nothing', async () => {
+  const { db, write, milk, list, note } = tasks
+  await write(completeTask, milk)
+  const [line] = await readOnce(db, taskPageRead(milk))
+  expect(line).toMatchObject({
+    noteId: note,
+    parentName: 'Shopping',
+    parentOpen: 1,
+    fendleId: null,
+  })
+  expect(line?.noteWords).toContain('- [x] Milk')
+  await write(deleteTask, list)
+  expect(await readOnce(db, taskPageRead(list))).toEqual([])
+})
+
+test('a task knows the note that it was made into', async () => {
+  const { db, write, list, milk } = tasks
+  await write(completeTask, milk)
+  const { noteId } = await write(convertToNote, list)
+  expect(await readOnce(db, subtasksRead(list))).toEqual([])
+  const [into] = await readOnce(db, convertedIntoRead(list))
+  expect(into).toMatchObject({ noteId, title: 'Shopping', done: 1, total: 2 })
+  await write(addSubtask, { taskId: list, name: 'Eggs' })
+  expect((await readOnce(db, subtasksRead(list))).map(({ text }) => text)).toEqual(['Eggs'])
+})
+
+test('a tick tells when the task comes again, for as long as it does', async () => {
+  const { db, write, list } = tasks
+  await write(setTaskRepeat, { taskId: list, rule: 'FREQ=WEEKLY', zone: 'UTC' })
+  expect(await readComingDay(db, [list])).toBeNull()
+  const changed = await write(completeTask, list)
+  const ids = changed.map(({ id }) => id)
+  expect(await readComingDay(db, ids)).toBe('2026-03-08')
+  await write(reopenTask, list)
+  expect(await readComingDay(db, ids)).toBeNull()
+})

@@ -1,0 +1,55 @@
+import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
+import { makeRead, type Read } from './makeRead'
+import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { chosenNoteIdSqlText } from './taskConditions'
+import { LIVE_TASK_SQL, SELECT_TASKS_SQL } from './taskReads'
+
+export type TaskPageRow = TaskReadRow & {
+  remind: string | null
+  /** The note's whole text, in which the task has its place. */
+  noteWords: string
+  /** The fendle on which the note was filed first. */
+  fendleId: string | null
+  /** Open lines of the task that this one belongs to. */
+  parentOpen: number
+}
+
+export function taskPageRead(taskId: string): Read<TaskPageRow> {
+  return makeRead(
+    `SELECT task.*, stored.remind AS remind, note.content AS noteWords,
+      (SELECT filing.category_id FROM item_categories filing
+        JOIN categories fendle ON fendle.id = filing.category_id AND fendle.deleted_at IS NULL
+        WHERE filing.item_id = note.id AND filing.deleted_at IS NULL
+        ORDER BY filing.created_at, filing.category_id LIMIT 1) AS fendleId,
+      (SELECT COUNT(*) FROM entities line WHERE line.parent_entity_id = task.parentTaskId
+        AND line.deleted_at IS NULL AND line.state IS NOT 'done') AS parentOpen
+    FROM (${SELECT_TASKS_SQL} WHERE entities.id = ? AND ${LIVE_TASK_SQL}) task
+    JOIN entities stored ON stored.id = task.id
+    JOIN items note ON note.id = task.noteId`,
+    [taskId],
+  )
+}
+
+/** The note that a task was made into, and how far the checklist in it is. */
+export type ConvertedIntoRow = {
+  noteId: string
+  title: string | null
+  content: string | null
+  done: number
+  total: number
+}
+
+export function convertedIntoRead(taskId: string): Read<ConvertedIntoRow> {
+  const lines = (condition: string) =>
+    `(SELECT COUNT(*) FROM entities line WHERE line.parent_entity_id = checklist.id
+      AND line.deleted_at IS NULL ${condition})`
+  return makeRead(
+    `SELECT note.id AS noteId, note.title AS title,
+      substr(note.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
+      ${lines("AND line.state = 'done'")} AS done, ${lines('')} AS total
+    FROM entities checklist JOIN items note ON note.id = ${chosenNoteIdSqlText('checklist')}
+    WHERE checklist.converted_from_id = ? AND checklist.deleted_at IS NULL
+    ORDER BY checklist.created_at DESC LIMIT 1`,
+    [taskId],
+  )
+}

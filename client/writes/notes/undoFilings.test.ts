@@ -1,0 +1,54 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER } from '../../database/testLibrary'
+import { addRows, fendleRow, filingRow, noteRow } from '../../database/testRows'
+import { readOnce } from '../../reads/makeRead'
+import { recentFilingsRead } from '../../reads/recentFilings'
+import { runWrite } from '../runWrite'
+import { undoFilings } from './undoFilings'
+
+const at = (time: string) => `2026-03-05T${time}:00.000000Z`
+
+test('what was filed for the person can be taken back, unless it has changed since', async () => {
+  const db = await openTestLibrary()
+  const [travel, kitchen, tram, plums] = [newId(), newId(), newId(), newId()]
+  const filing = (noteId: string, fendleId: string, time: string, by = 'llm') =>
+    filingRow(noteId, fendleId, { assigned_by: by, created_at: at(time), updated_at: at(time) })
+  await addRows(db, fendles, [
+    fendleRow({ id: travel, name: 'Travel' }),
+    fendleRow({ id: kitchen, name: 'Kitchen' }),
+  ])
+  await addRows(db, notes, [
+    noteRow({ id: tram, created_at: at('08:00') }),
+    noteRow({ id: plums, created_at: at('08:00') }),
+  ])
+  await addRows(db, noteFilings, [
+    filing(tram, travel, '09:00'),
+    filing(tram, kitchen, '09:30', 'user'),
+    filing(plums, kitchen, '10:00'),
+    filing(plums, travel, '07:00'),
+  ])
+  const day = { filedAfter: new Date(at('08:00')), madeAfter: new Date(at('07:00')) }
+  const seen = await readOnce(db, recentFilingsRead(day))
+  expect(seen.map(({ noteId, fendleName }) => [noteId, fendleName])).toEqual([
+    [plums, 'Kitchen'],
+    [tram, 'Travel'],
+  ])
+
+  const undo = (filings: typeof seen) => runWrite(db, undoFilings, [filings], { userId: TEST_USER })
+  const changed = seen.map((one) => (one.noteId === tram ? { ...one, filedAt: at('09:15') } : one))
+  await expect(undo(changed)).rejects.toThrow('changed since')
+  expect(await readOnce(db, recentFilingsRead(day))).toHaveLength(2)
+
+  await undo(seen)
+  const left = await db.getAll(
+    'SELECT item_id, category_id FROM item_categories WHERE deleted_at IS NULL ORDER BY created_at',
+  )
+  expect(left).toEqual([
+    { item_id: plums, category_id: travel },
+    { item_id: tram, category_id: kitchen },
+  ])
+  await db.close()
+})

@@ -1,0 +1,31 @@
+import { FendleRuleError } from '../fendles/fendleRuleError'
+import type { WriteContext } from '../runWrite'
+import { chooseNoteFendles } from './fileNotes'
+import { fendlesOfNote } from './noteFilings'
+import type { FendleChange } from './setNoteFendles'
+
+/** A filing as the person saw it. */
+export type SeenFiling = { noteId: string; fendleId: string; filedAt: string }
+
+/** Takes notes off the fendles onto which they were filed for the person: all, or none. */
+export async function undoFilings(
+  ctx: WriteContext,
+  filings: readonly SeenFiling[],
+): Promise<FendleChange[]> {
+  for (const { noteId, fendleId, filedAt } of filings) {
+    const isAsSeen = await ctx.tx.get(
+      `SELECT 1 FROM item_categories WHERE item_id = ? AND category_id = ? AND updated_at = ?
+        AND deleted_at IS NULL AND assigned_by IS NOT 'user'`,
+      [noteId, fendleId, filedAt],
+    )
+    if (!isAsSeen)
+      throw new FendleRuleError('This filing has changed since. Open the note to see it.')
+  }
+  const changes: FendleChange[] = []
+  for (const { noteId, fendleId } of filings) {
+    const staying = (await fendlesOfNote(ctx.tx, noteId)).filter((id) => id !== fendleId)
+    const change = await chooseNoteFendles(ctx, { noteId, fendles: staying })
+    if (change) changes.push(change)
+  }
+  return changes
+}

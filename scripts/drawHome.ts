@@ -1,0 +1,38 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { launchChromium } from './chromium'
+import { webpOf } from './webp'
+
+// Takes the README's picture of Home, by day and by night. It needs the address that `npm start`
+// prints for the sample library, and a machine that has a font with emoji:
+//   npx tsx scripts/drawHome.ts "http://localhost:4040/dev-sign-in?ticket=…"
+const [address] = process.argv.slice(2)
+if (address === undefined) throw new Error('Give the address of the sample library.')
+const FOLDER = join(import.meta.dirname, '../docs')
+const PHONE = { width: 393, height: 852 }
+
+const browser = await launchChromium()
+const page = await browser.newPage({ viewport: PHONE, deviceScaleFactor: 2, hasTouch: true })
+await page.goto(address, { timeout: 120_000 })
+await page.getByTestId('home-fendles').waitFor({ timeout: 120_000 })
+await page.getByText('first copy').waitFor({ state: 'detached' })
+
+const screens: string[] = []
+for (const colorScheme of ['light', 'dark'] as const) {
+  await page.emulateMedia({ colorScheme })
+  await page.waitForTimeout(1000)
+  screens.push((await page.screenshot()).toString('base64'))
+}
+
+const sheet = await browser.newPage({
+  viewport: { width: 2 * PHONE.width + 72, height: PHONE.height + 48 },
+  deviceScaleFactor: 1.5,
+})
+await sheet.setContent(`<style>
+  body { display: flex; gap: 24px; margin: 24px }
+  img { width: ${PHONE.width}px; border-radius: 40px; box-shadow: 0 0 0 1px #8883, 0 4px 20px #0003 }
+</style>${screens.map((png) => `<img src="data:image/png;base64,${png}">`).join('')}`)
+const picture = await sheet.screenshot({ omitBackground: true })
+mkdirSync(FOLDER, { recursive: true })
+writeFileSync(join(FOLDER, 'home.webp'), await webpOf(sheet, picture, 0.85))
+await browser.close()

@@ -1,0 +1,70 @@
+import type { Page } from 'playwright-core'
+import { expect, test, vi } from 'vitest'
+import { useDevices } from './openDevice'
+
+// On a busy machine each page takes half a minute to load.
+vi.setConfig({ testTimeout: 240_000 })
+
+const { openDevice } = useDevices()
+
+const rowOf = (page: Page, name: string) =>
+  page.getByRole('button', { name: new RegExp(`^${name}`) })
+
+/** While one level slides in, the other one is there too. */
+function expectSelected(page: Page, name: string): Promise<void> {
+  const rows = page.locator('[data-testid^=fendle-row][aria-current=true]')
+  return expect.poll(() => rows.allTextContents()).toEqual([expect.stringContaining(name)])
+}
+
+async function makeFendle(page: Page, name: string): Promise<void> {
+  await page.getByText('New fendle', { exact: true }).first().tap()
+  await page.getByTestId('fendle-name').fill(name)
+  await page.keyboard.press('Enter')
+  await expectSelected(page, name)
+}
+
+test('fendles are made in each other, walked through, found, and open where one left them', async () => {
+  const page = await openDevice('nora')
+  const started = Date.now()
+  await page.goto('/')
+  await page.getByRole('tab', { name: 'Fendles' }).tap()
+  const startMs = Date.now() - started
+  await makeFendle(page, 'House')
+  await makeFendle(page, 'Garden')
+  await page.getByRole('button', { name: 'Look inside Garden' }).tap()
+  await makeFendle(page, 'Seeds')
+
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await expectSelected(page, 'Garden')
+  await rowOf(page, 'House').tap()
+  await expectSelected(page, 'House')
+
+  await page.getByRole('button', { name: 'Search fendles' }).tap()
+  await page.keyboard.type('seed')
+  await page.getByRole('button', { name: 'Go to Seeds' }).tap()
+  await page.getByRole('button', { name: /^Garden, show the way here/ }).waitFor()
+  await expectSelected(page, 'Seeds')
+
+  await page.getByRole('tab', { name: 'Home' }).tap()
+  // Nothing tells when the place is on the disk. It takes much less time than the app to start.
+  await page.waitForTimeout(startMs)
+  await page.goto('/fendles')
+  await expectSelected(page, 'Seeds')
+})
+
+test('scrolling selects the row that comes to rest beside its preview', async () => {
+  const page = await openDevice('anna')
+  await page.goto('/fendles')
+  for (const name of ['House', 'Garden', 'Trips']) await makeFendle(page, name)
+  await rowOf(page, 'House').tap()
+  await expectSelected(page, 'House')
+
+  const phone = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove', y: number) =>
+    phone.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 80, y }] })
+  await touch('touchStart', 500)
+  for (let y = 490; y >= 380; y -= 10) await touch('touchMove', y)
+  await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await expectSelected(page, 'Garden')
+  await page.getByRole('button', { name: 'Open Garden' }).click({ trial: true })
+})

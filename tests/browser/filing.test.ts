@@ -1,0 +1,63 @@
+import type { Page } from 'playwright-core'
+import { expect, test, vi } from 'vitest'
+import { useDevices } from './openDevice'
+
+// On a busy machine each page takes half a minute to load.
+vi.setConfig({ testTimeout: 240_000 })
+
+const { openDevice } = useDevices()
+
+const editorOf = (page: Page) => page.frameLocator('[data-testid=editor-layer] iframe')
+const tagsOf = (page: Page) => editorOf(page).getByRole('group', { name: 'Fendles' })
+const tagOf = (page: Page, label: string) => tagsOf(page).getByRole('button', { name: label })
+
+/** Saves a new note, whose page shows then. */
+async function write(page: Page, words: string): Promise<void> {
+  await page.getByRole('button', { name: 'Add', exact: true }).tap()
+  await page.getByRole('button', { name: 'New note' }).tap()
+  const note = editorOf(page).getByRole('textbox', { name: 'Note' })
+  await expect.poll(() => note.evaluate((element) => element.matches(':focus'))).toBe(true)
+  await page.keyboard.type(words)
+  await page.getByRole('button', { name: 'Open as a full page' }).tap()
+  await page.getByTestId('composer-send').waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: 'Save the note' }).tap()
+  await page.waitForURL('**/note/*')
+}
+
+async function goHome(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Back' }).tap()
+}
+
+async function takeOff(page: Page, fendle: string): Promise<void> {
+  await tagOf(page, fendle).tap()
+  await page.getByText('Remove from this fendle').tap()
+  await tagOf(page, fendle).waitFor({ state: 'detached' })
+}
+
+test('a note is filed by hand, and the next one about the same goes the same way', async () => {
+  const page = await openDevice('nora', 'allowed')
+  await page.goto('/')
+  await write(page, 'Feed the sourdough starter')
+  await tagOf(page, 'Add to a fendle').tap()
+  const picker = page.getByTestId('fendle-picker')
+  await picker.getByLabel('Search or create a fendle').fill('Bread')
+  await picker.getByRole('button', { name: 'Create Bread' }).tap()
+  await picker.getByRole('checkbox', { name: 'Bread', checked: true }).waitFor()
+  await picker.getByText('Done').tap()
+  await tagOf(page, 'Bread, fendle').waitFor()
+
+  await goHome(page)
+  await write(page, 'Sourdough for Anna and Peter')
+  await tagOf(page, 'Bread, fendle').waitFor()
+  await tagOf(page, 'Best guess').tap()
+  await tagOf(page, 'Best guess').waitFor({ state: 'detached' })
+
+  await page.context().setOffline(true)
+  await takeOff(page, 'Bread, fendle')
+  await page.getByText('Undo', { exact: true }).tap()
+  await takeOff(page, 'Bread, fendle')
+  await tagsOf(page).getByText('Waiting to sync').waitFor()
+  await page.context().setOffline(false)
+  await tagsOf(page).getByText('Waiting to sync').waitFor({ state: 'detached' })
+  await tagsOf(page).getByText('Add to a fendle').waitFor()
+})

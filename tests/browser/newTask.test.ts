@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest'
+import { useDevices } from './openDevice'
+
+vi.setConfig({ testTimeout: 240_000 })
+
+const { openDevice } = useDevices()
+
+test('a line that says when makes the task of that day, down to its first letter', async () => {
+  const device = await openDevice('nora')
+  // A Wednesday.
+  await device.clock.setFixedTime(new Date('2026-12-23T10:00:00Z'))
+  await device.goto('/')
+  await device.getByRole('button', { name: 'Add', exact: true }).tap()
+  await device.getByRole('button', { name: 'New task' }).tap()
+  await device.keyboard.type('call Ana friday 5pm')
+  await device.getByTestId('day-chip').getByText('Fri 25, 5pm').waitFor()
+  await device.keyboard.press('Enter')
+  await device.getByText('Saved · a task for Fri 25, 5pm').waitFor()
+  await device.getByTestId('new-task').waitFor({ state: 'detached' })
+
+  await device.goto('/tasks')
+  await device.getByRole('tab', { name: 'Upcoming' }).tap()
+  const row = device.getByText('call Ana friday 5pm', { exact: true })
+  await expect.poll(() => row.count()).toBeGreaterThan(0)
+})

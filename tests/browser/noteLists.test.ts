@@ -1,0 +1,34 @@
+import { expect, test, vi } from 'vitest'
+import { makeNote, useDevices } from './openDevice'
+
+// On a busy machine each page takes half a minute to load.
+vi.setConfig({ testTimeout: 240_000 })
+
+const { openDevice } = useDevices()
+
+test('all notes open from Home, in the order one wants, and follow other devices', async () => {
+  const phone = await openDevice('lena')
+  for (const words of ['Buy seeds', 'Answer Tom', 'Call the plumber']) await makeNote(phone, words)
+  await phone.goto('/')
+  await phone.getByTestId('see-all-notes').tap()
+  const list = phone.getByTestId('all-notes')
+  await list.getByText('3 notes', { exact: true }).waitFor()
+  const rows = list.locator('[data-testid^="note-row-"]')
+  expect(await rows.first().textContent()).toContain('Call the plumber')
+
+  await phone.getByTestId('list-sort').tap()
+  await phone.getByRole('radio', { name: 'Name' }).tap()
+  await phone.getByTestId('sort-sheet').getByLabel('Close').tap()
+  await list.getByLabel('Sort: Name, changed from default').waitFor()
+  await vi.waitFor(async () => expect(await rows.first().textContent()).toContain('Answer Tom'))
+
+  const tablet = await openDevice('lena')
+  await makeNote(tablet, 'A note from elsewhere')
+  await list.getByText('4 notes', { exact: true }).waitFor()
+  await vi.waitFor(async () => expect(await rows.first().textContent()).toContain('elsewhere'))
+
+  await rows.first().tap()
+  await phone.waitForURL('**/note/*')
+  await phone.goBack()
+  await rows.first().waitFor()
+})

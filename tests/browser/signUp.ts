@@ -1,0 +1,25 @@
+import type { Page } from 'playwright-core'
+
+export const HOME = (url: URL) => url.pathname === '/'
+export const PASSWORD = 'seven blue herons'
+export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+export const link = (page: Page, name: string) => page.getByRole('link', { name })
+export const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+
+export async function signUp(page: Page, address: string) {
+  await button(page, 'Continue with e-mail').click()
+  await field(page, 'E-mail').fill(address)
+  await field(page, 'Password').fill(PASSWORD)
+  await page.keyboard.press('Enter')
+  await page.getByText('Fill in').click()
+  await button(page, 'Create account').click()
+  await button(page, 'Keep AI processing off').click()
+  await page.waitForURL(HOME)
+}
+
+export async function signIn(page: Page, address: string, password = PASSWORD) {
+  await link(page, 'Sign in').click()
+  await field(page, 'E-mail').fill(address)
+  await field(page, 'Password').fill(password)
+  await page.keyboard.press('Enter')
+}

@@ -1,0 +1,37 @@
+import { expect, test, vi } from 'vitest'
+import { useSample } from './openSample'
+
+// On a busy machine each page takes half a minute to load.
+vi.setConfig({ testTimeout: 240_000, hookTimeout: 120_000 })
+
+const openSample = useSample()
+
+test('a task is planned, ticked and taken apart on its page', async () => {
+  const page = await openSample()
+  await page.getByRole('tab', { name: 'Tasks' }).tap()
+  await page.getByRole('link', { name: /^Water the seedlings/ }).tap()
+  const task = page.getByTestId('task-page')
+  const undo = page.getByText('Undo', { exact: true })
+
+  const day = task.getByTestId('task-day')
+  await day.tap()
+  await page.getByRole('tab', { name: '7pm' }).tap()
+  await page.getByRole('radio', { name: '8am' }).tap()
+  await page.getByRole('button', { name: 'Done', exact: true }).tap()
+  await expect.poll(() => day.textContent()).toBe('DayToday · 8am')
+  await undo.tap()
+  await expect.poll(() => day.textContent()).toBe('DayToday · 7pm')
+
+  await task.getByRole('checkbox', { name: /^Mark done/ }).tap()
+  await page.getByText(/^Done · comes again/).waitFor()
+  await undo.tap()
+  await task.getByRole('checkbox', { name: /^Mark done/ }).waitFor()
+
+  await task.getByTestId('add-subtask').fill('Fill the can')
+  await page.keyboard.press('Enter')
+  const line = task.getByRole('textbox', { name: /^Subtask/ })
+  await line.fill('Fill both cans')
+  await page.keyboard.press('Enter')
+  await task.getByRole('link', { name: 'Open Fill both cans' }).tap()
+  await page.getByRole('button', { name: 'Subtask of Water the seedlings, 1 open' }).waitFor()
+})

@@ -1,0 +1,53 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { TEST_BUILD } from '../../scripts/buildWeb'
+import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
+import { startTestServer, type TestServer } from '../../server/testServer'
+import { useApp } from './openApp'
+
+// On a busy machine each page takes half a minute to load.
+vi.setConfig({ testTimeout: 240_000, hookTimeout: 120_000 })
+
+const openApp = useApp()
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer({ appFolder: TEST_BUILD.folder })
+})
+afterAll(() => server.stop())
+
+test('a tick on the list is one on another device and in the note, and undo takes it back', async () => {
+  const { id: personId } = await makeSampleLibrary(server)
+  const openDevice = async (): Promise<Page> => {
+    const ticket = server.context.tickets.make({ personId, lifeMs: 60_000 })
+    const address = `${server.url}/dev-sign-in?ticket=${ticket}`
+    const { page } = await openApp(address, { baseURL: server.url })
+    // The library has to be downloaded first.
+    page.setDefaultTimeout(60_000)
+    // Signing in still leads to Home.
+    await page.waitForURL(`${server.url}/`)
+    await page.getByRole('tab', { name: 'Tasks' }).tap()
+    await page.getByRole('tab', { name: 'No date' }).tap()
+    await page.getByRole('button', { name: /^Checklist of Market/ }).tap()
+    return page
+  }
+  const [phone, tablet] = [await openDevice(), await openDevice()]
+  const openLine = { name: 'Mark done, Lemons, 4' }
+  const doneLine = { name: 'Reopen, Lemons, 4' }
+
+  await phone.getByRole('checkbox', openLine).tap()
+  await tablet.getByRole('checkbox', doneLine).waitFor()
+  await expect.poll(() => noteWords()).toContain('- [x] Lemons, 4')
+
+  await phone.getByRole('checkbox', { name: 'Mark done, Market' }).tap()
+  await tablet.getByRole('checkbox', { name: 'Mark done, Market' }).waitFor({ state: 'detached' })
+  await expect.poll(() => noteWords()).toContain('- [x] Fish for Friday')
+  await phone.getByText('Undo', { exact: true }).tap()
+  await tablet.getByRole('checkbox', { name: 'Mark done, Market' }).waitFor()
+  await expect.poll(() => noteWords()).toContain('- [ ] Fish for Friday')
+})
+
+/** As the server has them for whoever opens the note. */
+function noteWords(): string {
+  const note = server.context.db.prepare("SELECT content FROM items WHERE title = 'Shopping'").get()
+  return String(note?.content)
+}
