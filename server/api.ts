@@ -17,6 +17,7 @@ import { fendleRestoreRoute } from './operations/fendleRestore'
 import { pushRoute } from './operations/pushRoute'
 import { authRoutes } from './people/authRoutes'
 import { deviceTokenRoutes } from './people/deviceTokenRoutes'
+import { notificationTargetRoute } from './people/notificationTargetRoute'
 import { personRoutes } from './people/personRoutes'
 import { signedIn } from './people/signedIn'
 import { ssoRoutes } from './people/ssoRoutes'
@@ -65,6 +66,7 @@ export function createApi(context: ServerContext): Hono {
   api.route('/', fendleRestoreRoute(context))
   api.route('/', personRoutes(context))
   api.route('/', deviceTokenRoutes(context))
+  api.route(paths.me.notificationTargets, notificationTargetRoute(context))
   api.route('/', fileRoutes(context))
   api.route('/', noteTextRoutes(context))
   api.route(paths.librarian.refile, refileRoute(context))

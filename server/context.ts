@@ -9,6 +9,7 @@ import { createLiveNotes, type LiveNotes } from './notes/liveNotes'
 import { type Attempts, createAttempts } from './people/attempts'
 import { createDeviceTokens, type DeviceTokens } from './people/deviceTokens'
 import { createGuesses, type Guesses } from './people/guesses'
+import { createNotificationTargets, type NotificationTargets } from './people/notificationTargets'
 import { createPeople, type People } from './people/people'
 import { createSessions, type Sessions } from './people/sessions'
 import { createTickets, type Tickets } from './people/tickets'
@@ -28,6 +29,7 @@ export type ServerContext = {
   sessions: Sessions
   tickets: Tickets
   deviceTokens: DeviceTokens
+  notificationTargets: NotificationTargets
   attempts: Attempts
   guesses: Guesses
   log: SyncLog
@@ -55,6 +57,7 @@ export function openContext(settings: Settings): ServerContext {
     sessions,
     tickets: createTickets(),
     deviceTokens: createDeviceTokens(db),
+    notificationTargets: createNotificationTargets(db),
     attempts: createAttempts(db),
     guesses: createGuesses(db),
     log,

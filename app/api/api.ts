@@ -1,4 +1,5 @@
 import { type AiPrefs, aiPrefsResponseSchema } from '@fendles/core/wire/aiPrefs'
+import type { NotificationTarget } from '@fendles/core/wire/notificationTargets'
 import { paths } from '@fendles/core/wire/paths'
 import {
   type LibrarianAutonomy,
@@ -28,6 +29,12 @@ export const api = {
 
   updateLibrarianAutonomy: (verbs: Partial<LibrarianAutonomy>) =>
     request(paths.me.autonomy, personSchema, { method: 'PATCH', body: JSON.stringify(verbs) }),
+
+  registerNotificationTarget: (target: NotificationTarget) =>
+    request(paths.me.notificationTargets, z.unknown(), {
+      method: 'PUT',
+      body: JSON.stringify(target),
+    }),
 
   reportSaveTiming: (report: SaveTimingReport) =>
     request(paths.note.saveTimings, z.object({}), { method: 'POST', body: JSON.stringify(report) }),

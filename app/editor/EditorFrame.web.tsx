@@ -4,7 +4,7 @@ import type { EditorFrameProps } from './editorFrameProps'
 import { editorPageAsset } from './editorPageAsset'
 
 /** The editor page in a browser: alone behind its own walls, with one channel to the app. */
-export function EditorFrame({ ref, onEnvelope }: EditorFrameProps) {
+export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFrameProps) {
   const port = useRef<MessagePort>(null)
   // The app's ground shows through only where page and frame are both light, or both dark.
   const colorScheme = useTheme().mode
@@ -29,6 +29,7 @@ export function EditorFrame({ ref, onEnvelope }: EditorFrameProps) {
       src={editorPageAsset.uri}
       sandbox="allow-scripts"
       onLoad={connect}
+      tabIndex={isHidden ? -1 : undefined}
       style={{ border: 0, width: '100%', height: '100%', colorScheme }}
     />
   )

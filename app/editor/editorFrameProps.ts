@@ -7,6 +7,8 @@ export type EditorFrameHandle = {
 
 export type EditorFrameProps = {
   ref: Ref<EditorFrameHandle>
+  /** Nobody sees the page now, so in browsers the Tab key passes it by. */
+  isHidden?: boolean
   /** An envelope from the page, as JSON. The first one says that it is ready. */
   onEnvelope(envelope: string): void
 }

@@ -50,23 +50,17 @@ export function useList<Row extends ListRow>(
 ): List<Row> {
   const { source, choices, around } = parts
   const [drawn, setDrawn] = useState<{ arrangement: string; top: number } | null>(null)
-  const filters = liveFilters({ table, filters: choices.view.filters, around })
-  const view = { ...choices.view, filters }
-  const passing = filterRows(source.data, { table, filters, around })
-  const items = arrangeRows(passing, { table, view, around })
-  const arrangement = JSON.stringify(view)
+  const arranged = useArranged(table, { rows: source.data, view: choices.view, around })
+  const { view, items, arrangement } = arranged
   const isDrawn = drawn?.arrangement === arrangement
   const top = isDrawn ? drawn.top : 0
   return {
+    ...arranged,
     table,
     around,
-    view,
     change: choices.change,
     source,
-    passing,
-    items,
     drawnItems: isDrawn ? items : items.slice(0, FIRST_ROWS),
-    arrangement,
     isAtTop: top === 0,
     isWaiting: !choices.isKnown || source.isBehind || (source.isBeginning && !isUsual(table, view)),
     idsInView: items
@@ -80,6 +74,21 @@ export function useList<Row extends ListRow>(
       )
     },
   }
+}
+
+type Arranging<Row> = { rows: readonly Row[]; view: ListView; around: ListSurroundings }
+
+/**
+ * A hook of its own, so that the compiler keeps its result while one scrolls: with 50,000 rows,
+ * arranging them again for every few rows that pass took half of the frames.
+ */
+function useArranged<Row extends ListRow>(table: ListTable<Row>, arranging: Arranging<Row>) {
+  const { rows, around } = arranging
+  const filters = liveFilters({ table, filters: arranging.view.filters, around })
+  const view = { ...arranging.view, filters }
+  const passing = filterRows(rows, { table, filters, around })
+  const items = arrangeRows(passing, { table, view, around })
+  return { view, passing, items, arrangement: JSON.stringify(view) }
 }
 
 function isUsual<Row extends ListRow>(table: ListTable<Row>, { sort, group, filters }: ListView) {

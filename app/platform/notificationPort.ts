@@ -23,6 +23,8 @@ export type NotificationPort = {
   permission(): Promise<NotificationPermission>
   /** Asks the person, unless they have answered before. */
   askPermission(): Promise<NotificationPermission>
+  /** How the server reaches this install while the app is closed; null where it can't. */
+  pushToken(): Promise<string | null>
   /** Those still to come. */
   planned(): Promise<PlannedNotification[]>
   /** Takes the place of one with the same id. */

@@ -12,6 +12,8 @@ export const notifications: NotificationPort = {
     return answerOf(await Notifications.requestPermissionsAsync())
   },
 
+  pushToken: async () => (await Notifications.getExpoPushTokenAsync()).data,
+
   async planned() {
     const requests = await Notifications.getAllScheduledNotificationsAsync()
     return requests.map(({ identifier, content }) => ({

@@ -18,6 +18,9 @@ export const notifications: NotificationPort = {
   askPermission: async () =>
     answerOf('Notification' in globalThis ? await Notification.requestPermission() : null),
 
+  // Reminders come from the open page itself.
+  pushToken: async () => null,
+
   planned: async () => [...waiting.values()].map(({ notification }) => notification),
   async plan(notification, { instant }) {
     cancel(notification.id)

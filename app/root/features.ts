@@ -5,6 +5,7 @@ import type { ClosingStep, UpkeepJob } from '../library/createPhoneRuntime'
 import { keepAiConsent } from '../person/aiConsent'
 import { planReminders } from '../reminders/planReminders'
 import { receiveNotifications } from '../reminders/receiveNotifications'
+import { registerForPush } from '../reminders/registerForPush'
 import { reportHeldNotes } from '../sync/reportHeldNotes'
 import { tellRefusals } from '../sync/tellRefusals'
 import { keepAppForOffline } from './keepAppForOffline'
@@ -22,6 +23,7 @@ export const upkeepJobs: UpkeepJob[] = [
   colourFendles,
   planReminders,
   receiveNotifications,
+  registerForPush,
 ]
 
 export const closingSteps: ClosingStep[] = []

@@ -3,6 +3,7 @@ import { noteLineTitle } from '@fendles/core/tasks/lists/noteLineTitle'
 import type { CardRow, ChecklistLine, ListRow } from '@fendles/core/tasks/lists/taskList'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
 import { SelectableRow } from '@fendles/design/selection/SelectableRow'
+import { layout } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
 import { ChecklistFold } from './ChecklistFold'
@@ -33,7 +34,7 @@ export function TaskRow({ entry: { row, shownLines }, last = false, end }: Props
   const open = () => openTask(task)
   return (
     <View>
-      <SelectableRow id={task.id} kind="task" label={title}>
+      <SelectableRow id={task.id} kind="task" label={title} cardPadding={layout.cardPadding}>
         <HoldMenu label={title} actions={() => holdActions(task, row.dayKey)}>
           <TaskLine
             task={task}
@@ -72,7 +73,7 @@ function SubtaskLine({ line, taskName, last }: SubtaskProps) {
   const tick = useTickTask()
   const holdActions = useTaskHoldActions()
   return (
-    <SelectableRow id={subtask.id} kind="task" label={title}>
+    <SelectableRow id={subtask.id} kind="task" label={title} cardPadding={layout.cardPadding}>
       <HoldMenu label={title} actions={() => holdActions(subtask, dayKey)}>
         <TaskLine
           isInChecklist

@@ -17,8 +17,8 @@ import {
 import {
   childFendleCountsRead,
   fendleDeltasRead,
+  heldByFendleRead,
   homeFendleStatsRead,
-  notesOnFendleRead,
 } from './fendleCounts'
 import { readOnce } from './makeRead'
 
@@ -76,11 +76,11 @@ test.each([
 })
 
 test.each([
-  ['shelf', 4],
-  ['kitchen', 1],
-  ['home', 0],
-])('what leaves %s when it is deleted: %d', async (fendleId, noteCount) => {
-  expect(await readOnce(db, notesOnFendleRead(fendleId))).toEqual([{ noteCount }])
+  ['shelf', { noteCount: 3, taskCount: 1 }],
+  ['kitchen', { noteCount: 1, taskCount: 0 }],
+  ['home', { noteCount: 0, taskCount: 0 }],
+])('what leaves %s when it is deleted: %j', async (fendleId, held) => {
+  expect(await readOnce(db, heldByFendleRead(fendleId))).toEqual([held])
 })
 
 test('home shows the top fendles with their last activity', async () => {

@@ -1,6 +1,7 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
+import type { FendleHoldings } from '@fendles/core/fendles/deleteFendleQuestion'
 import { makeRead, type Read } from './makeRead'
-import { countableNote, liveNote, topLevel } from './noteConditions'
+import { countableNote, liveNote, notTypedTask, topLevel } from './noteConditions'
 
 // `library/fendleCounter` keeps the counts, a moment behind the notes, so that a screen with fendles
 // opens as quickly in a large library as in a small one.
@@ -31,10 +32,15 @@ export function fendleCountsRead(): Read<FendleCount> {
   return makeRead('SELECT fendle_id AS id, notes AS noteCount FROM fendle_counts')
 }
 
-/** How many notes are on a fendle itself, and leave it when it is deleted. */
-export function notesOnFendleRead(fendleId: string): Read<{ noteCount: number }> {
+/**
+ * What is on a fendle itself, and leaves it when it is deleted. A note that is nothing but its one
+ * task counts as that task.
+ */
+export function heldByFendleRead(fendleId: string): Read<FendleHoldings> {
   return makeRead(
-    `SELECT COUNT(*) AS noteCount FROM item_categories ic JOIN items i ON i.id = ic.item_id
+    `SELECT COUNT(*) FILTER (WHERE ${notTypedTask('i')}) AS noteCount,
+      COUNT(*) FILTER (WHERE NOT ${notTypedTask('i')}) AS taskCount
+    FROM item_categories ic JOIN items i ON i.id = ic.item_id
     WHERE ic.category_id = ? AND ic.deleted_at IS NULL AND ${liveNote('i')} AND ${topLevel('i')}`,
     [fendleId],
   )

@@ -1,5 +1,5 @@
 import type { LibraryReader } from '../database/port'
-import { makeRead, type Read, readOnce } from './makeRead'
+import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 
 /** A change of the fendles that a note is on, from this device. */
 export type FendleMove = {
@@ -47,9 +47,12 @@ function moveOf(row: MoveRow): FendleMove {
   }
 }
 
-export async function readFendleMove(db: LibraryReader, opId: string): Promise<FendleMove | null> {
-  const row = await db.get<MoveRow>(`${MOVES} WHERE m.op_id = ?`, [opId])
-  return row && moveOf(row)
+export async function readFendleMoves(
+  db: LibraryReader,
+  opIds: readonly string[],
+): Promise<FendleMove[]> {
+  const sql = `${MOVES} WHERE m.op_id IN ${JSON_LIST_SQL}`
+  return (await db.getAll<MoveRow>(sql, [JSON.stringify(opIds)])).map(moveOf)
 }
 
 /** What a note's page has to tell of its moves. */

@@ -5,6 +5,7 @@ import { chosenNoteIdSqlText } from './taskConditions'
 import { LIVE_TASK_SQL, SELECT_TASKS_SQL } from './taskReads'
 
 export type TaskPageRow = TaskReadRow & {
+  /** The task's own choice, or that of the task it is a line of: it rings by that. */
   remind: string | null
   /** The note's whole text, in which the task has its place. */
   noteWords: string
@@ -16,7 +17,7 @@ export type TaskPageRow = TaskReadRow & {
 
 export function taskPageRead(taskId: string): Read<TaskPageRow> {
   return makeRead(
-    `SELECT task.*, stored.remind AS remind, note.content AS noteWords,
+    `SELECT task.*, coalesce(stored.remind, parent.remind) AS remind, note.content AS noteWords,
       (SELECT filing.category_id FROM item_categories filing
         JOIN categories fendle ON fendle.id = filing.category_id AND fendle.deleted_at IS NULL
         WHERE filing.item_id = note.id AND filing.deleted_at IS NULL
@@ -25,6 +26,7 @@ export function taskPageRead(taskId: string): Read<TaskPageRow> {
         AND line.deleted_at IS NULL AND line.state IS NOT 'done') AS parentOpen
     FROM (${SELECT_TASKS_SQL} WHERE entities.id = ? AND ${LIVE_TASK_SQL}) task
     JOIN entities stored ON stored.id = task.id
+    LEFT JOIN entities parent ON parent.id = stored.parent_entity_id
     JOIN items note ON note.id = task.noteId`,
     [taskId],
   )

@@ -1,27 +1,33 @@
+import { count } from '../wording/count'
 import { type Decision, decision } from '../wording/decision'
 import type { FendlePathNode } from './fendlePaths'
 import { type FendleTree, subtreeIds } from './fendleTree'
+
+/** What is on a fendle itself, as the lists count it. */
+export type FendleHoldings = { noteCount: number; taskCount: number }
 
 /** Asks before a fendle goes, and says what becomes of all that it holds. */
 export function deleteFendleQuestion(
   tree: FendleTree,
   { id, name }: FendlePathNode,
-  /** The notes on it; null while they aren't counted. */
-  noteCount: number | null,
+  held: FendleHoldings,
 ): Decision {
   return decision({
     question: `Delete "${name}"`,
-    body: [notesSentence(noteCount ?? 0), childrenSentence(tree, id)].filter(Boolean).join(' '),
+    body: [holdingsSentence(held), childrenSentence(tree, id)].filter(Boolean).join(' '),
     confirm: 'Delete',
     destructive: true,
   })
 }
 
-function notesSentence(count: number): string {
-  if (count === 0) return ''
-  return count === 1
-    ? 'Its 1 item is kept. It stays in your Library, and moves to your Inbox if this was its only fendle.'
-    : `Its ${count} items are kept. They stay in your Library, and anything filed only here moves to your Inbox.`
+function holdingsSentence({ noteCount, taskCount }: FendleHoldings): string {
+  const notes = noteCount > 0 && count(noteCount, 'note')
+  const tasks = taskCount > 0 && count(taskCount, 'task')
+  const held = [notes, tasks].filter(Boolean).join(' and ')
+  if (held === '') return ''
+  return noteCount + taskCount === 1
+    ? `Its ${held} is kept. It stays in your Library, and moves to your Inbox if this was its only fendle.`
+    : `Its ${held} are kept. They stay in your Library, and anything filed only here moves to your Inbox.`
 }
 
 function childrenSentence(tree: FendleTree, id: string): string {

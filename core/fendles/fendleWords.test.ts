@@ -47,21 +47,24 @@ test.each([
 })
 
 test.each([
-  ['Kitchen', null, ''],
+  ['Kitchen', 0, 0, ''],
   [
     'Kitchen',
+    0,
     1,
-    'Its 1 item is kept. It stays in your Library, and moves to your Inbox if this was its only fendle.',
+    'Its 1 task is kept. It stays in your Library, and moves to your Inbox if this was its only fendle.',
   ],
   [
     'Home',
     2,
-    'Its 2 items are kept. They stay in your Library, and anything filed only here moves to your Inbox. Kitchen and Garden and its 3 sub-fendles move up a level.',
+    1,
+    'Its 2 notes and 1 task are kept. They stay in your Library, and anything filed only here moves to your Inbox. Kitchen and Garden and its 3 sub-fendles move up a level.',
   ],
-  ['Garden', 0, 'Its 3 sub-fendles move up a level.'],
-])('before %s with %s notes goes, the question tells what stays', (id, noteCount, body) => {
+  ['Garden', 0, 0, 'Its 3 sub-fendles move up a level.'],
+])('before %s with %d notes and %d tasks goes, the question tells what stays', (...row) => {
+  const [id, noteCount, taskCount, body] = row
   const asked = tree.byId.get(id)
-  const question = asked && deleteFendleQuestion(tree, asked, noteCount)
+  const question = asked && deleteFendleQuestion(tree, asked, { noteCount, taskCount })
   expect(question?.body).toBe(body)
   expect(question?.title).toBe(`Delete "${id}"?`)
 })

@@ -19,9 +19,12 @@ const CLEAR_SIZE = 32
 
 export function SearchField({ value, onChangeText, autoFocus, testID, ...words }: Props) {
   const { placeholder = 'Search', label = 'Search' } = words
-  const { ink, secondary, well } = useTheme().color
+  const { mode, color } = useTheme()
+  const { ink, secondary, well, hairlineOnCard } = color
+  // Dark sheets have nearly the colour of a well.
+  const edge = mode === 'dark' ? hairlineOnCard : 'transparent'
   return (
-    <View style={[styles.field, { backgroundColor: well }]}>
+    <View style={[styles.field, { backgroundColor: well, borderColor: edge }]}>
       <View style={styles.glyph}>
         <SearchIcon color={secondary} size={icon.row} />
       </View>
@@ -51,7 +54,7 @@ export function SearchField({ value, onChangeText, autoFocus, testID, ...words }
 }
 
 const styles = StyleSheet.create({
-  field: { justifyContent: 'center', borderRadius: radius.md },
+  field: { justifyContent: 'center', borderRadius: radius.md, borderWidth: 1 },
   glyph: { position: 'absolute', left: space.s3, pointerEvents: 'none' },
   // It fills the field, so that a tap beside the text counts too.
   input: {

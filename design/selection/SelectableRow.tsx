@@ -15,6 +15,8 @@ type Props = {
   label?: string
   /** Lays the mark over a tile or cover instead of before the row. */
   overlay?: boolean
+  /** How far the card around the row is padded. A picked row fills that too. */
+  cardPadding?: number
   /** Whether the mark shows. */
   indicator?: boolean
   children: ReactNode
@@ -33,6 +35,7 @@ export function SelectableRow({ id, children, ...row }: Props) {
 
 function RowInSelection(props: Props & { id: string }) {
   const { id, kind, label = 'Select row', overlay = false, indicator = true, children } = props
+  const { cardPadding = 0 } = props
   const list = useContext(ListSelectionContext)
   const { color } = useTheme()
   if (list === null) return children
@@ -54,7 +57,13 @@ function RowInSelection(props: Props & { id: string }) {
       aria-label={label}
       testID={`select-row-${id}`}
       onPress={toggle}
-      style={!overlay && [styles.line, selected && { backgroundColor: color.wellDeep }]}
+      style={
+        !overlay && [
+          styles.line,
+          { marginHorizontal: -cardPadding, paddingRight: cardPadding },
+          selected && { backgroundColor: color.wellDeep },
+        ]
+      }
     >
       {!overlay && circle}
       {/* While rows are picked, one can't press what is in them. */}

@@ -83,6 +83,17 @@ test('a deleted fendle gives up what other devices put on it meanwhile', async (
   expect(refused).toMatchObject({ code: 'not_valid', message: 'The Inbox can’t be deleted.' })
 })
 
+test('a fendle that was moved away after its parent was deleted elsewhere stays there', async () => {
+  const [deletedAt, movedAt] = [minutesFromNow(1), minutesFromNow(2)]
+  const moved = { parentId: films, sortOrder: 0 }
+  await anna.push(
+    fendleOp(novels, moved, { clientUpdatedAt: movedAt }),
+    fendleOp(novels, { parentId: null }, { clientUpdatedAt: deletedAt }),
+    fendleOp(books, {}, { op: 'delete', clientUpdatedAt: deletedAt }),
+  )
+  expect(anna.rows.find(fendles, novels)?.parent_id).toBe(films)
+})
+
 test('a new note for a fendle that was deleted meanwhile goes to the Inbox', async () => {
   const late = newId()
   await anna.push(fendleOp(books, {}, { op: 'delete' }))

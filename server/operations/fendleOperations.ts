@@ -88,8 +88,10 @@ function changeFendle(context: OperationContext, fendle: Fendle, payload: Fendle
   if (isAboutItself && newParentId !== undefined) {
     const problem = moveProblem(rows, { ...fendle, name: name ?? fendle.name }, newParentId)
     // Without a place in an order, it only makes way for the delete of its parent, which follows
-    // and moves whatever is still there.
-    if (problem !== null && payload.sortOrder === undefined) return STALE
+    // and moves whatever is still there. What was moved elsewhere since then stays there.
+    const isMakingWay = payload.sortOrder === undefined
+    const isOutdated = (fendle.client_updated_at ?? '') > madeAt
+    if (isMakingWay && (problem !== null || isOutdated)) return STALE
     refuseIf(problem)
   }
   rows.update(fendles, fendle.id, {

@@ -44,6 +44,13 @@ test.each<[string, SampleName, string[], string]>([
   ['Tab puts an item under the one above', 'List', ['<Enter>', '<Tab>', 'Dark'], '\n  - [ ] Dark'],
   ['Backspace takes the box away', 'List', ['<Enter>', 'a', '<Backspace>', '<Backspace>'], '\n\n'],
   ['numbers count on', 'Empty', ['1. One', '<Enter>', 'Two'], '1. One\n2. Two'],
+  ['an inner list counts anew', 'Empty', ['1. a', '<Enter>', '<Tab>', 'b'], '1. a\n   1. b'],
+  [
+    'Delete joins two items without a sign between them',
+    'Empty',
+    ['- a', '<Enter>', 'b', '<ArrowUp>', '<End>', '<Delete>'],
+    '- ab',
+  ],
   ['a typed box begins a checklist', 'Empty', ['[] Milk'], '- [ ] Milk'],
   [
     'quotes go on and end',

@@ -78,3 +78,42 @@ test('two devices write in one note at once, and one of them alone for a while',
   await away.context().setOffline(false)
   await expect.poll(() => haveBoth('From the train', 'From the kitchen')).toBe(true)
 })
+
+test('the editor page takes no tap and no key while no note shows', async () => {
+  const device = await openDevice('tess')
+  await makeNote(device, 'Water the basil')
+  // Looks after each change from the first one on, because the page comes late.
+  await device.addInitScript(() => {
+    const seen = { hidden: 0, taken: 0 }
+    const look = () => {
+      const layer = document.querySelector('[data-testid=editor-layer]')
+      if (layer?.ariaHidden !== 'true') return
+      seen.hidden += 1
+      if (layer.contains(document.elementFromPoint(innerWidth / 2, innerHeight / 2)))
+        seen.taken += 1
+    }
+    new MutationObserver(look).observe(document, { subtree: true, childList: true })
+    Object.assign(globalThis, { seen })
+  })
+  await device.goto('/')
+  const layer = device.getByTestId('editor-layer')
+  await layer.waitFor({ state: 'attached' })
+  const card = device.getByTestId('recent-notes').getByText('Water the basil')
+  await card.waitFor()
+  const seen = await device.evaluate(() => (globalThis as unknown as { seen: object }).seen)
+  expect(seen).toEqual({ hidden: expect.any(Number), taken: 0 })
+  expect(seen).not.toEqual({ hidden: 0, taken: 0 })
+
+  await card.tap()
+  await wordsOf(device).waitFor()
+  await device.getByRole('button', { name: 'Back' }).tap()
+  const takesTaps = () =>
+    layer.evaluate((all) =>
+      all.contains(document.elementFromPoint(innerWidth / 2, innerHeight / 2)),
+    )
+  await expect.poll(takesTaps).toBe(false)
+  for (let press = 0; press < 12; press += 1) {
+    await device.keyboard.press('Tab')
+    expect(await device.evaluate(() => document.activeElement?.tagName)).not.toBe('IFRAME')
+  }
+})

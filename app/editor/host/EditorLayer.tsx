@@ -44,7 +44,7 @@ export function EditorLayer({ host }: { host: PhoneEditorHost }) {
     >
       <Animated.View style={[clipped, moving]}>
         <View style={place ? { height } : styles.page}>
-          <EditorFrame ref={host.setFrame} onEnvelope={host.receive} />
+          <EditorFrame ref={host.setFrame} isHidden={!isVisible} onEnvelope={host.receive} />
         </View>
       </Animated.View>
     </View>

@@ -31,7 +31,8 @@ type Place =
   | { kind: 'between'; index: number }
   /** Beside a block that can't be cut. */
   | { kind: 'beside'; index: number }
-  | { kind: 'words'; index: number; shownBefore: number }
+  /** What lies between the two parts of the words is left out. */
+  | { kind: 'words'; index: number; leftEnd: number; rightStart: number }
 
 /** Where in the blocks an offset of their written text lies. */
 function placeOf(blocks: readonly Block[], caret: number): Place {
@@ -57,7 +58,11 @@ function placeIn(
   const found = run.from.slice(0, run.shown.length).findIndex((offset) => offset >= caret)
   const before = found === -1 ? run.shown.length : found
   const cutsPair = (run.shown.codePointAt(before - 1) ?? 0) > 0xffff
-  return { kind: 'words', index, shownBefore: cutsPair ? before + 1 : before }
+  const cut = cutsPair ? before + 1 : before
+  // A space at the end of a line would have to be written as "&#32;".
+  const leftEnd = run.shown.slice(0, cut).trimEnd().length
+  const rightStart = run.shown.length - run.shown.slice(cut).trimStart().length
+  return { kind: 'words', index, leftEnd, rightStart }
 }
 
 function withBlocksAt(known: readonly Block[], place: Place, added: readonly Block[]): Block[] {
@@ -68,7 +73,8 @@ function withBlocksAt(known: readonly Block[], place: Place, added: readonly Blo
   if (place.kind === 'beside' || block?.type !== 'paragraph') {
     return [...before, ...added, { type: 'paragraph', children: [] }, ...after]
   }
-  const [left, right] = splitWords(block.children, place.shownBefore)
+  const [left] = splitWords(block.children, place.leftEnd)
+  const [, right] = splitWords(block.children, place.rightStart)
   const first: Block[] = left.length > 0 ? [{ type: 'paragraph', children: left }] : []
   return [...before, ...first, ...added, { type: 'paragraph', children: right }, ...others]
 }

@@ -18,7 +18,8 @@ const withPictureAt = (marked: string) => {
 test.each([
   ['an empty note', '^', PICTURE],
   ['the end of the words', 'Milk^', `Milk\n${PICTURE}\n`],
-  ['the middle of a line', 'Oat ^milk', `Oat&#32;\n${PICTURE}\nmilk`],
+  ['the middle of a line', 'Oat ^milk', `Oat\n${PICTURE}\nmilk`],
+  ['the end of a word', 'Oat^ milk', `Oat\n${PICTURE}\nmilk`],
   ['bold words', 'a **b^c** d', `a **b**\n${PICTURE}\n**c** d`],
   ['the start of a heading', '# ^Title', `${PICTURE}\n\n# Title`],
   ['later in a heading', '# Ti^tle', `# Title\n${PICTURE}\n`],

@@ -7,6 +7,7 @@ import { isInCode } from './noteBlocks'
 export const writingKeys: KeyBinding[] = [
   { key: 'Enter', run: continueLine },
   { key: 'Backspace', run: endLookAtStart },
+  { key: 'Delete', run: joinLineBelow },
   { key: 'Tab', run: indentItems, shift: outdentItems },
   { key: 'ArrowLeft', run: goToLineAbove },
 ]
@@ -56,6 +57,24 @@ function endLookAtStart(view: EditorView): boolean {
 function isUnderTable({ doc }: EditorState, line: Line): boolean {
   const above = line.number > 1 ? doc.line(line.number - 1).text : ''
   return above.trimStart().startsWith('|')
+}
+
+/** At the end of a line, Delete brings up the words below without the signs before them. */
+function joinLineBelow(view: EditorView): boolean {
+  const { state } = view
+  const { empty, head } = state.selection.main
+  const line = state.doc.lineAt(head)
+  if (!empty || head !== line.to || line.text === '' || line.number === state.doc.lines)
+    return false
+  const below = state.doc.line(line.number + 1)
+  const { length } = lineStartOf(below.text)
+  if (length === 0 || isInCode(state, head) || isInCode(state, below.from)) return false
+  view.dispatch({
+    changes: { from: head, to: below.from + length },
+    scrollIntoView: true,
+    userEvent: 'delete',
+  })
+  return true
 }
 
 function removeStart(view: EditorView, line: Line, length: number): boolean {
@@ -110,14 +129,22 @@ export function outdentItems(view: EditorView): boolean {
 }
 
 function moveItems(view: EditorView, lines: readonly Line[], by: number): boolean {
-  const changes = lines.flatMap((line): ChangeSpec[] => {
+  const changes = lines.flatMap((line, index): ChangeSpec[] => {
     const { quote, indent } = lineStartOf(line.text)
     const from = line.from + quote.length
-    if (by > 0) return [{ from, insert: ' '.repeat(by) }]
+    if (by > 0) return [{ from, insert: ' '.repeat(by) }, ...(index === 0 ? countAnew(line) : [])]
     return by < 0 ? [{ from, to: from + Math.min(-by, indent.length) }] : []
   })
   if (changes.length > 0) view.dispatch({ changes, userEvent: 'input.indent' })
   return true
+}
+
+/** A list counts on from its first number, so an inner one has to begin with 1. */
+function countAnew({ from, text }: Line): ChangeSpec[] {
+  const { quote, indent, item } = lineStartOf(text)
+  const number = /^\d+/.exec(item?.sign ?? '')?.[0]
+  const at = from + quote.length + indent.length
+  return number ? [{ from: at, to: at + number.length, insert: '1' }] : []
 }
 
 /** The nearest item above that is indented by at most so much. */

@@ -1,6 +1,7 @@
-import { notesOnFendleRead } from '@fendles/client/reads/fendleCounts'
+import { heldByFendleRead } from '@fendles/client/reads/fendleCounts'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { deleteFendleQuestion } from '@fendles/core/fendles/deleteFendleQuestion'
+import { at } from '@fendles/core/values/at'
 import { askDecision } from '../../frame/askDecision'
 import { useClient } from '../../library/useClient'
 import { useDeleteFendle } from '../fendleActions'
@@ -25,8 +26,8 @@ export function useAskToDeleteFendle() {
 
   return (fendle: Fendle, onDeleted: () => void): Promise<void> =>
     tryUntilDone(async () => {
-      const [counted] = await readOnce(db, notesOnFendleRead(fendle.id))
-      const question = deleteFendleQuestion(tree, fendle, counted?.noteCount ?? null)
+      const held = at(await readOnce(db, heldByFendleRead(fendle.id)), 0)
+      const question = deleteFendleQuestion(tree, fendle, held)
       askDecision(question, () => void remove(fendle, onDeleted))
     })
 }

@@ -51,10 +51,10 @@ export function useEditFendle() {
         did: 'Icon changed',
       }),
 
-    setPinned: ({ id: fendleId, name }: Fendle, isPinned: boolean) =>
+    setPinned: ({ id: fendleId, name, pinnedAt }: Fendle, isPinned: boolean) =>
       changeWithUndo({
         change: () => setPinned({ fendleId, isPinned }),
-        undo: () => setPinned({ fendleId, isPinned: !isPinned }),
+        undo: () => setPinned({ fendleId, isPinned: !isPinned, pinnedAt }),
         did: `${isPinned ? 'Pinned' : 'Unpinned'} ${name}`,
       }),
 

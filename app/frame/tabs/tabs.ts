@@ -1,3 +1,5 @@
+import { defaultBottomBar, drawnBar } from '@fendles/core/layouts/barLayout'
+import { OPEN_WORLD } from '@fendles/core/layouts/barPlace'
 import { FendlesIcon, HomeIcon, type TabGlyph, TasksTabIcon } from '@fendles/design/glyphs/icons'
 
 export type Tab = {
@@ -7,9 +9,15 @@ export type Tab = {
   glyph: TabGlyph
 }
 
-/** The places of the tab bar, in their order. A place is added with the screen it leads to. */
-export const tabs: Tab[] = [
-  { route: 'index', label: 'Home', glyph: HomeIcon },
-  { route: 'fendles', label: 'Fendles', glyph: FendlesIcon },
-  { route: 'tasks', label: 'Tasks', glyph: TasksTabIcon },
-]
+/** By the name of the place. One is added with the screen it leads to. */
+const screens = new Map<string, Tab>([
+  ['home', { route: 'index', label: 'Home', glyph: HomeIcon }],
+  ['tasks', { route: 'tasks', label: 'Tasks', glyph: TasksTabIcon }],
+  ['fendles', { route: 'fendles', label: 'Fendles', glyph: FendlesIcon }],
+])
+
+/** The places of the tab bar, in their order. */
+export const tabs: Tab[] = drawnBar(defaultBottomBar(), {
+  ...OPEN_WORLD,
+  appPlacesOn: new Set(screens.keys()),
+}).flatMap(({ id }) => screens.get(id) ?? [])

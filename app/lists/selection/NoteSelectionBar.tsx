@@ -12,7 +12,7 @@ import { useRead } from '../../library/useRead'
 import { archiving, deleting, filing, moving, takingOff } from './noteChanges'
 import { SelectionVerbBar } from './SelectionVerbBar'
 import type { SelectionVerb } from './SelectionVerbButton'
-import { useBulkNotes } from './useBulkNotes'
+import { useBulkChange } from './useBulkChange'
 
 export type NoteSelectionProps = {
   /** The list shows notes that were put away. */
@@ -27,7 +27,7 @@ type Props = NoteSelectionProps & { selection: Selection }
 export function NoteSelectionBar({ selection, areArchived = false, fendle }: Props) {
   const client = useClient()
   const { data: tree } = useFendleTree()
-  const { change, progress } = useBulkNotes(selection.release)
+  const { change, progress } = useBulkChange({ idsOf: noteOf, onChanged: selection.release })
   const [sheet, setSheet] = useState<'add' | 'move' | null>(null)
   const { selectedIds: noteIds } = selection
   const { data: shared } = useRead(sheet === 'add' ? fendlesOfAllRead(noteIds) : null)
@@ -93,6 +93,8 @@ export function NoteSelectionBar({ selection, areArchived = false, fendle }: Pro
     </>
   )
 }
+
+const noteOf = ({ noteId }: { noteId: string }) => [noteId]
 
 function deleteQuestion(noteCount: number) {
   const all = numberWords(noteCount)

@@ -10,7 +10,7 @@ import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { screenColumn } from '../../frame/chrome/screenColumn'
 import { type SelectionVerb, SelectionVerbButton } from './SelectionVerbButton'
-import type { Progress } from './useBulkNotes'
+import type { Progress } from './useBulkChange'
 
 type Props = {
   selection: Selection

@@ -1,24 +1,24 @@
 /** What a change of many things came to. After a failure the rest is left as it was. */
 type StepsOutcome<Change> = { changes: Change[]; error: unknown }
 
+type Steps = { stepSize: number; onProgress?(done: number): void }
+
 /** The rest of the app waits for a write, so a long one is cut into several. */
 export async function inSteps<Item, Change>(
   items: readonly Item[],
   write: (step: readonly Item[]) => Promise<readonly Change[]>,
-  onProgress: (done: number) => void,
+  { stepSize, onProgress }: Steps,
 ): Promise<StepsOutcome<Change>> {
   const changes: Change[] = []
-  for (let start = 0; start < items.length; start += ITEMS_A_STEP) {
+  for (let start = 0; start < items.length; start += stepSize) {
     try {
-      for (const change of await write(items.slice(start, start + ITEMS_A_STEP))) {
+      for (const change of await write(items.slice(start, start + stepSize))) {
         changes.push(change)
       }
     } catch (error) {
       return { changes, error }
     }
-    onProgress(Math.min(start + ITEMS_A_STEP, items.length))
+    onProgress?.(Math.min(start + stepSize, items.length))
   }
   return { changes, error: null }
 }
-
-const ITEMS_A_STEP = 2000

@@ -17,22 +17,15 @@ import {
 } from '@fendles/client/writes/notes/setNotesStatus'
 import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
 import { count, numberWords } from '@fendles/core/wording/count'
+import type { BulkChange } from './useBulkChange'
 
-/** Something that can be done to many notes at once. */
-export type BulkChange<Change extends { noteId: string }> = {
-  /** Gives a change for each note that really changed. */
-  write(noteIds: readonly string[]): Promise<readonly Change[]>
-  /** Gives those that it could take back. */
-  undo(changes: readonly Change[]): Promise<readonly unknown[]>
-  /** "Archived 30" */
-  did(changes: readonly Change[]): string
-  /** What couldn't be done if it fails: "archive those". */
-  verb: string
-}
+/** Notes change all in one write, which the rest of the app waits for. */
+const NOTES_A_STEP = 2000
 
 export function archiving(client: LibraryClient, isArchived: boolean): BulkChange<StatusChange> {
   const changedTo = isArchived ? 'archived' : 'open'
   return {
+    stepSize: NOTES_A_STEP,
     write: (noteIds) => client.write(setNotesArchived, noteIds, isArchived),
     undo: (changes) => client.write(undoStatusChanges, { changes, changedTo }),
     did: ({ length }) => `${isArchived ? 'Archived' : 'Un-archived'} ${numberWords(length)}`,
@@ -42,6 +35,7 @@ export function archiving(client: LibraryClient, isArchived: boolean): BulkChang
 
 export function deleting(client: LibraryClient): BulkChange<DeletedNote> {
   return {
+    stepSize: NOTES_A_STEP,
     write: (noteIds) => client.write(deleteNotes, noteIds),
     undo: (notes) =>
       client.write(
@@ -67,6 +61,7 @@ export function filing(
   const idsOf = (fendles: Fendles) => fendles.map(({ id }) => id)
   const choices = { added: idsOf(added), removed: idsOf(removed) }
   return {
+    stepSize: NOTES_A_STEP,
     write: (noteIds) => client.write(changeFendlesOfNotes, { noteIds, ...choices }),
     undo: (changes) => undoFiling(client, changes),
     did({ length }) {
@@ -87,6 +82,7 @@ export function moving(
   { from, to }: { from: string; to: Fendles[number] },
 ): BulkChange<FendleChange> {
   return {
+    stepSize: NOTES_A_STEP,
     write: (noteIds) => client.write(fileNotes, { noteIds, from, to: to.id }),
     undo: (changes) => undoFiling(client, changes),
     did: ({ length }) => `Moved ${numberWords(length)} to ${to.name}`,
@@ -100,6 +96,7 @@ export function takingOff(
   fendle: { id: string; name: string },
 ): BulkChange<FendleChange> {
   return {
+    stepSize: NOTES_A_STEP,
     write: (noteIds) => client.write(takeNotesOffFendle, { noteIds, fendleId: fendle.id }),
     undo: (changes) => undoFiling(client, changes),
     did: ({ length }) => `Removed ${numberWords(length)} from ${fendle.name}`,

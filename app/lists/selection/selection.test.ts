@@ -25,7 +25,10 @@ test('a failure keeps what was changed before it', async () => {
     if (step.includes(4400)) throw new Error('database is locked')
     return step
   }
-  const { changes, error } = await inSteps(ids, write, (done) => progress.push(done))
+  const { changes, error } = await inSteps(ids, write, {
+    stepSize: 2000,
+    onProgress: (done) => progress.push(done),
+  })
   expect([changes, progress]).toEqual([ids.slice(0, 4000), [2000, 4000]])
   expect(error).toEqual(new Error('database is locked'))
 })

@@ -35,7 +35,9 @@ export function useNoteList(noteList: NoteList, table: ListTable<ListedNote>) {
     forSheet: factsFor(fieldsOfSheet.map(({ id }) => id)),
   })
   const zone = useActiveTimezone()
-  const now = new Date(useNow([], { midnightIn: zone }))
+  const time = useNow([], { midnightIn: zone })
+  // On a line of its own it stays the same date; another one would arrange the whole list anew.
+  const now = new Date(time)
   const { data: fendles } = useFendleTree()
   const list = useList(table, { source, choices, around: { fendles, now, zone } })
   const inView = useRowsInView(list.idsInView)

@@ -1,12 +1,16 @@
 import { EmptyState } from '@fendles/design'
 import { TasksKindIcon } from '@fendles/design/glyphs/icons'
+import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { FrameList } from '../../frame/chrome/FrameList'
 import { ScreenFrame } from '../../frame/ScreenFrame'
+import { SelectableTasks } from '../../lists/selection/SelectableTasks'
+import type { SelectableTask } from '../../lists/selection/TaskSelectionBar'
 import { TaskListItem } from '../lists/TaskListItem'
 import { TasksFendleChip } from '../lists/TasksFendleChip'
 import { TasksNotRead } from '../lists/TasksNotRead'
 import { TasksReading } from '../lists/TasksReading'
+import type { TaskItem } from '../lists/taskItems'
 import { useDoneTasks } from './useDoneTasks'
 
 /** All that was done, the newest first. */
@@ -22,15 +26,33 @@ export function DoneScreen() {
   }
 
   return (
-    <ScreenFrame testID="done-tasks" title="Done" back="/tasks" controls={<TasksFendleChip />}>
-      <FrameList
-        data={items}
-        keyExtractor={({ key }) => key}
-        getItemType={({ kind }) => kind}
-        onEndReached={readMore}
-        renderRow={(item) => <TaskListItem item={item} />}
-        foot={whatStandsForRows()}
-      />
-    </ScreenFrame>
+    <SelectableTasks tasks={items.flatMap(selectableTask)}>
+      <ScreenFrame
+        testID="done-tasks"
+        title="Done"
+        back="/tasks"
+        controls={
+          <>
+            <TasksFendleChip />
+            <ListSelectionMenu />
+          </>
+        }
+      >
+        <FrameList
+          data={items}
+          keyExtractor={({ key }) => key}
+          getItemType={({ kind }) => kind}
+          onEndReached={readMore}
+          renderRow={(item) => <TaskListItem item={item} />}
+          foot={whatStandsForRows()}
+        />
+      </ScreenFrame>
+    </SelectableTasks>
   )
+}
+
+function selectableTask(item: TaskItem): SelectableTask[] {
+  if (item.kind !== 'row') return []
+  const { id, state } = item.entry.row.task
+  return [{ id, kind: 'task', done: state === 'done' }]
 }

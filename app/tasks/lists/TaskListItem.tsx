@@ -160,7 +160,7 @@ const styles = StyleSheet.create({
     paddingBottom: space.s2,
   },
   action: { marginLeft: 'auto' },
-  part: { paddingHorizontal: layout.cardPadding },
+  part: { paddingHorizontal: layout.cardPadding, overflow: 'hidden' },
   first: { borderTopLeftRadius: radius.lg, borderTopRightRadius: radius.lg },
   last: {
     borderBottomLeftRadius: radius.lg,

@@ -47,12 +47,19 @@ export async function setFendleIcon(
   await changeFendle(ctx, fendleId, { icon })
 }
 
+type FendlePin = {
+  fendleId: string
+  isPinned: boolean
+  /** For a pin that comes back to its old place among the others. */
+  pinnedAt?: string | null
+}
+
 export async function setFendlePinned(
   ctx: WriteContext,
-  { fendleId, isPinned }: { fendleId: string; isPinned: boolean },
+  { fendleId, isPinned, pinnedAt }: FendlePin,
 ): Promise<void> {
   await refuseIfGone(ctx, fendleId)
-  await changeFendle(ctx, fendleId, { pinnedAt: isPinned ? ctx.now : null })
+  await changeFendle(ctx, fendleId, { pinnedAt: isPinned ? (pinnedAt ?? ctx.now) : null })
 }
 
 async function refuseIfGone({ tx }: WriteContext, fendleId: string): Promise<void> {

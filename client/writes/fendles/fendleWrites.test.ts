@@ -66,10 +66,13 @@ test('edits send the field that changed', async () => {
   await write(renameFendle, { fendleId: trips, name: ' Travel ' })
   await write(setFendleIcon, { fendleId: trips, icon: '🌍'.repeat(32) })
   await write(setFendlePinned, { fendleId: trips, isPinned: false })
+  const pinnedAt = '2026-01-02T10:00:00.000000Z'
+  await write(setFendlePinned, { fendleId: trips, isPinned: true, pinnedAt })
   expect((await sent()).map(([, payload]) => payload)).toEqual([
     { name: 'Travel' },
     { icon: '🌍'.repeat(32) },
     { pinnedAt: null },
+    { pinnedAt },
   ])
   await expect(write(setFendleIcon, { fendleId: trips, icon: 'a'.repeat(33) })).rejects.toThrow(
     'Choose a shorter icon.',

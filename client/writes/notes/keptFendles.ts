@@ -11,9 +11,12 @@ export function rememberKeptFendle(tx: LibraryTransaction, fendleId: string, kep
   return writeClientState(tx, PREFIX + fendleId, keptId)
 }
 
-/** The fendles as the server knows them, each once. */
-export async function keptFendles(tx: LibraryReader, ids: readonly string[]): Promise<string[]> {
+/** Of fendles that the server knows by another id: which one that is. */
+export async function keptFendleIds(
+  tx: LibraryReader,
+  ids: readonly string[],
+): Promise<Map<string, string>> {
   const names = ids.map((id) => PREFIX + id)
   const kept = await readDeviceStates(tx, names)
-  return [...new Set(ids.map((id) => kept.get(PREFIX + id) ?? id))]
+  return new Map([...kept].map(([name, id]) => [name.slice(PREFIX.length), id]))
 }

@@ -29,10 +29,10 @@ export async function setNoteFendles(
 export async function moveNotes(
   ctx: WriteContext,
   notes: readonly FiledNote[],
-  fendlesFrom: (current: string[]) => readonly string[],
+  fendlesFrom: (current: string[], noteId: string) => readonly string[],
 ): Promise<FendleChange[]> {
   const moves = notes.flatMap((note) => {
-    const after = [...new Set(fendlesFrom(note.fendles))]
+    const after = [...new Set(fendlesFrom(note.fendles, note.id))]
     return isSameSet(note.fendles, after) ? [] : { note, after }
   })
   if (moves.length === 0) return []
@@ -114,7 +114,7 @@ export function isSameSet(a: readonly string[], b: readonly string[]): boolean {
 }
 
 /** A note with the fendles that it is on, and what a move has to tell of it. */
-type FiledNote = {
+export type FiledNote = {
   id: string
   /** It was deleted. */
   isGone: number

@@ -1,11 +1,17 @@
-import { type FendleMove, readFendleMove } from '../../reads/fendleMoves'
+import type { LibraryReader } from '../../database/port'
+import { type FendleMove, readFendleMoves } from '../../reads/fendleMoves'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { withdrawOps } from '../../upload/withdrawOp'
 import { liveInboxId } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
-import { keptFendles } from './keptFendles'
-import { fendlesOfNote } from './noteFilings'
-import { type FendleChange, isSameSet, setNoteFendles } from './setNoteFendles'
+import { keptFendleIds } from './keptFendles'
+import {
+  type FendleChange,
+  type FiledNote,
+  isSameSet,
+  moveNotes,
+  readFiledNotes,
+} from './setNoteFendles'
 
 export type FendleMoveUndo =
   /** The server never hears of the move. */
@@ -15,54 +21,132 @@ export type FendleMoveUndo =
   | { outcome: 'nothing-to-undo'; reason: 'no-record' | 'already-settled' | 'changed-since' }
 
 export async function undoFendleMove(ctx: WriteContext, opId: string): Promise<FendleMoveUndo> {
-  const undo = await moveBack(ctx, opId)
-  if (undo.outcome === 'cancelled') await withdrawOps(ctx.tx, [opId])
-  return undo
+  const undos = await undoMoves(ctx, [opId])
+  return undos.get(opId) ?? NO_RECORD
 }
 
-/** The operation of a move that is cancelled has yet to be withdrawn. */
-async function moveBack(ctx: WriteContext, opId: string): Promise<FendleMoveUndo> {
-  const move = await readFendleMove(ctx.tx, opId)
-  if (!move) return { outcome: 'nothing-to-undo', reason: 'no-record' }
-  const { noteId, state } = move
-  if (state !== 'pending' && state !== 'sent' && state !== 'acknowledged') {
-    return { outcome: 'nothing-to-undo', reason: 'already-settled' }
-  }
-  // A later move builds on this one, so it stays with it.
-  if (!(await isAsMoved(ctx, move)) || (state === 'pending' && (await hasLaterMove(ctx, move)))) {
-    return { outcome: 'nothing-to-undo', reason: 'changed-since' }
-  }
-  const gone = await goneFendles(ctx, move.before)
-  if (state === 'pending' && gone.length === 0) {
-    await cancelMove(ctx, move)
-    return { outcome: 'cancelled' }
-  }
-
-  const left = await keptFendles(
-    ctx.tx,
-    move.before.filter((id) => !gone.includes(id)),
-  )
-  // Where its deletion would have put the note.
-  const inboxId = gone.length > 0 && left.length === 0 ? await liveInboxId(ctx.tx) : null
-  const back = await setNoteFendles(ctx, { noteId, fendles: inboxId ? [inboxId] : left })
-  if (!back) return { outcome: 'nothing-to-undo', reason: 'already-settled' }
-  await changeState(ctx, opId, 'undone')
-  return { outcome: 'compensating', undoOpId: back.opId }
-}
+const NO_RECORD = { outcome: 'nothing-to-undo', reason: 'no-record' } as const
 
 /** Undoes each change whose note is still where it put it. */
 export async function undoFendleChanges(ctx: WriteContext, changes: readonly FendleChange[]) {
-  const undone: FendleChange[] = []
-  const changedSince: FendleChange[] = []
-  const cancelled: string[] = []
-  for (const change of changes) {
-    const { outcome } = await moveBack(ctx, change.opId)
-    if (outcome === 'nothing-to-undo') changedSince.push(change)
-    else undone.push(change)
-    if (outcome === 'cancelled') cancelled.push(change.opId)
+  const undos = await undoMoves(
+    ctx,
+    changes.map(({ opId }) => opId),
+  )
+  const isUndone = ({ opId }: FendleChange) =>
+    (undos.get(opId) ?? NO_RECORD).outcome !== 'nothing-to-undo'
+  return {
+    undone: changes.filter(isUndone),
+    changedSince: changes.filter((change) => !isUndone(change)),
   }
-  await withdrawOps(ctx.tx, cancelled)
-  return { undone, changedSince }
+}
+
+/** All in a few statements: thousands of notes may have moved at once. */
+async function undoMoves(
+  ctx: WriteContext,
+  opIds: readonly string[],
+): Promise<Map<string, FendleMoveUndo>> {
+  const moves = await readFendleMoves(ctx.tx, opIds)
+  const situation = await readSituation(ctx.tx, moves)
+  const undos = new Map<string, FendleMoveUndo>()
+  const cancelled: string[] = []
+  const goingBack: FendleMove[] = []
+  for (const move of moves) {
+    const reason = whyItStays(move, situation)
+    if (reason) undos.set(move.opId, { outcome: 'nothing-to-undo', reason })
+    else if (move.state === 'pending' && !move.before.some((id) => situation.gone.has(id))) {
+      cancelled.push(move.opId)
+      undos.set(move.opId, { outcome: 'cancelled' })
+    } else goingBack.push(move)
+  }
+  await cancelMoves(ctx, cancelled)
+  for (const [opId, undo] of await moveBack(ctx, goingBack, situation)) undos.set(opId, undo)
+  return undos
+}
+
+/** What has become of the notes and fendles of some moves. */
+type Situation = {
+  /** By note, without those that are gone. */
+  notes: ReadonlyMap<string, FiledNote>
+  /** Fendles deleted since. A shared fendle has no row of its own and counts as there. */
+  gone: ReadonlySet<string>
+  /** The fendles as the server knows them. */
+  kept(ids: readonly string[]): string[]
+  /** The latest move of each note that waits to be sent. */
+  latestPending: ReadonlyMap<string, string>
+}
+
+async function readSituation(tx: LibraryReader, moves: readonly FendleMove[]): Promise<Situation> {
+  const noteIds = JSON.stringify(moves.map(({ noteId }) => noteId))
+  const notes = await readFiledNotes(
+    tx,
+    moves.map(({ noteId }) => noteId),
+  )
+  const fendleIds = new Set([
+    ...notes.flatMap(({ fendles }) => fendles),
+    ...moves.flatMap(({ before, after }) => [...before, ...after]),
+  ])
+  const gone = await tx.getAll<{ id: string }>(
+    `SELECT id FROM categories WHERE deleted_at IS NOT NULL AND id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify([...fendleIds])],
+  )
+  const pending = await tx.getAll<{ noteId: string; opId: string }>(
+    `SELECT item_id AS noteId, max(op_id) AS opId FROM note_fendle_moves
+    WHERE state = 'pending' AND item_id IN ${JSON_LIST_SQL} GROUP BY item_id`,
+    [noteIds],
+  )
+  const keptIds = await keptFendleIds(tx, [...fendleIds])
+  return {
+    notes: new Map(notes.flatMap((note) => (note.isGone ? [] : [[note.id, note] as const]))),
+    gone: new Set(gone.map(({ id }) => id)),
+    kept: (ids) => [...new Set(ids.map((id) => keptIds.get(id) ?? id))],
+    latestPending: new Map(pending.map(({ noteId, opId }) => [noteId, opId])),
+  }
+}
+
+function whyItStays(
+  { opId, noteId, after, state }: FendleMove,
+  { notes, kept, latestPending }: Situation,
+): 'already-settled' | 'changed-since' | null {
+  if (state !== 'pending' && state !== 'sent' && state !== 'acknowledged') return 'already-settled'
+  const note = notes.get(noteId)
+  if (!note || !isSameSet(kept(note.fendles), kept(after))) return 'changed-since'
+  // A later move builds on this one, so it stays with it. The note may be back where this one put it.
+  const hasLaterMove = (latestPending.get(noteId) ?? opId) > opId
+  return state === 'pending' && hasLaterMove ? 'changed-since' : null
+}
+
+/** Undoes what the server knows of, or what leads to deleted fendles, by further moves. */
+async function moveBack(
+  ctx: WriteContext,
+  moves: readonly FendleMove[],
+  { notes, gone, kept }: Situation,
+): Promise<[string, FendleMoveUndo][]> {
+  if (moves.length === 0) return []
+  const inboxId = await liveInboxId(ctx.tx)
+  const targets = new Map(
+    moves.map(({ noteId, before }) => {
+      const left = kept(before.filter((id) => !gone.has(id)))
+      // Where its deletion would have put the note.
+      const isStranded = left.length === 0 && before.length > 0
+      return [noteId, isStranded && inboxId !== null ? [inboxId] : left]
+    }),
+  )
+  const moving = [...targets.keys()].flatMap((noteId) => notes.get(noteId) ?? [])
+  const changes = await moveNotes(ctx, moving, (current, id) => targets.get(id) ?? current)
+  const backByNote = new Map(changes.map(({ noteId, opId }) => [noteId, opId]))
+  const undos = moves.map(({ opId, noteId }): [string, FendleMoveUndo] => {
+    const undoOpId = backByNote.get(noteId)
+    return undoOpId === undefined
+      ? [opId, { outcome: 'nothing-to-undo', reason: 'already-settled' }]
+      : [opId, { outcome: 'compensating', undoOpId }]
+  })
+  await changeState(
+    ctx,
+    undos.flatMap(([opId, { outcome }]) => (outcome === 'compensating' ? opId : [])),
+    'undone',
+  )
+  return undos
 }
 
 /** The person knows that the move failed, so its note needn't say so any longer. */
@@ -70,50 +154,39 @@ export async function markFendleMoveSeen(ctx: WriteContext, opId: string): Promi
   await ctx.tx.execute('UPDATE note_fendle_moves SET seen_at = ? WHERE op_id = ?', [ctx.now, opId])
 }
 
-async function isAsMoved({ tx }: WriteContext, { noteId, after }: FendleMove): Promise<boolean> {
-  const note = await tx.get('SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL', [noteId])
-  if (note === null) return false
-  const current = await keptFendles(tx, await fendlesOfNote(tx, noteId))
-  return isSameSet(current, await keptFendles(tx, after))
-}
-
-/** The note may be back where this move put it, while the moves in between still wait to be sent. */
-async function hasLaterMove({ tx }: WriteContext, { opId, noteId }: FendleMove): Promise<boolean> {
-  const later = await tx.get(
-    "SELECT 1 FROM note_fendle_moves WHERE item_id = ? AND op_id > ? AND state = 'pending'",
-    [noteId, opId],
-  )
-  return later !== null
-}
-
-/** Those deleted since. A shared fendle has no row of its own and counts as there. */
-async function goneFendles({ tx }: WriteContext, ids: string[]): Promise<string[]> {
-  const rows = await tx.getAll<{ id: string }>(
-    `SELECT id FROM categories WHERE deleted_at IS NOT NULL AND id IN ${JSON_LIST_SQL}`,
-    [JSON.stringify(ids)],
-  )
-  return rows.map(({ id }) => id)
-}
-
-async function cancelMove(ctx: WriteContext, { opId, noteId, before }: FendleMove) {
+/** The server never hears of them. */
+async function cancelMoves(ctx: WriteContext, opIds: readonly string[]): Promise<void> {
+  if (opIds.length === 0) return
+  const ids = JSON.stringify(opIds)
   // In bulk, because the server has nothing to hear of it.
   await ctx.bulk(async () => {
-    const wasOn = 'category_id IN (SELECT value FROM json_each(?1))'
     await ctx.tx.execute(
-      `UPDATE item_categories SET deleted_at = iif(${wasOn}, NULL, ?2), updated_at = ?2
-      WHERE item_id = ?3 AND (deleted_at IS NULL) != (${wasOn})`,
-      [JSON.stringify(before), ctx.now, noteId],
+      `WITH changed AS (
+        SELECT f.id, f.category_id IN (SELECT value FROM json_each(m.before_category_ids)) AS wasOn
+        FROM json_each(?1) op CROSS JOIN note_fendle_moves m ON m.op_id = op.value
+        CROSS JOIN item_categories f ON f.item_id = m.item_id)
+      UPDATE item_categories SET deleted_at = iif(wasOn, NULL, ?2), updated_at = ?2
+      FROM changed WHERE changed.id = item_categories.id AND (deleted_at IS NULL) != wasOn`,
+      [ids, ctx.now],
     )
     await ctx.tx.execute(
-      `UPDATE items SET (classification_status, classification_is_guess) =
-        (SELECT status_before, was_guess FROM note_fendle_moves WHERE op_id = ?1)
-      WHERE id = ?2`,
-      [opId, noteId],
+      `UPDATE items SET classification_status = m.status_before, classification_is_guess = m.was_guess
+      FROM json_each(?1) op CROSS JOIN note_fendle_moves m ON m.op_id = op.value
+      WHERE items.id = m.item_id`,
+      [ids],
     )
   })
-  await changeState(ctx, opId, 'cancelled')
+  await changeState(ctx, opIds, 'cancelled')
+  await withdrawOps(ctx.tx, opIds)
 }
 
-async function changeState({ tx }: WriteContext, opId: string, state: FendleMove['state']) {
-  await tx.execute('UPDATE note_fendle_moves SET state = ? WHERE op_id = ?', [state, opId])
+async function changeState(
+  { tx }: WriteContext,
+  opIds: readonly string[],
+  state: FendleMove['state'],
+): Promise<void> {
+  await tx.execute(`UPDATE note_fendle_moves SET state = ? WHERE op_id IN ${JSON_LIST_SQL}`, [
+    state,
+    JSON.stringify(opIds),
+  ])
 }

@@ -1,3 +1,4 @@
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { count } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { CaretRightIcon, EditIcon, FendlesIcon, SearchIcon } from '@fendles/design/glyphs/icons'
@@ -79,14 +80,16 @@ export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Pro
         ))}
         <PreviewNotes fendleId={id} paint={paint} />
       </View>
-      <View style={[styles.bottom, { borderColor: paint.line }]}>
-        <Way
-          words={children.length > 0 ? count(children.length, 'fendle') : 'Add fendles'}
-          label={`Look inside ${name}`}
-          paint={paint}
-          onPress={() => actions.onExplore(id)}
-        />
-      </View>
+      {(children.length > 0 || !isInboxFendle(fendle)) && (
+        <View style={[styles.bottom, { borderColor: paint.line }]}>
+          <Way
+            words={children.length > 0 ? count(children.length, 'fendle') : 'Add fendles'}
+            label={`Look inside ${name}`}
+            paint={paint}
+            onPress={() => actions.onExplore(id)}
+          />
+        </View>
+      )}
     </View>
   )
 }

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { pushTarget } from './pushTarget'
+
+const install = { installId: 'a', token: 'ExponentPushToken[abc]', platform: 'ios', isPad: false }
+
+test.each([
+  [{ isPad: true }, 'iPad'],
+  [{}, 'iPhone'],
+  [{ platform: 'android' }, 'Android phone'],
+  [{ platform: 'other' }, 'Phone'],
+  [{ token: 'abc' }, undefined],
+])('%j is registered as %s', (device, label) => {
+  expect(pushTarget({ ...install, ...device })?.label).toBe(label)
+})

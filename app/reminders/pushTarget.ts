@@ -1,0 +1,19 @@
+import {
+  type NotificationTarget,
+  notificationTargetSchema,
+} from '@fendles/core/wire/notificationTargets'
+
+export type Device = { platform: string; isPad: boolean }
+
+type Install = Device & { installId: string; token: string }
+
+/** What the server is told of this install; null for a token that it couldn't use. */
+export function pushTarget({ installId, token, ...device }: Install): NotificationTarget | null {
+  const target = { channel: 'expo', installId, label: phoneLabel(device), expoPushToken: token }
+  return notificationTargetSchema.safeParse(target).data ?? null
+}
+
+function phoneLabel({ platform, isPad }: Device): string {
+  if (platform === 'ios') return isPad ? 'iPad' : 'iPhone'
+  return platform === 'android' ? 'Android phone' : 'Phone'
+}

@@ -1,0 +1,41 @@
+import type { WriteContext } from '../runWrite'
+import { deleteTask, restoreTask, type TaskDeletion } from './deleteTask'
+import { liveTask } from './liveTask'
+import { completeTask, reopenTask, undoTaskStateChanges } from './taskActions'
+import { TaskRuleError } from './taskRuleError'
+import type { TaskStateChange } from './taskStateChange'
+
+export type TaskVerb = 'complete' | 'reopen' | 'delete'
+
+/** What a verb did to a task, and to its subtasks or its parent with it. */
+export type TaskChange =
+  | { kind: 'deleted'; deletion: TaskDeletion }
+  | { kind: 'ticked'; changes: readonly TaskStateChange[] }
+
+/** Does to a task what was chosen for several. One that already is so is refused. */
+export async function changeTask(
+  ctx: WriteContext,
+  taskId: string,
+  verb: TaskVerb,
+): Promise<TaskChange> {
+  if (verb === 'delete') return { kind: 'deleted', deletion: await deleteTask(ctx, taskId) }
+  const { state } = await liveTask(ctx.tx, taskId)
+  if ((state === 'done') === (verb === 'complete')) {
+    throw new TaskRuleError('The task already has this state.')
+  }
+  const changes = await (verb === 'complete' ? completeTask : reopenTask)(ctx, taskId)
+  return { kind: 'ticked', changes }
+}
+
+export async function undoTaskChange(ctx: WriteContext, change: TaskChange): Promise<void> {
+  if (change.kind === 'ticked') return undoTaskStateChanges(ctx, change.changes)
+  if ((await restoreTask(ctx, change.deletion)) === 0) {
+    throw new TaskRuleError('Could not restore task.')
+  }
+}
+
+/** Every task that the change touched. */
+export function changedTaskIds(change: TaskChange): string[] {
+  const tasks = change.kind === 'deleted' ? change.deletion.rows : change.changes
+  return tasks.map(({ id }) => id)
+}

@@ -1,0 +1,141 @@
+import { expect, test } from 'vitest'
+import {
+  addPlace,
+  movePlace,
+  removePlace,
+  renamePlace,
+  replacePlace,
+  resetBar,
+  setPlaceIcon,
+  setShowNames,
+} from './barEdits'
+import {
+  type BarLayout,
+  defaultBottomBar,
+  drawnBar,
+  placesNotInBar,
+  readBarLayout,
+  storedBarLayout,
+} from './barLayout'
+import { type BarPlace, OPEN_WORLD, type PlaceFacts, placeFromKey, placeKey } from './barPlace'
+import type { LayoutEdit } from './layoutEdit'
+
+const place = (key: string): BarPlace => {
+  const known = placeFromKey(key)
+  if (known === null) throw new Error(`There is no place ${key}.`)
+  return known
+}
+const UNKNOWN = { kind: 'planet', size: 3 }
+const bar = (keys: string): BarLayout => ({
+  showNames: true,
+  places: keys
+    .split(' ')
+    .map((key) => (key === '?' ? { kind: 'unknown', stored: UNKNOWN } : place(key))),
+})
+const keysOf = ({ places }: Pick<BarLayout, 'places'>) =>
+  places.map((entry) => (entry.kind === 'unknown' ? '?' : placeKey(entry))).join(' ')
+const outcome = (edit: LayoutEdit<BarLayout>) => (edit.ok ? keysOf(edit.layout) : edit.reason)
+
+const noMap: PlaceFacts = { ...OPEN_WORLD, appPlacesOn: new Set(['home', 'tasks', 'done']) }
+const noFendle: PlaceFacts = { ...OPEN_WORLD, fendles: new Set() }
+
+test.each(['app:mars', 'section:', 'fendle:', 'fendles', 'planet:mars', ''])(
+  'there is no place "%s"',
+  (key) => expect(placeFromKey(key)).toBeNull(),
+)
+
+test.each([
+  ['app:home app:tasks', OPEN_WORLD, 'app:home app:tasks app:fendles'],
+  ['app:home ? app:home app:fendles', OPEN_WORLD, 'app:home app:fendles'],
+  ['app:map fendle:a app:home', noMap, 'fendle:a app:home app:fendles'],
+  ['fendle:a note:b', noFendle, 'note:b app:fendles'],
+  [
+    'app:home app:tasks app:map app:ask app:done app:fendles app:search',
+    OPEN_WORLD,
+    'app:home app:tasks app:map app:ask app:fendles',
+  ],
+])('of %s the bar draws what is there, with the fendles', (keys, facts, drawn) => {
+  expect(drawnBar(bar(keys), facts).map(placeKey).join(' ')).toBe(drawn)
+})
+
+test('lists and screens are offered that are on and not in the bar', () => {
+  const offered = placesNotInBar(bar('app:home section:all'), noMap).map(placeKey)
+  expect([offered[0], offered.length]).toEqual(['section:notes', 14])
+  expect(offered.slice(-2)).toEqual(['app:tasks', 'app:done'])
+})
+
+const four = 'app:home app:tasks app:map app:ask'
+
+test.each([
+  [
+    'adds',
+    addPlace(bar('app:home ?'), place('note:b'), OPEN_WORLD),
+    'app:home ? note:b app:fendles',
+  ],
+  ['adds none twice', addPlace(bar(four), place('app:ask'), OPEN_WORLD), 'already-in'],
+  ['keeps room for the fendles', addPlace(bar(four), place('note:b'), OPEN_WORLD), 'full'],
+  ['adds none that is off', addPlace(bar('app:home'), place('app:map'), noMap), 'unavailable'],
+  [
+    'removes',
+    removePlace(bar('app:home note:b fendle:a'), 'note:b', noFendle),
+    'app:home app:fendles',
+  ],
+  ['keeps the fendles', removePlace(bar('app:fendles'), 'app:fendles', OPEN_WORLD), 'fixed'],
+  ['removes none that is gone', removePlace(bar('fendle:a'), 'fendle:a', noFendle), 'not-in'],
+  [
+    'replaces in place',
+    replacePlace(bar('app:home note:b'), { key: 'app:home', place: place('note:c') }, OPEN_WORLD),
+    'note:c note:b app:fendles',
+  ],
+  [
+    'replaces by none of the others',
+    replacePlace(bar('app:home note:b'), { key: 'app:home', place: place('note:b') }, OPEN_WORLD),
+    'already-in',
+  ],
+  [
+    'replaces a place by itself',
+    replacePlace(bar('app:fendles note:b'), { key: 'note:b', place: place('note:b') }, OPEN_WORLD),
+    'app:fendles note:b',
+  ],
+])('an edit %s', (_name, edit, expected) => {
+  expect(outcome(edit)).toBe(expected)
+})
+
+const row = 'app:fendles app:map ? app:home app:tasks'
+
+test.each([
+  ['app:fendles', 'right', 'app:map ? app:home app:fendles app:tasks'],
+  ['app:tasks', 'right', row],
+  ['app:home', 'left', 'app:home app:fendles app:map ? app:tasks'],
+  ['app:fendles', 99, 'app:map ? app:home app:tasks app:fendles'],
+  ['app:tasks', -3, 'app:tasks app:fendles app:map ? app:home'],
+  ['app:done', 0, 'not-in'],
+] as const)('%s moves to %s, past screens that are off', (key, to, expected) => {
+  expect(outcome(movePlace(bar(row), { key, to }, noMap))).toBe(expected)
+})
+
+test('a place has a name and an icon of its own until they are emptied', () => {
+  const key = 'app:fendles'
+  const layoutOf = (edit: LayoutEdit<BarLayout>) => (edit.ok ? edit.layout : bar('app:home'))
+  const renamed = layoutOf(renamePlace(bar(key), { key, name: ' Mine ' }, OPEN_WORLD))
+  const dressed = layoutOf(setPlaceIcon(renamed, { key, icon: 'star' }, OPEN_WORLD))
+  expect(drawnBar(dressed, OPEN_WORLD)).toEqual([{ ...place(key), name: 'Mine', icon: 'star' }])
+  const unnamed = layoutOf(renamePlace(dressed, { key, name: '  ' }, OPEN_WORLD))
+  expect(unnamed.places).toEqual([{ ...place(key), icon: 'star' }])
+})
+
+test('what another version stored comes back as it was, and a newer layout can’t be edited', () => {
+  const places = [{ kind: 'app', id: 'home', name: 'Start' }, UNKNOWN, { kind: 'app', id: 'mars' }]
+  const stored = { version: 1, showNames: false, places }
+  expect(storedBarLayout(readBarLayout(stored))).toEqual(stored)
+  expect(readBarLayout({ places: 'none' })).toEqual(defaultBottomBar())
+
+  const newer = readBarLayout({ ...stored, version: 2 })
+  expect(drawnBar(newer, OPEN_WORLD).map(placeKey)).toEqual(['app:home', 'app:fendles'])
+  const edits = [
+    addPlace(newer, place('note:b'), OPEN_WORLD),
+    setShowNames(newer, true, OPEN_WORLD),
+    resetBar(newer),
+  ]
+  expect(edits.map(outcome)).toEqual(['read-only', 'read-only', 'read-only'])
+})

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { SECTION_IDS } from './barPlace'
+import {
+  hideSection,
+  moveSection,
+  orderedSections,
+  readSectionsLayout,
+  resetSections,
+  showSection,
+} from './sectionsLayout'
+
+const chosen = { order: ['books', 'planets', 'all'], hidden: ['all'] }
+
+test('lists that the person has not ordered come last, and show', () => {
+  expect(orderedSections({ order: [], hidden: [] }).map(({ id }) => id)).toEqual(SECTION_IDS)
+  expect(orderedSections(chosen).slice(0, 3)).toEqual([
+    { id: 'books', shown: true },
+    { id: 'all', shown: false },
+    { id: 'notes', shown: true },
+  ])
+})
+
+test.each([
+  ['to the front', moveSection(chosen, 'all', -1), ['all', 'books', 'planets', 'notes'], ['all']],
+  ['one on', moveSection(chosen, 'books', 1), ['planets', 'all', 'books', 'notes'], ['all']],
+  ['away', hideSection(chosen, 'books'), ['books', 'planets', 'all', 'notes'], ['all', 'books']],
+  ['back', showSection(chosen, 'all'), ['books', 'planets', 'all', 'notes'], []],
+])(
+  'a list goes %s, and those of other versions keep their places',
+  (_where, edit, order, hidden) => {
+    if (!edit.ok) throw new Error(edit.reason)
+    expect([edit.layout.order.slice(0, 4), edit.layout.hidden]).toEqual([order, hidden])
+  },
+)
+
+test('a list goes to the end', () => {
+  const edit = moveSection(chosen, 'books', 99)
+  expect(edit.ok && edit.layout.order.at(-1)).toBe('books')
+})
+
+test('there is no editing unknown lists, nor a newer layout', () => {
+  const newer = readSectionsLayout({ version: 2, ...chosen })
+  expect(hideSection(chosen, 'planets')).toEqual({ ok: false, reason: 'not-in' })
+  expect([hideSection(newer, 'books'), resetSections(newer)]).toEqual([
+    { ok: false, reason: 'read-only' },
+    { ok: false, reason: 'read-only' },
+  ])
+})

@@ -1,0 +1,79 @@
+import { z } from 'zod'
+import { SECTION_IDS } from './barPlace'
+import { insertAmong, type LayoutEdit, placeWithin, refused } from './layoutEdit'
+
+/** The order of the library's lists, and those that the person hides. */
+export type SectionsLayout = {
+  /** It may name lists of other versions, which are kept and never shown. */
+  order: readonly string[]
+  hidden: readonly string[]
+  /** A newer version of the app made it, which this one could only damage. */
+  readOnly?: boolean
+}
+
+type SectionsEdit = LayoutEdit<SectionsLayout>
+
+const VERSION = 1
+
+const storedSectionsSchema = z.object({
+  version: z.int(),
+  order: z.array(z.string()),
+  hidden: z.array(z.string()),
+})
+
+export function defaultLibrarySections(): SectionsLayout {
+  return { order: SECTION_IDS, hidden: [] }
+}
+
+/** Reads what the account holds. Where that is no layout, the lists are as at first. */
+export function readSectionsLayout(value: unknown): SectionsLayout {
+  const stored = storedSectionsSchema.safeParse(value)
+  if (!stored.success) return defaultLibrarySections()
+  const { version, order, hidden } = stored.data
+  return { order, hidden, readOnly: version > VERSION }
+}
+
+/** What the account is to hold. */
+export function storedSectionsLayout({ order, hidden }: SectionsLayout): Record<string, unknown> {
+  return { version: VERSION, order, hidden }
+}
+
+export function orderedSections(layout: SectionsLayout): { id: string; shown: boolean }[] {
+  const known = new Set(wholeOrder(layout).filter(isSection))
+  return [...known].map((id) => ({ id, shown: !layout.hidden.includes(id) }))
+}
+
+export function showSection(layout: SectionsLayout, id: string): SectionsEdit {
+  const hidden = layout.hidden.filter((other) => other !== id)
+  return editSections(layout, id, { order: wholeOrder(layout), hidden })
+}
+
+export function hideSection(layout: SectionsLayout, id: string): SectionsEdit {
+  const hidden = layout.hidden.includes(id) ? layout.hidden : [...layout.hidden, id]
+  return editSections(layout, id, { order: wholeOrder(layout), hidden })
+}
+
+export function moveSection(layout: SectionsLayout, id: string, index: number): SectionsEdit {
+  const others = wholeOrder(layout).filter((other) => other !== id)
+  const place = { seen: others.filter(isSection), index: placeWithin(index, SECTION_IDS.length) }
+  const { hidden } = layout
+  return editSections(layout, id, { order: insertAmong(others, id, place), hidden })
+}
+
+export function resetSections(layout: SectionsLayout): SectionsEdit {
+  return layout.readOnly ? refused('read-only') : { ok: true, layout: defaultLibrarySections() }
+}
+
+function editSections(layout: SectionsLayout, id: string, next: SectionsLayout): SectionsEdit {
+  if (layout.readOnly) return refused('read-only')
+  return isSection(id) ? { ok: true, layout: next } : refused('not-in')
+}
+
+/** With the lists that came after the person had chosen. */
+function wholeOrder({ order }: SectionsLayout): string[] {
+  return [...new Set([...order, ...SECTION_IDS])]
+}
+
+function isSection(id: string): boolean {
+  return SECTION_IDS.some((known) => known === id)
+}

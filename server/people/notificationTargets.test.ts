@@ -1,0 +1,45 @@
+import { paths } from '@fendles/core/wire/paths'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { startTestServer, type TestServer } from '../testServer'
+import { sessionClient } from './sessionClient'
+
+let server: TestServer
+beforeEach(async () => {
+  server = await startTestServer()
+})
+afterEach(() => server.stop())
+
+function register(session: string, device: string) {
+  const expoPushToken = `ExponentPushToken[${device}]`
+  const body = { channel: 'expo', installId: device, label: 'iPhone', expoPushToken }
+  return sessionClient(server, session).ask(paths.me.notificationTargets, { method: 'PUT', body })
+}
+
+test('a phone is told of one person’s tasks, and of nobody’s after the sign-out', async () => {
+  const { sessions, notificationTargets } = server.context
+  const [anna, eva] = [await server.person('anna'), await server.person('eva')]
+  const [phone, tablet] = [sessions.start(anna.userId), sessions.start(anna.userId)]
+  const devicesOf = ({ userId }: { userId: string }) =>
+    notificationTargets.ofPerson(userId).map(({ pushToken }) => pushToken.slice(18, -1))
+
+  expect((await register(phone, 'phone')).status).toBe(200)
+  await register(phone, 'phone')
+  await register(tablet, 'tablet')
+  expect(devicesOf(anna).toSorted()).toEqual(['phone', 'tablet'])
+
+  // Anna left the phone without a network, so the server still has her session there.
+  await register(sessions.start(eva.userId), 'phone')
+  expect([devicesOf(anna), devicesOf(eva)]).toEqual([['tablet'], ['phone']])
+
+  sessions.end(tablet)
+  sessions.endAllOf(eva.userId)
+  expect([devicesOf(anna), devicesOf(eva)]).toEqual([[], []])
+  expect((await register(tablet, 'tablet')).status).toBe(401)
+})
+
+test('only a real push token is kept', async () => {
+  const { ask } = await server.person('anna')
+  const body = { channel: 'expo', installId: 'a', label: 'iPhone', expoPushToken: 'http://x' }
+  const answer = await ask(paths.me.notificationTargets, { method: 'PUT', body })
+  expect(answer.status).toBe(400)
+})
