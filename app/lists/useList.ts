@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import type { ReadResult } from '../library/useRead'
 import { arrangeRows, isHeading, type ListItem } from './arrangeRows'
 import { filterRows, liveFilters } from './filterRows'
@@ -79,16 +79,20 @@ export function useList<Row extends ListRow>(
 type Arranging<Row> = { rows: readonly Row[]; view: ListView; around: ListSurroundings }
 
 /**
- * A hook of its own, so that the compiler keeps its result while one scrolls: with 50,000 rows,
- * arranging them again for every few rows that pass took half of the frames.
+ * With 50,000 rows this took half of the frames of a fast scroll, as long as it was done again for
+ * every few rows that pass; the compiler by itself would.
  */
-function useArranged<Row extends ListRow>(table: ListTable<Row>, arranging: Arranging<Row>) {
-  const { rows, around } = arranging
-  const filters = liveFilters({ table, filters: arranging.view.filters, around })
-  const view = { ...arranging.view, filters }
-  const passing = filterRows(rows, { table, filters, around })
-  const items = arrangeRows(passing, { table, view, around })
-  return { view, passing, items, arrangement: JSON.stringify(view) }
+function useArranged<Row extends ListRow>(
+  table: ListTable<Row>,
+  { rows, view, around }: Arranging<Row>,
+) {
+  return useMemo(() => {
+    const filters = liveFilters({ table, filters: view.filters, around })
+    const liveView = { ...view, filters }
+    const passing = filterRows(rows, { table, filters, around })
+    const items = arrangeRows(passing, { table, view: liveView, around })
+    return { view: liveView, passing, items, arrangement: JSON.stringify(liveView) }
+  }, [table, rows, view, around])
 }
 
 function isUsual<Row extends ListRow>(table: ListTable<Row>, { sort, group, filters }: ListView) {
