@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import { waitForQueue } from '@fendles/client/database/waitForQueue'
 import { childFendleCountsRead } from '@fendles/client/reads/fendleCounts'
 import { deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
@@ -56,7 +57,9 @@ async function inStep(): Promise<void> {
     return queues.flat()
   }
   await expect.poll(unsent).toEqual([])
-  await expect.poll(() => places(tablet)).toEqual(await places(phone))
+  await expect
+    .poll(async () => isDeepStrictEqual(await places(tablet), await places(phone)))
+    .toBe(true)
   await expect.poll(() => isSame(phone, tablet)).toBe(true)
 }
 

@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { makeNote, useDevices } from './openDevice'
 
@@ -5,6 +6,14 @@ import { makeNote, useDevices } from './openDevice'
 vi.setConfig({ testTimeout: 240_000 })
 
 const { openDevice } = useDevices()
+
+/** The list draws its rows anew in other places, so their order in the page says nothing. */
+function topRow(rows: Locator): Promise<string | null | undefined> {
+  return rows.evaluateAll((all) => {
+    const tops = all.map((row) => row.getBoundingClientRect().top)
+    return all[tops.indexOf(Math.min(...tops))]?.textContent
+  })
+}
 
 test('all notes open from Home, in the order one wants, and follow other devices', async () => {
   const phone = await openDevice('lena')
@@ -14,20 +23,20 @@ test('all notes open from Home, in the order one wants, and follow other devices
   const list = phone.getByTestId('all-notes')
   await list.getByText('3 notes', { exact: true }).waitFor()
   const rows = list.locator('[data-testid^="note-row-"]')
-  expect(await rows.first().textContent()).toContain('Call the plumber')
+  await vi.waitFor(async () => expect(await topRow(rows)).toContain('Call the plumber'))
 
   await phone.getByTestId('list-sort').tap()
   await phone.getByRole('radio', { name: 'Name' }).tap()
   await phone.getByTestId('sort-sheet').getByLabel('Close').tap()
   await list.getByLabel('Sort: Name, changed from default').waitFor()
-  await vi.waitFor(async () => expect(await rows.first().textContent()).toContain('Answer Tom'))
+  await vi.waitFor(async () => expect(await topRow(rows)).toContain('Answer Tom'))
 
   const tablet = await openDevice('lena')
   await makeNote(tablet, 'A note from elsewhere')
   await list.getByText('4 notes', { exact: true }).waitFor()
-  await vi.waitFor(async () => expect(await rows.first().textContent()).toContain('elsewhere'))
+  await vi.waitFor(async () => expect(await topRow(rows)).toContain('elsewhere'))
 
-  await rows.first().tap()
+  await rows.filter({ hasText: 'elsewhere' }).tap()
   await phone.waitForURL('**/note/*')
   await phone.goBack()
   await rows.first().waitFor()

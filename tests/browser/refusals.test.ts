@@ -31,7 +31,7 @@ test('a refused change is undone, and a refused new note stays until it is sent'
   await makeNote(page, 'Soup')
   await page.getByText('Couldn’t send “Soup”').waitFor()
   await button('See why').tap()
-  await page.getByText('Your library is full. The server’s version is back.').waitFor()
+  await page.getByText('Your library is full. The server’s version is back.').first().waitFor()
   await button('Dismiss').tap()
   await button('Dismiss').waitFor({ state: 'detached' })
 

@@ -30,7 +30,7 @@ test('a chosen look shows at once and stays', async () => {
   await expect.poll(ground).toBe(light)
 
   await row(page, 'Background').tap()
-  await page.getByRole('radio', { name: 'Meadow' }).tap()
+  await page.getByRole('radio', { name: 'Meadow', exact: true }).tap()
   await expect.poll(ground).not.toBe(light)
   const meadow = await ground()
   const strip = await page.getByRole('slider', { name: 'Hue' }).boundingBox()
