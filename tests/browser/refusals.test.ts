@@ -5,13 +5,16 @@ import { makeNote, noteOf, useDevices } from './openDevice'
 
 const { openDevice } = useDevices()
 
-/** The server refuses every change until the returned function is called. */
+/** The server refuses every change of a note until the returned function is called. */
 async function refuseChanges(page: Page, message: string): Promise<() => Promise<void>> {
   const push = '**/v1/sync/push'
   await page.route(push, (route) => {
     const { ops } = pushRequestSchema.parse(route.request().postDataJSON())
     const refusal = { result: 'error', code: 'not_allowed', message }
-    return route.fulfill({ json: { results: ops.map(({ opId }) => ({ opId, ...refusal })) } })
+    // The app gives new fendles their colours by itself, at a time that nobody knows.
+    const answer = (entity: string) => (entity === 'category' ? { result: 'applied' } : refusal)
+    const results = ops.map(({ opId, entity }) => ({ opId, ...answer(entity) }))
+    return route.fulfill({ json: { results } })
   })
   return () => page.unroute(push)
 }
