@@ -1,7 +1,6 @@
 import { type FendleCount, fendleCountsRead } from '@fendles/client/reads/fendleCounts'
 import { type DeletedFendle, deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
 import { type FendleTreeRow, fendleTreeRead } from '@fendles/client/reads/fendleReads'
-import { type NoteFiling, noteFendleIdsRead } from '@fendles/client/reads/filings'
 import {
   type PinEntry,
   pinnedEntries,
@@ -9,7 +8,6 @@ import {
   pinnedNotesRead,
 } from '@fendles/client/reads/pins'
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
-import { listUnder } from '@fendles/core/values/listUnder'
 import { type ReadResult, useRead } from '../library/useRead'
 
 export type Fendle = FendleTreeRow
@@ -31,14 +29,6 @@ export function useFendle(id: string | null): ReadResult<Fendle | null> {
  */
 export function useFendleCounts(): ReadResult<ReadonlyMap<string, number>> {
   return useRead(fendleCountsRead(), countsById)
-}
-
-/** The fendles of each of these notes, in the order of their filing. */
-export function useFendlesOfNotes(
-  noteIds: readonly string[],
-): ReadResult<ReadonlyMap<string, readonly string[]>> {
-  // In whatever order a list shows its notes, it is the same question.
-  return useRead(noteFendleIdsRead(noteIds.toSorted()), fendlesByNote)
 }
 
 /** What was deleted on this phone and can be put back, the newest first. */
@@ -78,10 +68,4 @@ function sharedByRows<Row, Made extends object>(make: (rows: Row[]) => Made) {
     made.set(rows, shared)
     return shared
   }
-}
-
-function fendlesByNote(filings: NoteFiling[]): ReadonlyMap<string, readonly string[]> {
-  const fendleIds = new Map<string, string[]>()
-  for (const { noteId, fendleId } of filings) listUnder(fendleIds, noteId, fendleId)
-  return fendleIds
 }

@@ -10,8 +10,6 @@ type Pace = {
   onEnd?: () => void
 }
 
-export type PacedWork = ReturnType<typeof createPacedWork>
-
 /** Long runs are followed by longer rests, so that work on a huge note leaves time for others. */
 const REST_FOR_EACH_MS = 2
 

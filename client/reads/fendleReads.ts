@@ -22,10 +22,6 @@ export function fendleTreeRead(): Read<FendleTreeRow> {
   )
 }
 
-export function getFendleTree(db: LibraryReader): Promise<FendleTreeRow[]> {
-  return readOnce(db, fendleTreeRead())
-}
-
 /** Those made since then, here or on another device. */
 export function newFendlesRead(since: string): Read<{ id: string }> {
   return makeRead('SELECT id FROM categories WHERE created_at > ? AND deleted_at IS NULL', [

@@ -13,10 +13,14 @@ export function notePreviewColumns(note = 'i'): string {
   ).join(', ')
 }
 
-/** The same with the fendle on which the note was filed first. */
-export function homeNoteColumns(note = 'i'): string {
-  return `${notePreviewColumns(note)}, (SELECT ic.category_id FROM item_categories ic
+/** The fendle on which the note was filed first. */
+export function firstFendleSql(note: string): string {
+  return `(SELECT ic.category_id FROM item_categories ic
     JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
     WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL
-    ORDER BY ic.created_at, ic.category_id LIMIT 1) AS firstFendleId`
+    ORDER BY ic.created_at, ic.category_id LIMIT 1)`
+}
+
+export function homeNoteColumns(note = 'i'): string {
+  return `${notePreviewColumns(note)}, ${firstFendleSql(note)} AS firstFendleId`
 }

@@ -1,5 +1,6 @@
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
+import { firstFendleSql } from './noteColumns'
 import { countableNote, looseNote, topLevel } from './noteConditions'
 import { smartFendleCondition } from './smartFendles'
 import { openTaskCountSqlText } from './taskConditions'
@@ -108,10 +109,7 @@ export type NoteRowWords = NoteNaming & {
 }
 
 const SELECT_ROWS = `SELECT i.id, ${NAMING}, i.created_at AS createdAt, i.updated_at AS editedAt,
-    (SELECT ic.category_id FROM item_categories ic
-      JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
-      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL
-      ORDER BY ic.created_at, ic.category_id LIMIT 1) AS fendleId,
+    ${firstFendleSql('i')} AS fendleId,
     ${openTaskCountSqlText('i')} AS openTasks
   FROM items i`
 

@@ -1,6 +1,6 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import { makeRead, type Read } from './makeRead'
-import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { CONTENT_PREVIEW_MAX_CHARS, firstFendleSql } from './noteColumns'
 import { countableNote, liveNote } from './noteConditions'
 import { openStateSqlText } from './taskConditions'
 import { treeColourSql } from './treeColour'
@@ -36,11 +36,7 @@ export function noteToResurfaceRead(search: Search): Read<NoteToResurface> {
       GROUP BY link.item_id)
     SELECT i.id, coming.at AS comingAt, fendle.name AS fendleName
     FROM items i LEFT JOIN coming ON coming.noteId = i.id
-    LEFT JOIN categories fendle ON fendle.id = (
-      SELECT ic.category_id FROM item_categories ic
-      JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
-      WHERE ic.item_id = i.id AND ic.deleted_at IS NULL
-      ORDER BY ic.created_at, ic.category_id LIMIT 1)
+    LEFT JOIN categories fendle ON fendle.id = ${firstFendleSql('i')}
     LEFT JOIN fendle_counts counted ON counted.fendle_id = fendle.id
     WHERE i.created_at < ?3 AND ${countableNote('i')} AND i.id NOT IN (SELECT value FROM json_each(?5))
       AND (coming.at IS NOT NULL
@@ -62,10 +58,8 @@ export type ResurfacedNote = {
 export function resurfacedNoteRead(noteId: string): Read<ResurfacedNote> {
   return makeRead(
     `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
-      i.created_at AS createdAt, (SELECT ${treeColourSql('c')} FROM item_categories ic
-        JOIN categories c ON c.id = ic.category_id AND c.deleted_at IS NULL
-        WHERE ic.item_id = i.id AND ic.deleted_at IS NULL
-        ORDER BY ic.created_at, ic.category_id LIMIT 1) AS fendleColor
+      i.created_at AS createdAt, (SELECT ${treeColourSql('fendle')} FROM categories fendle
+        WHERE fendle.id = ${firstFendleSql('i')}) AS fendleColor
     FROM items i WHERE i.id = ? AND ${liveNote('i')}`,
     [noteId],
   )

@@ -1,6 +1,6 @@
 import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
 import { makeRead, type Read } from './makeRead'
-import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { CONTENT_PREVIEW_MAX_CHARS, firstFendleSql } from './noteColumns'
 import { chosenNoteIdSqlText } from './taskConditions'
 import { LIVE_TASK_SQL, SELECT_TASKS_SQL } from './taskReads'
 
@@ -18,10 +18,7 @@ export type TaskPageRow = TaskReadRow & {
 export function taskPageRead(taskId: string): Read<TaskPageRow> {
   return makeRead(
     `SELECT task.*, coalesce(stored.remind, parent.remind) AS remind, note.content AS noteWords,
-      (SELECT filing.category_id FROM item_categories filing
-        JOIN categories fendle ON fendle.id = filing.category_id AND fendle.deleted_at IS NULL
-        WHERE filing.item_id = note.id AND filing.deleted_at IS NULL
-        ORDER BY filing.created_at, filing.category_id LIMIT 1) AS fendleId,
+      ${firstFendleSql('note')} AS fendleId,
       (SELECT COUNT(*) FROM entities line WHERE line.parent_entity_id = task.parentTaskId
         AND line.deleted_at IS NULL AND line.state IS NOT 'done') AS parentOpen
     FROM (${SELECT_TASKS_SQL} WHERE entities.id = ? AND ${LIVE_TASK_SQL}) task

@@ -3,6 +3,7 @@ import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
 import { chosenNoteIdSqlText } from '../../reads/taskConditions'
 import { makeNote } from '../notes/makeNote'
+import { fendlesOfNote } from '../notes/noteFilings'
 import type { WriteContext } from '../runWrite'
 import { liveSubtasks, liveTask, originOf } from '../tasks/liveTask'
 import { TaskRuleError } from '../tasks/taskRuleError'
@@ -57,10 +58,5 @@ async function fendlesOfTask({ tx }: WriteContext, taskId: string): Promise<stri
     [taskId],
   )
   if (!note?.id) throw new TaskRuleError('This task has no note on this computer.')
-  const filings = await tx.getAll<{ id: string }>(
-    `SELECT category_id AS id FROM item_categories WHERE item_id = ? AND deleted_at IS NULL
-    ORDER BY category_id`,
-    [note.id],
-  )
-  return filings.map(({ id }) => id)
+  return fendlesOfNote(tx, note.id)
 }

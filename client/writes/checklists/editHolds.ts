@@ -33,13 +33,13 @@ export async function holdBehindEdit(
 
 /**
  * A task action ticks boxes in a text. If the tasks themselves still wait behind words of their
- * note, it has to wait for all that was written there until now. Gives whether it does.
+ * note, it has to wait for all that was written there until now.
  */
 export async function holdWithRowsWaitingForAnEdit(
   ctx: WriteContext,
   taskIds: readonly string[],
   ops: readonly OutboxOp[],
-): Promise<boolean> {
+): Promise<void> {
   const edit = await ctx.tx.get<Edit>(
     `SELECT u.item_id AS noteId, u.id AS updateId
     FROM ps_crud p JOIN client_state d ON d.name = '${DEPENDENCY_PREFIX}' || (p.data ->> '$.id')
@@ -49,9 +49,7 @@ export async function holdWithRowsWaitingForAnEdit(
     ORDER BY u.created_at DESC, u.id DESC LIMIT 1`,
     [JSON.stringify(taskIds)],
   )
-  if (!edit) return false
-  await holdBehindEdit(ctx, ops, edit)
-  return true
+  if (edit) await holdBehindEdit(ctx, ops, edit)
 }
 
 /** What waits for words of this note goes without them: the server won't take them as they are. */

@@ -1,6 +1,6 @@
 import type { LibraryTransaction } from '../../database/port'
 import { OPS_TABLE } from '../../schema/syncStatements'
-import { withdrawOp } from '../../upload/withdrawOp'
+import { withdrawOps } from '../../upload/withdrawOps'
 import { forgetHold } from './editHolds'
 
 // Somebody types a line in many pauses. Of the names and places that it had meanwhile, the server
@@ -18,7 +18,7 @@ export async function takeBackRenames(
     const { name, replacesName, ...others } = JSON.parse(payload)
     return name !== undefined && Object.keys(others).length === 0 ? [{ opId, replacesName }] : []
   })
-  for (const { opId } of renames) await takeBack(tx, opId)
+  await takeBack(tx, renames)
   return renames[0]?.replacesName
 }
 
@@ -27,9 +27,9 @@ export async function takeBackPlaces(
   noteId: string,
   taskId: string,
 ): Promise<void> {
-  for (const { opId, payload } of await queuedUpserts(tx, 'item_entity', noteId)) {
-    if (JSON.parse(payload).entityId === taskId) await takeBack(tx, opId)
-  }
+  const places = await queuedUpserts(tx, 'item_entity', noteId)
+  const ofTask = places.filter(({ payload }) => JSON.parse(payload).entityId === taskId)
+  await takeBack(tx, ofTask)
 }
 
 function queuedUpserts(tx: LibraryTransaction, entity: string, entityId: string) {
@@ -41,7 +41,8 @@ function queuedUpserts(tx: LibraryTransaction, entity: string, entityId: string)
   )
 }
 
-async function takeBack(tx: LibraryTransaction, opId: string): Promise<void> {
-  await withdrawOp(tx, opId)
-  await forgetHold(tx, opId)
+async function takeBack(tx: LibraryTransaction, ops: readonly { opId: string }[]): Promise<void> {
+  const opIds = ops.map(({ opId }) => opId)
+  await withdrawOps(tx, opIds)
+  for (const opId of opIds) await forgetHold(tx, opId)
 }

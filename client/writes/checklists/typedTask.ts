@@ -4,12 +4,13 @@ import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { checkTaskDay, type TaskDay } from '@fendles/core/tasks/taskDay'
 import { checklistTaskName, TASK_NAME_FALLBACK } from '@fendles/core/tasks/taskName'
-import { firstDayOfRepeat, formatRecurrence, parseRecurrence } from '@fendles/core/tasks/taskRepeat'
+import { firstDayOfRepeat } from '@fendles/core/tasks/taskRepeat'
 import { deleteNotes } from '../notes/deleteNotes'
 import { makeNote } from '../notes/makeNote'
 import type { WriteContext } from '../runWrite'
 import { deleteTask } from '../tasks/deleteTask'
 import { findLiveTask, liveSubtasks, type TaskRecord } from '../tasks/liveTask'
+import { readableRule } from '../tasks/taskDays'
 import { TaskRuleError } from '../tasks/taskRuleError'
 import { insertTask } from './insertTask'
 import { writeLink } from './taskLinks'
@@ -32,7 +33,7 @@ export async function writeTypedTask(ctx: WriteContext, task: TypedTask): Promis
   const { noteId, name, zone } = task
   const words = task.content.trim()
   if (words === '') throw new TaskRuleError('A task needs some words.')
-  const recurrence = task.recurrence === null ? null : readRule(task.recurrence)
+  const recurrence = task.recurrence === null ? null : readableRule(task.recurrence)
   const day = readDay(task.day)
   const isWithoutDay = recurrence !== null && day.dueOn === null
   const dueOn = isWithoutDay ? firstDayOfRepeat(recurrence, dayKeyInZone(ctx.now, zone)) : day.dueOn
@@ -53,12 +54,6 @@ function readDay(given: TaskDay | null): TaskDay {
   const checked = checkTaskDay(given)
   if (checked.ok) return checked.day
   throw new TaskRuleError(checked.message)
-}
-
-function readRule(text: string): string {
-  const rule = parseRecurrence(text)
-  if (rule) return formatRecurrence(rule)
-  throw new TaskRuleError('That is not a repeat the app can follow.')
 }
 
 /** What the undo needs, to tell whether anything has changed since. */

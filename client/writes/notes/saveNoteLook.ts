@@ -4,7 +4,7 @@ import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import * as Y from 'yjs'
 import { OPS_TABLE } from '../../schema/syncStatements'
-import { withdrawOp } from '../../upload/withdrawOp'
+import { withdrawOps } from '../../upload/withdrawOps'
 import type { WriteContext } from '../runWrite'
 
 /**
@@ -65,5 +65,8 @@ async function withdrawEarlierLooks({ tx }: WriteContext, noteId: string): Promi
       AND json_extract(data, '$.data.entity_id') = ?`,
     [noteId],
   )
-  for (const { opId } of waiting) await withdrawOp(tx, opId)
+  await withdrawOps(
+    tx,
+    waiting.map(({ opId }) => opId),
+  )
 }

@@ -1,5 +1,5 @@
-import { notes } from '@fendles/core/schema/notes'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
+import { setNotesStatus } from '../notes/setNotesStatus'
 import type { WriteContext } from '../runWrite'
 
 /** Ticks a note that stands under another one. */
@@ -8,18 +8,13 @@ export async function setSubNoteDone(
   noteId: string,
   { done }: { done: boolean },
 ): Promise<{ changed: boolean; parentNoteId: string | null }> {
-  const note = await ctx.tx.get<{ status: string; parentNoteId: string | null }>(
-    `SELECT status, parent_item_id AS parentNoteId FROM items
-    WHERE id = ? AND deleted_at IS NULL`,
+  const note = await ctx.tx.get<{ parentNoteId: string | null }>(
+    'SELECT parent_item_id AS parentNoteId FROM items WHERE id = ? AND deleted_at IS NULL',
     [noteId],
   )
   if (!note) {
     throw new WriteContractError(`Cannot tick a note that is not on this device (${noteId}).`)
   }
-  const { parentNoteId } = note
-  const status = done ? 'done' : 'open'
-  if (note.status === status) return { changed: false, parentNoteId }
-  await ctx.update(notes, noteId, { status, client_updated_at: ctx.now, updated_at: ctx.now })
-  await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload: { status } })
-  return { changed: true, parentNoteId }
+  const changes = await setNotesStatus(ctx, [noteId], done ? 'done' : 'open')
+  return { changed: changes.length > 0, parentNoteId: note.parentNoteId }
 }

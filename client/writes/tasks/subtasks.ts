@@ -2,9 +2,9 @@ import { pairId } from '@fendles/core/schema/pairId'
 import { things } from '@fendles/core/schema/things'
 import { checklistTaskName } from '@fendles/core/tasks/taskName'
 import { personsFirstWrite, type TaskOrigin } from '@fendles/core/tasks/taskOrigin'
-import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import type { LibraryReader } from '../../database/port'
 import { chosenNoteIdSqlText } from '../../reads/taskConditions'
+import { insertTask } from '../checklists/insertTask'
 import { dropLink, writeLink } from '../checklists/taskLinks'
 import type { WriteContext } from '../runWrite'
 import { liveSubtasks, liveTask, originOf } from './liveTask'
@@ -19,21 +19,7 @@ export async function addSubtask(
   if (parent.parent_entity_id !== null) throw new TaskRuleError('A subtask cannot have subtasks.')
   const name = checklistTaskName(words)
   if (name === null) throw new TaskRuleError('A subtask needs some words.')
-  const id = ctx.newId()
-  const task = { name, kind: 'task', state: 'open', origin: 'person' } as const
-  await ctx.insert(things, {
-    ...task,
-    id,
-    normalized_name: uniqueIdentityKey(),
-    created_by: 'user',
-    name_status: 'corrected',
-    parent_entity_id: taskId,
-    created_at: ctx.now,
-    updated_at: ctx.now,
-  })
-  const payload = { ...task, stateAt: null, parentEntityId: taskId }
-  await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
-  return id
+  return insertTask(ctx, { name, parentId: taskId })
 }
 
 /** What puts a task back under the one that it was a subtask of. */

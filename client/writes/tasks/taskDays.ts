@@ -94,7 +94,8 @@ function dayAfter({ day, recurrence }: TaskDayEdit, repeat: string | null): DayS
   return { day: checked.day, recurrence: rule }
 }
 
-function readableRule(text: string): string {
+/** A repeat as it is stored. */
+export function readableRule(text: string): string {
   const rule = parseRecurrence(text)
   if (rule) return formatRecurrence(rule)
   throw new TaskRuleError('That is not a repeat the app can follow.')

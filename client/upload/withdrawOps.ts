@@ -2,12 +2,10 @@ import type { LibraryTransaction } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { OPS_TABLE } from '../schema/syncStatements'
 
-/** Takes back an operation that has not been sent yet, as if it had never been queued. */
-export function withdrawOp(tx: LibraryTransaction, opId: string): Promise<void> {
-  return withdrawOps(tx, [opId])
-}
-
-/** The same for many: each look into the queue goes through all of it. */
+/**
+ * Takes back operations that haven't been sent yet, as if they had never been queued. Many go in one
+ * call, because each goes through the whole queue.
+ */
 export async function withdrawOps(tx: LibraryTransaction, opIds: readonly string[]): Promise<void> {
   if (opIds.length === 0) return
   const ids = JSON.stringify(opIds)
