@@ -1,5 +1,5 @@
 import { type FendlePreviewNote, fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
-import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { count } from '@fendles/core/wording/count'
@@ -63,7 +63,7 @@ function NoteTile({ note }: { note: FendlePreviewNote }) {
         </AppText>
       </View>
       <AppText type="caption" numberOfLines={1}>
-        {resolveDisplayTitle({ ...note, enrichment: enrichmentOf(note.enrichment) }).text}
+        {displayTitleOf({ ...note, enrichment: enrichmentOf(note.enrichment) })}
       </AppText>
     </View>
   )

@@ -13,7 +13,7 @@ type Props = FrameHeader & {
   /** Keeps title and tab bar in view however far one scrolls. */
   pinned?: boolean
   testID?: string
-  /** A `FrameScroll`, or a list with `useFrameScroller()` and `useFrameInsets()`. */
+  /** A `FrameScroll`, or a `FrameList`. */
   children: ReactNode
 }
 

@@ -4,16 +4,16 @@ import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
 import { cardSurface, tintedSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
-import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { NoteWayLine } from '../capture/way/NoteWayLine'
 import type { NoteWay } from '../capture/way/noteWay'
 import { useSteadyWay } from '../capture/way/useSteadyWay'
-import { NoteMarkRow } from './NoteMarkRow'
-import { NotePlace } from './NotePlace'
+import { NoteMarkRow } from '../notes/NoteMarkRow'
+import { NotePlace } from '../notes/NotePlace'
+import { openNote } from '../notes/openNote'
+import { type RecentCard, spokenCard } from '../notes/recentCard'
 import { NotePreview } from './NotePreview'
 import { NOTE_LARGE_CARD } from './noteLargeCardShape'
-import { type RecentCard, spokenCard } from './recentCard'
 
 type Props = {
   card: RecentCard
@@ -33,7 +33,7 @@ export function NoteLargeCard({ card, pigment, ...props }: Props) {
     <SurfacePressable
       role="link"
       aria-label={spokenCard(card, way)}
-      onPress={() => router.push(`/note/${card.noteId}`)}
+      onPress={() => openNote(card.noteId)}
       testID={`note-${card.noteId}`}
       frame={styles.frame}
       surface={(isPressed) => [

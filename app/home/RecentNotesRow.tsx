@@ -9,10 +9,10 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { type NoteWay, noteWayWords } from '../capture/way/noteWay'
 import { screenColumn } from '../frame/chrome/screenColumn'
 import { openAllNotes } from '../notes/list/openNoteList'
+import { recentCardView } from '../notes/recentCard'
 import type { HomeSectionProps } from './HomeSectionProps'
 import { NoteLargeCard } from './NoteLargeCard'
 import { NOTE_LARGE_CARD, RECENT_CARD_GAP } from './noteLargeCardShape'
-import { recentCardView } from './recentCard'
 
 type Props = HomeSectionProps & {
   notes: readonly RecentNote[]

@@ -1,22 +1,18 @@
+import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
-import { cardSurface } from '@fendles/design/surfaces'
-import { useTheme } from '@fendles/design/theme/useTheme'
-import { radius } from '@fendles/design/tokens'
 import { router } from 'expo-router'
-import { StyleSheet, View } from 'react-native'
 import { useStatus } from '../library/useClient'
 import { deriveSyncStatus } from '../sync/syncStatus'
 import { Unfolding } from './Unfolding'
 
 /** Why the library isn't in step, with the way to the page that helps. */
 export function SyncTrouble() {
-  const theme = useTheme()
   const status = deriveSyncStatus(useStatus())
   const openSync = () => router.push('/settings/sync')
   return (
     <Unfolding value={status.kind === 'error' ? status.title : null}>
       {(title) => (
-        <View style={[styles.card, cardSurface(theme)]}>
+        <Card padding={0}>
           <MessageLine
             kind="failure"
             text={title}
@@ -24,10 +20,8 @@ export function SyncTrouble() {
             onOpen={openSync}
             testID="sync-trouble"
           />
-        </View>
+        </Card>
       )}
     </Unfolding>
   )
 }
-
-const styles = StyleSheet.create({ card: { borderRadius: radius.lg } })

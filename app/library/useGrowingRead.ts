@@ -1,5 +1,6 @@
 import type { Read } from '@fendles/client/reads/makeRead'
 import { useState } from 'react'
+import { useLatest } from './useLatest'
 import { type ReadResult, useRead } from './useRead'
 
 const FIRST_ROWS = 50
@@ -13,12 +14,10 @@ type GrowingRead<Row> = ReadResult<Row[]> & {
 export function useGrowingRead<Row>(readFirst: (limit: number) => Read<Row>): GrowingRead<Row> {
   const [limit, setLimit] = useState(FIRST_ROWS)
   const read = useRead(readFirst(limit))
-  const [lastRead, setLastRead] = useState(read.data)
-  const hasAnswer = read.isFetched || read.data.length > 0
-  if (hasAnswer && read.data !== lastRead) setLastRead(read.data)
+  const data = useLatest(read)
   return {
     ...read,
-    data: hasAnswer ? read.data : lastRead,
+    data,
     readMore: () => {
       if (read.data.length === limit) setLimit(2 * limit)
     },

@@ -1,3 +1,4 @@
+import { compareNames } from '@fendles/core/values/compareNames'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { noValueLabel, timeOptions, valuesReader } from './fieldValues'
@@ -56,9 +57,6 @@ function sortRows<Row extends ListRow>(
     .map(({ row }) => row)
 }
 
-/** "Trip 2" comes before "Trip 10", and neither case nor accents count. */
-const names = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
-
 type Sorting<Row> = {
   keyOf(row: Row): string | null
   compare(a: string, b: string): number
@@ -67,13 +65,13 @@ type Sorting<Row> = {
 function sorting<Row>(field: ListField<Row>, around: ListSurroundings): Sorting<Row> {
   if (field.kind === 'time')
     return { keyOf: field.valueOf, compare: (newer, older) => compareTexts(older, newer) }
-  if (field.kind === 'name') return { keyOf: field.valueOf, compare: names.compare }
+  if (field.kind === 'name') return { keyOf: field.valueOf, compare: compareNames }
   if (field.kind === 'fendles')
     return {
       keyOf: (row) => topFendleName(field.valuesOf(row), around) || null,
-      compare: names.compare,
+      compare: compareNames,
     }
-  return { keyOf: (row) => field.valuesOf(row)[0] ?? null, compare: names.compare }
+  return { keyOf: (row) => field.valuesOf(row)[0] ?? null, compare: compareNames }
 }
 
 type Grouping<Row> = {
@@ -87,7 +85,7 @@ type Grouping<Row> = {
 function grouping<Row>(field: ListField<Row>, around: ListSurroundings): Grouping<Row> {
   if (field.kind === 'fendles') {
     const groupOf = (row: Row) => topFendleName(field.valuesOf(row), around)
-    return { groupOf, compare: names.compare, rest: 'Unfiled' }
+    return { groupOf, compare: compareNames, rest: 'Unfiled' }
   }
   if (field.kind === 'time') {
     const periodsOf = valuesReader(field, around)

@@ -1,3 +1,4 @@
+import { parseJsonColumn } from '@fendles/client/reads/decodeRow'
 import { z } from 'zod'
 import { defaultListView, type ListRow, type ListTable, type ListView } from './listTable'
 
@@ -13,7 +14,7 @@ export function readListView<Row extends ListRow>(
   table: ListTable<Row>,
 ): ListView {
   const usual = defaultListView(table)
-  const stored = storedView.safeParse(parseJson(text))
+  const stored = storedView.safeParse(parseJsonColumn(text))
   if (!stored.success) return usual
   const { sort, group, filters } = stored.data
   const canSort = table.fields.some((field) => field.id === sort.by && field.sort)
@@ -21,13 +22,5 @@ export function readListView<Row extends ListRow>(
     sort: canSort ? sort : usual.sort,
     group: group !== null && table.groups.includes(group) ? group : null,
     filters,
-  }
-}
-
-function parseJson(text: string | null): unknown {
-  try {
-    return JSON.parse(text ?? '')
-  } catch {
-    return null
   }
 }

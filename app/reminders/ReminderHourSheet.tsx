@@ -1,4 +1,4 @@
-import { ChoiceSheet } from '../tasks/day/ChoiceSheet'
+import { ChoiceSheet } from '@fendles/design/sheets/ChoiceSheet'
 import { hourWords, morningHourChoices } from './morningHours'
 
 type Props = {

@@ -53,7 +53,7 @@ export function planReminders(client: LibraryClient): () => void {
     tasks.subscribe(planSoon),
     zoneReport.subscribe(planSoon),
     new QueryObserver(queryClient, permissionQuery).subscribe(planSoon),
-    followReminderSettings(client, queryClient, (next) => {
+    followReminderSettings(client, (next) => {
       settings = next
       planSoon()
     }),

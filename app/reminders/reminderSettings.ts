@@ -4,9 +4,10 @@ import {
   type TaskReminderSettings,
 } from '@fendles/core/tasks/taskReminderAt'
 import { reminderSettingsSchema } from '@fendles/core/wire/person'
-import { type QueryClient, QueryObserver } from '@tanstack/react-query'
+import { QueryObserver } from '@tanstack/react-query'
 import { appLog } from '../frame/appLog'
 import { readFact, writeFact } from '../library/libraryFacts'
+import { queryClient } from '../library/queryClient'
 import { meQuery } from '../person/personRecord'
 
 const FACT = 'reminder_settings'
@@ -18,7 +19,6 @@ const storedSettings = reminderSettingsSchema.pick({ remindTasks: true, remindMo
  */
 export function followReminderSettings(
   library: LibraryClient,
-  cache: QueryClient,
   onSettings: (settings: TaskReminderSettings) => void,
 ): () => void {
   let isOver = false
@@ -33,7 +33,7 @@ export function followReminderSettings(
       if (!isOver && known === null) onSettings(readSettings(text ?? ''))
     })
 
-  const stop = new QueryObserver(cache, meQuery).subscribe(({ data }) => {
+  const stop = new QueryObserver(queryClient, meQuery).subscribe(({ data }) => {
     if (!data) return
     const { remindTasks, remindMorningHour } = data
     const settings = { remindTasks, remindMorningHour }

@@ -8,7 +8,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, size, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useFreshTick } from './freshTicks'
+import { useShowsDone } from './freshTicks'
 import { OnFirstLine } from './OnFirstLine'
 import { TaskBox } from './TaskBox'
 
@@ -33,7 +33,7 @@ export function TaskLine(props: Props) {
   const { task, title, about, right, isInChecklist = false, last, children } = props
   const { color } = useTheme()
   const heldPress = useHeldPress()
-  const done = useFreshTick(task.id) ?? task.state === 'done'
+  const done = useShowsDone(task)
   const isLate = right?.tone === 'late' && !done
   const day = right && (isLate ? `overdue ${right.text}` : right.text)
   return (

@@ -11,9 +11,9 @@ export function useFreshTicks(): ReadonlyMap<string, { done: boolean }> {
   return useSyncExternalStore(subscribe, () => ticks)
 }
 
-/** What the task's box shows until the lists have come after. */
-export function useFreshTick(taskId: string): boolean | undefined {
-  return useSyncExternalStore(subscribe, () => ticks.get(taskId)?.done)
+/** What the task's box shows: a new tick at once, and else what the library has. */
+export function useShowsDone({ id, state }: { id: string; state: string }): boolean {
+  return useSyncExternalStore(subscribe, () => ticks.get(id)?.done) ?? state === 'done'
 }
 
 /** Shows a tick. Gives the way to end that, at once or once the lists have had their time. */

@@ -89,7 +89,7 @@ export function useReorderTask() {
   const client = useClient()
   return async (move: Move): Promise<void> => {
     try {
-      await client.write(reorderTasks, { ...move, accountId: client.userId ?? '' })
+      await client.write(reorderTasks, move)
     } catch (error) {
       tellNotSaved('reorder_task', error)
     }
@@ -122,14 +122,10 @@ export function useMakeOwnTask() {
   return async (taskId: string): Promise<void> => {
     try {
       const made = await client.write(makeOwnTask, taskId)
-      const undo = () =>
-        client
-          .write(undoMakeOwnTask, made)
-          .catch((error) => tellNotSaved('undo_make_own_task', error))
-      showMessage({
-        kind: 'receipt',
+      tellWithUndo({
         text: receipt({ did: 'Made its own task' }),
-        action: { label: ACTION.undo, onPress: () => void undo() },
+        what: 'undo_make_own_task',
+        undo: () => client.write(undoMakeOwnTask, made),
       })
     } catch (error) {
       tellNotSaved('make_own_task', error)
@@ -145,19 +141,28 @@ export function usePutOffSuggestion() {
     try {
       const until = notNowUntil(clockNow(), zone)
       const before = await client.write(setTaskSuggestAfter, taskId, until)
-      const undo = () =>
-        client
-          .write(setTaskSuggestAfter, taskId, before)
-          .catch((error) => tellNotSaved('undo_not_now', error))
-      showMessage({
-        kind: 'receipt',
+      tellWithUndo({
         text: receipt({ did: 'Not suggested for a week' }),
-        action: { label: ACTION.undo, onPress: () => void undo() },
+        what: 'undo_not_now',
+        undo: () => client.write(setTaskSuggestAfter, taskId, before),
       })
     } catch (error) {
       tellNotSaved('not_now', error)
     }
   }
+}
+
+type Undoable = {
+  text: string
+  /** Names the way back in the log. */
+  what: string
+  undo(): Promise<unknown>
+}
+
+/** Says what was done, and offers the way back. */
+export function tellWithUndo({ text, what, undo }: Undoable): void {
+  const onPress = () => void undo().catch((error) => tellNotSaved(what, error))
+  showMessage({ kind: 'receipt', text, action: { label: ACTION.undo, onPress } })
 }
 
 export function tellNotSaved(what: string, error: unknown): void {

@@ -1,5 +1,5 @@
 import { laterRowTime } from '@fendles/core/dates/rowTime'
-import { accountLayoutProblem } from '@fendles/core/fendles/accountLayoutProblem'
+import { accountLayoutProblem } from '@fendles/core/layouts/accountLayoutProblem'
 import { account_layouts } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'

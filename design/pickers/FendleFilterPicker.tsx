@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import { AllFendlesRow } from './AllFendlesRow'
 import { FendleFilterRow } from './FendleFilterRow'
 import { FilterPickerSheet } from './FilterPickerSheet'
 import { fendleFilterRows, type PickerRoot } from './fendleFilterRows'
+import { NoFendleRow } from './NoFendleRow'
 import { fendlePickerShowsAllRow, fendlePickerShowsSearch, noFendleMatchLine } from './pickerSearch'
 import { useHeldWhileClosing } from './useHeldWhileClosing'
 
@@ -52,7 +52,8 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
     >
       <View role="radiogroup" aria-label={title}>
         {allFendles && showsAllRow && (
-          <AllFendlesRow
+          <NoFendleRow
+            label="All fendles"
             selected={allSelected}
             onPress={leaving(allFendles.onPick)}
             testID={`${testID}-all`}

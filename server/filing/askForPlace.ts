@@ -7,7 +7,7 @@ import {
   renderTreePaths,
   selectRelevantFendleBranches,
   type TreeFendle,
-} from '@fendles/core/filing/fendleTree'
+} from '@fendles/core/filing/fendlesForModel'
 import { buildCaptureFastAnswerSchema } from '@fendles/core/filing/filingAnswer'
 import { repairTitle } from '@fendles/core/filing/machineTitle'
 import { cutText } from '@fendles/core/ids/cutText'

@@ -17,6 +17,7 @@ import { bestFendle, likelyFendles } from './bestFendle'
 import { createCorrections } from './corrections'
 import { filingPaths } from './filingPaths'
 import { createFilingWords } from './filingWords'
+import { textOfNote } from './noteStems'
 import { isPlacedByHand, type Place, placeNote } from './placeNote'
 
 /** So short that nobody notices who waits for an answer meanwhile. */
@@ -47,7 +48,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   /** Nobody's notes are read before they allow it. */
   const isAllowed = (account: string) => readSettings(db, account).thirdPartyAiConsent === 'allowed'
 
-  const usesOf = (note: Note) => words.usesIn(note.user_id, textOf(note))
+  const usesOf = (note: Note) => words.usesIn(note.user_id, textOfNote(note))
 
   /** Gives the rule for all notes of an account, with what it compares them with. */
   function placeByWords(account: string): (note: Note) => Place | null {
@@ -116,7 +117,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     const account = note.user_id
     const counts = words.notes(account)
     return {
-      text: textOf(note),
+      text: textOfNote(note),
       fendles: accountRows(db, account)
         .where(fendles, '"deleted_at" IS NULL')
         .map(({ id, name, description, parent_id: parentId }) => ({
@@ -124,7 +125,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
           noteCount: counts.get(id) ?? 0,
         })),
       likelyIds: likelyFendles(usesOf(note)),
-      corrections: correctionsFor(account, textOf(note)),
+      corrections: correctionsFor(account, textOfNote(note)),
     }
   }
 
@@ -184,9 +185,5 @@ function isWaiting(note: Note): boolean {
 
 /** A letter or two blanks are about nothing. */
 function isThin(note: Note): boolean {
-  return [...textOf(note).replace(/\s/g, '')].length < 2
-}
-
-function textOf({ title, content }: Note): string {
-  return `${title ?? ''}\n${content}`
+  return [...textOfNote(note).replace(/\s/g, '')].length < 2
 }

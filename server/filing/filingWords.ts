@@ -4,7 +4,7 @@ import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import type { WordUse } from './bestFendle'
-import { stemsOf } from './noteStems'
+import { stemsOf, textOfNote } from './noteStems'
 
 /** How much the words of a note count for its fendle, by how it came there. */
 const GUESSED = 0.25
@@ -147,7 +147,7 @@ function sharesOfNote(rows: AccountRows, note: StoredRow<typeof notes>): Share[]
   if (live.length === 0) return []
   const wasGuessed = filings.some((one) => one.deleted_at !== null && one.assigned_by === 'llm')
   const chosen = wasGuessed ? CORRECTED : CHOSEN
-  const stems = [ANY_WORD, ...stemsOf(`${note.title ?? ''}\n${note.content}`)]
+  const stems = [ANY_WORD, ...stemsOf(textOfNote(note))]
   return live.map(({ category_id: fendle, assigned_by }) => ({
     fendle,
     uses: assigned_by === 'llm' ? GUESSED : chosen,

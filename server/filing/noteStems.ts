@@ -13,6 +13,11 @@ const segmenter = new Intl.Segmenter('en', { granularity: 'word' })
 
 const STOP_STEMS = new Set([...STOP_WORDS].map(stemOf))
 
+/** All that a note says. */
+export function textOfNote({ title, content }: { title: string | null; content: string }): string {
+  return `${title ?? ''}\n${content}`
+}
+
 /** The telling words of a text, each once and without its ending: "Plums" and "plum" are one. */
 export function stemsOf(text: string): string[] {
   const words = foldCase(cutText(text, READ_LENGTH)).replace(ADDRESS, ' ')

@@ -5,7 +5,12 @@ import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { writeNote } from '../notes/noteWords'
 import { inboxIdOf } from '../operations/fendleDeletion'
 import { liveFendle } from '../operations/fendleTwins'
-import { fileNote, raiseMembershipRevision, takeNoteOff } from '../operations/noteFilings'
+import {
+  fendlesOfNote,
+  fileNote,
+  raiseMembershipRevision,
+  takeNoteOff,
+} from '../operations/noteFilings'
 import type { AccountRows } from '../storage/accountRows'
 
 /** Where a new note belongs, and how sure that is. */
@@ -23,17 +28,16 @@ export function placeNote(
   note: Note,
   place: Place | null,
 ): void {
-  const filings = rows.where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', note.id)
+  const current = fendlesOfNote({ rows }, note.id)
   const isChosen = isPlacedByHand(rows, note.id)
-  if (!isChosen && (place || filings.length === 0)) {
-    const current = filings.map(({ category_id }) => category_id)
+  if (!isChosen && (place || current.length === 0)) {
     // A model takes its time, and the fendle may be gone by now.
     const found = place?.fendleIds.filter((id) => liveFendle(rows, id)) ?? []
     const to = found.length > 0 ? found : inboxOf(rows)
     moveGuess({ rows, now }, { note, from: current, to })
   }
   const row = {
-    ...(place && !isChosen ? sureness(place.confidence) : filings.length === 0 && sureness(1)),
+    ...(place && !isChosen ? sureness(place.confidence) : current.length === 0 && sureness(1)),
     classification_status: 'classified',
     processing_step: 'done',
     updated_at: now,

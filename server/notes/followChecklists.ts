@@ -16,6 +16,7 @@ import type {
 import { planLineTasks } from '@fendles/core/tasks/checklists/hand-over/planLineTasks'
 import { type LineChars, lineCharsOf, parseCharKey } from '@fendles/core/tasks/checklists/lineChars'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import { wentWithLine } from '../operations/linePlace'
 import { deleteThing } from '../operations/thingDeletion'
 import type { AccountRows } from '../storage/accountRows'
 import { note_documents, removed_lines } from '../storage/serverTables'
@@ -62,8 +63,12 @@ function readLineTasks(rows: AccountRows, noteId: string): LineTask[] {
         '"parent_entity_id" = ? AND "deleted_at" IS NULL',
         task.id,
       )
-      const wentWithLine = rows.find(removed_lines, task.id)?.deleted_at === task.deleted_at
-      return lineTaskOf({ task, link, liveChildren: children.length, wentWithLine })
+      return lineTaskOf({
+        task,
+        link,
+        liveChildren: children.length,
+        wentWithLine: wentWithLine(rows, task),
+      })
     })
 }
 

@@ -1,4 +1,4 @@
-import { accountLayoutProblem } from '@fendles/core/fendles/accountLayoutProblem'
+import { accountLayoutProblem } from '@fendles/core/layouts/accountLayoutProblem'
 import { account_layouts, smart_fendles } from '@fendles/core/schema/fendleTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import {

@@ -44,10 +44,17 @@ export function hasLineAgain(
   noteId: string,
   { entityId, lineChar }: Place,
 ): boolean {
-  const deletedAt = rows.find(things, entityId)?.deleted_at
-  if (!lineChar || !deletedAt) return false
-  const wentWithLine = rows.find(removed_lines, entityId)?.deleted_at === deletedAt
-  return wentWithLine && standingLines(rows, noteId).has(lineChar)
+  const task = rows.find(things, entityId)
+  if (!lineChar || !task || !wentWithLine(rows, task)) return false
+  return standingLines(rows, noteId).has(lineChar)
+}
+
+/** Whether a task was deleted because its line went out of the note. */
+export function wentWithLine(
+  rows: OperationContext['rows'],
+  { id, deleted_at }: Pick<StoredRow<typeof things>, 'id' | 'deleted_at'>,
+): boolean {
+  return deleted_at !== null && rows.find(removed_lines, id)?.deleted_at === deleted_at
 }
 
 /** Renamed with both lines, a task has words of both. */

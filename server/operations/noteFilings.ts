@@ -7,7 +7,7 @@ import type { OperationContext } from './outcome'
 type Mover = Pick<OperationContext, 'rows' | 'now' | 'madeAt'>
 
 /** The fendles that a note is on. */
-export function fendlesOfNote({ rows }: Mover, noteId: string): string[] {
+export function fendlesOfNote({ rows }: Pick<Mover, 'rows'>, noteId: string): string[] {
   return rows
     .where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
     .map(({ category_id }) => category_id)

@@ -8,10 +8,9 @@ import { identityKeyAfterRename, uniqueIdentityKey } from '@fendles/core/things/
 import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
-import { removed_lines } from '../storage/serverTables'
 import { columnsOf } from './columnsOf'
 import { followSeries } from './eventSeries'
-import { hasLineAgain, linePlace } from './linePlace'
+import { hasLineAgain, linePlace, wentWithLine } from './linePlace'
 import { mergeLine } from './mergeLine'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
@@ -42,7 +41,7 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
     const isUnaware = payload.expectedFields !== undefined || found.deleted_at > madeAt
     if (isUnaware && Object.keys(payload).length > 0) {
       // The line may have been moved where this change was made. Then the task comes back with it.
-      if (rows.find(removed_lines, found.id)?.deleted_at !== found.deleted_at) return STALE
+      if (!wentWithLine(rows, found)) return STALE
     } else restoreThing(context, found.id)
   }
   if (payload.expectedFields) expectThing(found, payload.expectedFields, payload)

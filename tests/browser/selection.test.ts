@@ -1,26 +1,13 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { TEST_BUILD } from '../../scripts/buildWeb'
-import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
-import { startTestServer, type TestServer } from '../../server/testServer'
-import { useApp } from './openApp'
+import { expect, test, vi } from 'vitest'
+import { useSample } from './openSample'
 
 // On a busy machine each page takes half a minute to load.
 vi.setConfig({ testTimeout: 240_000, hookTimeout: 120_000 })
 
-const openApp = useApp()
-let server: TestServer
-beforeAll(async () => {
-  server = await startTestServer({ appFolder: TEST_BUILD.folder })
-})
-afterAll(() => server.stop())
+const openSample = useSample()
 
 test('notes are picked in a list, filed and deleted together, and come back', async () => {
-  const { id: personId } = await makeSampleLibrary(server)
-  const ticket = server.context.tickets.make({ personId, lifeMs: 60_000 })
-  const address = `${server.url}/dev-sign-in?ticket=${ticket}`
-  const { page } = await openApp(address, { baseURL: server.url })
-  // The library has to be downloaded first.
-  page.setDefaultTimeout(120_000)
+  const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await page.goto('/notes')
 

@@ -1,4 +1,6 @@
+import { parseJsonColumn } from '@fendles/client/reads/decodeRow'
 import { idSchema } from '@fendles/core/ids/recordId'
+import { fnv1a } from '@fendles/core/values/fnv1a'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
 import { z } from 'zod'
 
@@ -17,23 +19,10 @@ export type SaveReceiptRecord = z.infer<typeof saveReceiptRecordSchema>
 
 /** A text that can't be read counts as no receipt; the next save writes over it. */
 export function parseSaveReceipt(text: string | null): SaveReceiptRecord | null {
-  if (text === null) return null
-  try {
-    return saveReceiptRecordSchema.safeParse(JSON.parse(text)).data ?? null
-  } catch {
-    return null
-  }
+  return saveReceiptRecordSchema.safeParse(parseJsonColumn(text)).data ?? null
 }
-
-const FNV_OFFSET = 2166136261
-const FNV_PRIME = 16777619
 
 /** Tells whether a note was edited since. Space around the words doesn't count. */
 export function savedTextHash(text: string): string {
-  let hash = FNV_OFFSET
-  const words = text.trim()
-  for (let index = 0; index < words.length; index++) {
-    hash = Math.imul(hash ^ words.charCodeAt(index), FNV_PRIME)
-  }
-  return (hash >>> 0).toString(16).padStart(8, '0')
+  return fnv1a(text.trim()).toString(16).padStart(8, '0')
 }

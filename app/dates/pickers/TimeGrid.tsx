@@ -34,8 +34,8 @@ export function TimeGrid({ time, onPick }: Props) {
             {hours.map((value) => (
               <PickerCell
                 key={value}
-                label={clockOf(`${value}:00`) ?? value}
-                spokenLabel={clockOf(`${value}:00`) ?? value}
+                label={clockWords(`${value}:00`) ?? value}
+                spokenLabel={clockWords(`${value}:00`) ?? value}
                 selected={value === hour}
                 onPress={() => onPick(`${value}:${minute ?? '00'}`)}
                 testID={`hour-${value}`}
@@ -73,10 +73,6 @@ function rowsUpTo(end: number, step: number): string[][] {
   return Array.from({ length: end / step / PER_ROW }, (_, row) =>
     Array.from({ length: PER_ROW }, (_, at) => twoDigits((row * PER_ROW + at) * step)),
   )
-}
-
-function clockOf(time: string | null): string | null {
-  return time && clockWords(time)
 }
 
 const styles = StyleSheet.create({

@@ -1,3 +1,4 @@
+import { compareNames } from '@fendles/core/values/compareNames'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 
 /** In the order in which they are offered. */
@@ -21,7 +22,7 @@ export function sortSiblings<Fendle extends Named>(
   counts: Counts,
 ): readonly Fendle[] {
   if (sort === 'mine') return siblings
-  const byName = (a: Fendle, b: Fendle) => names.compare(a.name, b.name)
+  const byName = (a: Fendle, b: Fendle) => compareNames(a.name, b.name)
   const byId = (a: Fendle, b: Fendle) => compareTexts(a.id, b.id)
   if (sort === 'az') return siblings.toSorted((a, b) => byName(a, b) || byId(a, b))
   if (sort === 'za') return siblings.toSorted((a, b) => byName(b, a) || byId(a, b))
@@ -30,9 +31,6 @@ export function sortSiblings<Fendle extends Named>(
     compareCounts(counts.get(a.id), counts.get(b.id), direction)
   return siblings.toSorted((a, b) => byCount(a, b) || byName(a, b) || byId(a, b))
 }
-
-/** "Trip 2" comes before "Trip 10", and neither case nor accents count. */
-const names = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true })
 
 function compareCounts(a: number | undefined, b: number | undefined, direction: 1 | -1): number {
   if (a === undefined || b === undefined) return Number(a === undefined) - Number(b === undefined)

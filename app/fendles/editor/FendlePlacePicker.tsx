@@ -5,6 +5,7 @@ import { AppText } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { grid } from '@fendles/design/grid'
 import { LIST_WINDOW_PROPS } from '@fendles/design/lists/listWindow'
+import { NoFendleRow } from '@fendles/design/pickers/NoFendleRow'
 import { moveFendleFooterState } from '@fendles/design/sheets/footerStates'
 import { SheetButtons } from '@fendles/design/sheets/SheetButtons'
 import { SheetHeader } from '@fendles/design/sheets/SheetHeader'
@@ -17,7 +18,7 @@ import { StyleSheet, View } from 'react-native'
 import { type Fendle, useFendleCounts, useFendleTree } from '../fendleReads'
 import { PickerRow } from '../picker/PickerRow'
 import { fendlesAbove, pickerRows } from '../picker/pickerRules'
-import { TopLevelRow } from './TopLevelRow'
+import { TOP_LEVEL_LABEL } from './placeWords'
 
 export type FendlePlacePickerProps = {
   /** Null for one that is still to be made. */
@@ -81,7 +82,11 @@ export function FendlePlacePicker({ fendle, parentId, onChoose }: FendlePlacePic
         style={styles.list}
         ListHeaderComponent={
           isSearching ? undefined : (
-            <TopLevelRow chosen={chosenId === null} onPress={() => setChosenId(null)} />
+            <NoFendleRow
+              label={TOP_LEVEL_LABEL}
+              selected={chosenId === null}
+              onPress={() => setChosenId(null)}
+            />
           )
         }
         ListEmptyComponent={

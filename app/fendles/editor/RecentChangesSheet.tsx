@@ -1,8 +1,10 @@
 import type { DeletedFendle } from '@fendles/client/reads/fendleDeletes'
 import { daysAgoPhrase } from '@fendles/core/dates/daysAgoPhrase'
 import { DAY_MS } from '@fendles/core/dates/zones'
-import { AppText, Row, SheetShell } from '@fendles/design'
+import { failure } from '@fendles/core/wording/failure'
+import { AppText, EmptyState, Row, SheetShell } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
@@ -15,7 +17,7 @@ type Props = { visible: boolean; onClose(): void }
 /** The fendles that were deleted on this phone, and the way back for each. */
 export function RecentChangesSheet({ visible, onClose }: Props) {
   const { secondary } = useTheme().color
-  const { data: deleted, isFetched } = useDeletedFendles()
+  const { data: deleted, isFetched, isError, refetch } = useDeletedFendles()
   return (
     <AppSheet visible={visible} onClose={onClose}>
       <SheetShell
@@ -27,6 +29,13 @@ export function RecentChangesSheet({ visible, onClose }: Props) {
         {deleted.map((fendle, index) => (
           <DeletedFendleRow key={fendle.id} fendle={fendle} last={index === deleted.length - 1} />
         ))}
+        {isError && deleted.length === 0 && (
+          <EmptyState
+            glyph={FendlesIcon}
+            headline={failure({ verb: 'read', object: 'what was deleted' })}
+            action={{ label: 'Try again', onPress: refetch }}
+          />
+        )}
         {isFetched && deleted.length === 0 && (
           <Row title="Nothing to undo." titleColor={secondary} last />
         )}

@@ -1,6 +1,8 @@
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
-import { TOP_LEVEL_LABEL } from './TopLevelRow'
+
+/** What a fendle that lies in no other one lies in. */
+export const TOP_LEVEL_LABEL = 'Top level'
 
 /** "Home › Garden" for what a fendle lies in. */
 export function placeWords(tree: FendleTree, parentId: string | null): string {

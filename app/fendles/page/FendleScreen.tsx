@@ -1,3 +1,4 @@
+import { failure } from '@fendles/core/wording/failure'
 import { EmptyState, HeaderControl } from '@fendles/design'
 import { EditIcon, FendlesIcon } from '@fendles/design/glyphs/icons'
 import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
@@ -19,9 +20,23 @@ const FENDLES = '/fendles'
 
 /** One fendle with all that lies in it. */
 export function FendleScreen({ fendleId }: { fendleId: string }) {
-  const { data: fendle, isFetched } = useFendle(fendleId)
+  const { data: fendle, isFetched, isError, refetch } = useFendle(fendleId)
   useMarkFendleSeen(fendleId)
-  return fendle ? <FendlePage fendle={fendle} /> : <NoFendle isGone={isFetched} />
+  if (fendle) return <FendlePage fendle={fendle} />
+  return (
+    <ScreenFrame title="" back={FENDLES}>
+      <FrameScroll>
+        {isError && (
+          <EmptyState
+            glyph={FendlesIcon}
+            headline={failure({ verb: 'read', object: 'that fendle' })}
+            action={{ label: 'Try again', onPress: refetch }}
+          />
+        )}
+        {isFetched && <EmptyState glyph={FendlesIcon} headline="This fendle is no longer here" />}
+      </FrameScroll>
+    </ScreenFrame>
+  )
 }
 
 function FendlePage({ fendle }: { fendle: Fendle }) {
@@ -57,15 +72,5 @@ function FendlePage({ fendle }: { fendle: Fendle }) {
         onDeleted={() => leaveScreen(FENDLES)}
       />
     </SelectableNotes>
-  )
-}
-
-function NoFendle({ isGone }: { isGone: boolean }) {
-  return (
-    <ScreenFrame title="" back={FENDLES}>
-      <FrameScroll>
-        {isGone && <EmptyState glyph={FendlesIcon} headline="This fendle is no longer here" />}
-      </FrameScroll>
-    </ScreenFrame>
   )
 }

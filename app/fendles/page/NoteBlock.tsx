@@ -6,10 +6,10 @@ import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { NoteMarkRow } from '../../home/NoteMarkRow'
-import { NotePlace } from '../../home/NotePlace'
-import { recentCardView, spokenCard } from '../../home/recentCard'
+import { NoteMarkRow } from '../../notes/NoteMarkRow'
+import { NotePlace } from '../../notes/NotePlace'
 import { openNote } from '../../notes/openNote'
+import { recentCardView, spokenCard } from '../../notes/recentCard'
 
 type Props = { note: RecentNote; now: Date; tz: string }
 

@@ -121,7 +121,7 @@ const SEARCH_WORDS = 'Search or create a fendle'
 
 function NothingToPick({ isSearching }: { isSearching: boolean }) {
   const { secondary } = useTheme().color
-  const { isError, refetch } = useFendleTree()
+  const { isFetched, isError, refetch } = useFendleTree()
   if (isError)
     return (
       <EmptyState
@@ -131,6 +131,7 @@ function NothingToPick({ isSearching }: { isSearching: boolean }) {
         action={{ label: 'Retry', onPress: refetch }}
       />
     )
+  if (!isFetched) return null
   return (
     <AppText type="callout" color={secondary} style={styles.nothing}>
       {isSearching

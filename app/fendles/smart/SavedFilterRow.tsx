@@ -3,8 +3,8 @@ import { dayValueWords } from '@fendles/core/dates/dayWords'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { Row } from '@fendles/design'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
-import { clockNow } from '../../dates/clock'
 import { useActiveTimezone } from '../../dates/useActiveTimezone'
+import { useNow } from '../../dates/useNow'
 
 type Props = {
   title: string
@@ -17,8 +17,8 @@ type Props = {
 /** A filter by the day on which a note was saved. */
 export function SavedFilterRow({ title, value, onChange, last }: Props) {
   const zone = useActiveTimezone()
+  const today = dayKeyInZone(useNow([], { midnightIn: zone }), zone)
   function choose(): void {
-    const today = dayKeyInZone(new Date(clockNow()), zone)
     const days = DAYS_BACK.map((back) => shiftDay(today, -back))
     const options = ['Any day', ...days.map((day) => dayWordsOf(day, today)), 'Cancel']
     showChoiceMenu({ title, options, cancelButtonIndex: options.length - 1 }, (index) => {
@@ -30,11 +30,7 @@ export function SavedFilterRow({ title, value, onChange, last }: Props) {
   return (
     <Row
       title={title}
-      trailing={
-        value
-          ? dayWordsOf(dayKeyInZone(value, zone), dayKeyInZone(new Date(clockNow()), zone))
-          : 'Any day'
-      }
+      trailing={value ? dayWordsOf(dayKeyInZone(value, zone), today) : 'Any day'}
       chevron
       last={last}
       onPress={choose}

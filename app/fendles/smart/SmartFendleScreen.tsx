@@ -1,4 +1,6 @@
-import { AppText } from '@fendles/design'
+import { failure } from '@fendles/core/wording/failure'
+import { AppText, EmptyState } from '@fendles/design'
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { FrameScroll } from '../../frame/chrome/FrameScroll'
 import { ScreenFrame } from '../../frame/ScreenFrame'
 import { SMART_FENDLES } from './openSmartFendle'
@@ -8,7 +10,7 @@ import { useSmartFendles } from './smartFendleReads'
 
 /** The notes that a smart fendle finds. */
 export function SmartFendleScreen({ id }: { id: string }) {
-  const { data: fendles, isFetched } = useSmartFendles()
+  const { data: fendles, isFetched, isError, refetch } = useSmartFendles()
   const fendle = fendles.find((other) => other.id === id)
   const { filters, name = 'Smart fendle' } = fendle ?? {}
   if (fendle && filters) return <SmartFendleNotes fendle={fendle} filters={filters} />
@@ -19,6 +21,13 @@ export function SmartFendleScreen({ id }: { id: string }) {
       controls={fendle && <SmartFendleControls fendle={fendle} />}
     >
       <FrameScroll>
+        {!fendle && isError && (
+          <EmptyState
+            glyph={FendlesIcon}
+            headline={failure({ verb: 'read', object: 'that smart fendle' })}
+            action={{ label: 'Try again', onPress: refetch }}
+          />
+        )}
         {(fendle || isFetched) && (
           <AppText type="callout" role="alert">
             {fendle ? UNREADABLE : GONE}

@@ -1,4 +1,5 @@
 import { type HomeFendleStats, homeFendleStatsRead } from '@fendles/client/reads/fendleCounts'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { useNewNoteCounts } from '../../fendles/fendleSeen'
 import { type ReadResult, useRead } from '../../library/useRead'
@@ -11,7 +12,6 @@ export type HomeFendle = HomeFendleStats & {
 
 /** By then nobody takes them for new. */
 const NEWS_DAYS = 30
-const DAY_MS = 24 * 60 * 60_000
 
 /** The fendles at the top; null before their notes were counted, so that no tile changes its size. */
 export function useHomeFendles(now: Date): ReadResult<HomeFendle[] | null> {

@@ -1,9 +1,6 @@
+import { Card } from '@fendles/design/cards/Card'
 import { ReceiptRow } from '@fendles/design/messages/ReceiptRow'
-import { cardSurface } from '@fendles/design/surfaces'
-import { useTheme } from '@fendles/design/theme/useTheme'
-import { radius } from '@fendles/design/tokens'
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
 import { openFendle } from '../../fendles/openFendle'
 import { openNote } from '../../notes/openNote'
 import { Unfolding } from '../Unfolding'
@@ -13,7 +10,6 @@ import { useFilingReceipts } from './useFilingReceipts'
 
 /** Tells someone who comes back what was filed for them. */
 export function FilingReceipts() {
-  const theme = useTheme()
   const { receipts, undo, dismiss } = useFilingReceipts()
   const [isListOpen, setListOpen] = useState(false)
   const hasReceipts = receipts.length > 0
@@ -21,7 +17,7 @@ export function FilingReceipts() {
     <Unfolding value={hasReceipts ? receipts : null}>
       {(shown) => (
         <>
-          <View testID="filing-receipts" style={[styles.card, cardSurface(theme)]}>
+          <Card testID="filing-receipts" padding={0}>
             <ReceiptRow
               receipts={shown}
               onOpen={openFiled}
@@ -29,7 +25,7 @@ export function FilingReceipts() {
               onWhatChanged={() => setListOpen(true)}
               onDismiss={dismiss}
             />
-          </View>
+          </Card>
           <FilingReceiptsSheet
             visible={isListOpen && hasReceipts}
             receipts={shown}
@@ -50,5 +46,3 @@ function openFiled({ id, filings: [filing, ...others] }: FilingReceipt): void {
   if (filing && others.length === 0) openNote(filing.noteId)
   else openFendle(id)
 }
-
-const styles = StyleSheet.create({ card: { borderRadius: radius.lg } })

@@ -1,4 +1,5 @@
 import type { RecentFiling } from '@fendles/client/reads/recentFilings'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { at } from '@fendles/core/values/at'
 import { groupBy } from '@fendles/core/values/groupBy'
@@ -19,8 +20,6 @@ type Away = {
   /** Since when they are back. */
   backSince: Date
 }
-
-export const DAY_MS = 24 * 60 * 60_000
 
 /** Of the last day, the fendle with the newest filing first, as the filings are. */
 export function filingReceipts(

@@ -1,9 +1,10 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { parseJsonColumn } from '@fendles/client/reads/decodeRow'
 import { deviceFactRead } from '@fendles/client/reads/deviceFact'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteToResurfaceRead, resurfacedNoteRead } from '@fendles/client/reads/resurfacedNote'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
-import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { DAY_MS, dayKeyInZone } from '@fendles/core/dates/zones'
 import { idSchema } from '@fendles/core/ids/recordId'
 import { useEffect } from 'react'
 import { z } from 'zod'
@@ -18,7 +19,6 @@ const PICK = 'pref_home_resurface'
 const OLD_DAYS = 90
 const COMING_DAYS = 21
 const ACTIVE_DAYS = 7
-const DAY_MS = 24 * 60 * 60_000
 
 const pickSchema = z.object({
   /** For which it was chosen. */
@@ -73,9 +73,5 @@ async function chooseNote(client: LibraryClient, { today, tz, dismissed }: Choic
 }
 
 function parsePick(text: string | undefined): Pick | null {
-  try {
-    return text === undefined ? null : (pickSchema.safeParse(JSON.parse(text)).data ?? null)
-  } catch {
-    return null
-  }
+  return pickSchema.safeParse(parseJsonColumn(text)).data ?? null
 }

@@ -12,6 +12,7 @@ import { useState } from 'react'
 import { useActiveTimezone } from '../../dates/useActiveTimezone'
 import { useNow } from '../../dates/useNow'
 import { useFendleTree } from '../../fendles/fendleReads'
+import { useLatest } from '../../library/useLatest'
 import { useRead } from '../../library/useRead'
 import type { ListTable } from '../../lists/listTable'
 import { fieldsInUse, type ListSource, useList } from '../../lists/useList'
@@ -79,12 +80,4 @@ function useRowsInView(noteIds: readonly string[]): NoteRowWords[] {
   const hasAnswer = read.isFetched || read.data.length > 0
   if (hasAnswer && String(asked) !== String(noteIds)) setAsked(noteIds)
   return useLatest(read)
-}
-
-/** What was read last, while the next read is under way. */
-function useLatest<Row>({ data, isFetched }: { data: Row[]; isFetched: boolean }): Row[] {
-  const [latest, setLatest] = useState(data)
-  const hasAnswer = isFetched || data.length > 0
-  if (hasAnswer && data !== latest) setLatest(data)
-  return hasAnswer ? data : latest
 }

@@ -6,7 +6,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import { MiniScreen } from './MiniScreen'
 
 type Props = { chosen: GroundPreference; onChoose(ground: GroundPreference): void }

@@ -19,7 +19,6 @@ import { draftFor } from './dayDraft'
 type ChoiceProps = {
   /** The task's day so far, as the person's clock shows it. */
   day: LocalDay
-  opensAt?: 'day' | 'time'
   /** Null for no date. */
   onPick(target: MoveTarget): void
 }
@@ -37,11 +36,11 @@ export function DaySheet({
   )
 }
 
-function DayChoice({ day, opensAt = 'day', onPick }: ChoiceProps) {
+function DayChoice({ day, onPick }: ChoiceProps) {
   const zone = useActiveTimezone()
   const today = dayKeyInZone(useNow([], { midnightIn: zone }), zone)
   const [draft, setDraft] = useState(() => draftFor(day, today))
-  const [field, setField] = useState(opensAt)
+  const [field, setField] = useState<'day' | 'time'>('day')
   const [height, setHeight] = useState(0)
   const noDate = { label: 'No date', onPress: () => onPick(null) }
   return (

@@ -1,4 +1,4 @@
-import { ChoiceSheet } from './ChoiceSheet'
+import { ChoiceSheet } from '@fendles/design/sheets/ChoiceSheet'
 import { REMIND_OPTIONS, type Remind } from './remindOptions'
 
 type Props = {

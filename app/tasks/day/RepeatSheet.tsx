@@ -1,9 +1,9 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { Row } from '@fendles/design'
+import { ChoiceSheet } from '@fendles/design/sheets/ChoiceSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useActiveTimezone } from '../../dates/useActiveTimezone'
 import { useNow } from '../../dates/useNow'
-import { ChoiceSheet } from './ChoiceSheet'
 import { repeatChoices, repeatStart } from './repeatPresets'
 
 type Props = {

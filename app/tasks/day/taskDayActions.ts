@@ -10,14 +10,12 @@ import {
   presetTarget,
 } from '@fendles/core/tasks/taskMove'
 import { describeRecurrence } from '@fendles/core/tasks/taskRepeat'
-import { ACTION } from '@fendles/core/wording/action'
 import { receipt } from '@fendles/core/wording/receipt'
 import { clockNow } from '../../dates/clock'
 import { useActiveTimezone } from '../../dates/useActiveTimezone'
-import { showMessage } from '../../frame/appMessage'
 import { useClient } from '../../library/useClient'
 import { askToRemind, askToRemindOfDays } from '../../reminders/reminderPermission'
-import { tellNotSaved } from '../taskActions'
+import { tellNotSaved, tellWithUndo } from '../taskActions'
 import type { Remind } from './remindOptions'
 
 // Each hook gives a function that does the thing, says so and offers the way back.
@@ -56,14 +54,10 @@ function useMoveTasks() {
     }
     if (changes.length === 0) return
     if (changes.some(({ after }) => after.day.dueOn !== null)) void askToRemindOfDays()
-    const undo = () =>
-      client
-        .write(undoTaskDays, changes, zone)
-        .catch((error) => tellNotSaved('undo_move_task', error))
-    showMessage({
-      kind: 'receipt',
+    tellWithUndo({
       text: words,
-      action: { label: ACTION.undo, onPress: () => void undo() },
+      what: 'undo_move_task',
+      undo: () => client.write(undoTaskDays, changes, zone),
     })
   }
 }
@@ -84,15 +78,11 @@ export function useSetTaskRepeat() {
     // Without a day until now, it got one.
     if (rule !== null && dueOn === null) void askToRemindOfDays()
     const before = { taskId, day: { dueOn, dueTime, dueZone }, recurrence }
-    const undo = () =>
-      client
-        .write(setTaskDays, [before], zone)
-        .catch((error) => tellNotSaved('undo_set_task_repeat', error))
     const words = rule && describeRecurrence(rule)
-    showMessage({
-      kind: 'receipt',
+    tellWithUndo({
       text: receipt({ did: words ? `Repeats ${words}` : 'Doesn’t repeat any more' }),
-      action: { label: ACTION.undo, onPress: () => void undo() },
+      what: 'undo_set_task_repeat',
+      undo: () => client.write(setTaskDays, [before], zone),
     })
   }
 }

@@ -1,6 +1,8 @@
 import { findNotesToLink, type NoteToLink } from '@fendles/client/reads/notesToLink'
-import { AppText, Row, SheetShell } from '@fendles/design'
+import { failure } from '@fendles/core/wording/failure'
+import { AppText, EmptyState, Row, SheetShell } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
+import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { grid } from '@fendles/design/grid'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -30,7 +32,11 @@ function NoteChoice({ noteId, onClose, onPick }: ChoiceProps) {
   const { db } = useClient()
   const { secondary } = useTheme().color
   const [query, setQuery] = useState('')
-  const { data: found } = useQuery({
+  const {
+    data: found,
+    isError,
+    refetch,
+  } = useQuery({
     queryKey: ['notesToLink', query.trim()],
     queryFn: () => findNotesToLink(db, query.trim()),
     placeholderData: keepPreviousData,
@@ -60,6 +66,13 @@ function NoteChoice({ noteId, onClose, onPick }: ChoiceProps) {
           last={at === notes.length - 1}
         />
       ))}
+      {!notes && isError && (
+        <EmptyState
+          glyph={NotesKindIcon}
+          headline={failure({ verb: 'read', object: 'your notes' })}
+          action={{ label: 'Try again', onPress: refetch }}
+        />
+      )}
       {notes?.length === 0 && (
         <AppText type="callout" color={secondary} style={styles.nothing}>
           No note has these words

@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { useActiveTimezone } from '../../dates/useActiveTimezone'
 import { useMe } from '../../person/personRecord'
 import { useReminderPermission } from '../../reminders/reminderPermission'
+import { REMINDER_WORDS } from '../../settings/reminderWords'
 import { RemindSheet } from '../day/RemindSheet'
 import { type Remind, remindTicked, remindWords } from '../day/remindOptions'
 import { useSetTaskRemind } from '../day/taskDayActions'
@@ -39,7 +40,7 @@ export function RemindRow({ task, last }: Props) {
   const remind = remindTicked(task, settings, zone)
   const words = remind ? remindWords(remind) : undefined
   const isSilent = isRefused && task.state !== 'done' && remind !== null && remind !== 'off'
-  const warning = isSilent ? 'Notifications are turned off for Fendles' : undefined
+  const warning = isSilent ? REMINDER_WORDS.refused : undefined
   const pick = (picked: Remind) => {
     setOpen(false)
     void setRemind(task.id, picked)

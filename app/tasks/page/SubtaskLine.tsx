@@ -8,7 +8,7 @@ import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { useFreshTick } from '../freshTicks'
+import { useShowsDone } from '../freshTicks'
 import { OnFirstLine } from '../OnFirstLine'
 import { openTask } from '../openTask'
 import { TaskBox } from '../TaskBox'
@@ -34,7 +34,7 @@ function LineContent({ line: { subtask, title, right }, taskName }: Props) {
   const { color } = useTheme()
   const tick = useTickTask()
   const rename = useRenameTask()
-  const done = useFreshTick(subtask.id) ?? subtask.state === 'done'
+  const done = useShowsDone(subtask)
   const isLate = right?.tone === 'late' && !done
   return (
     <View style={styles.line}>

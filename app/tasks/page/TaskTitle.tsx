@@ -1,6 +1,6 @@
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { useFreshTick } from '../freshTicks'
+import { useShowsDone } from '../freshTicks'
 import { OnFirstLine } from '../OnFirstLine'
 import { TaskBox } from '../TaskBox'
 import { useTickTask } from '../taskActions'
@@ -12,7 +12,7 @@ import type { PageTask } from './taskPageReads'
 export function TaskTitle({ task, late }: { task: PageTask; late: boolean }) {
   const tick = useTickTask()
   const rename = useRenameTask()
-  const done = useFreshTick(task.id) ?? task.state === 'done'
+  const done = useShowsDone(task)
   const taskName = task.parentName ?? task.text
   return (
     <View style={styles.row}>

@@ -15,14 +15,13 @@ type ShownTask = Pick<
   'id' | 'parentTaskId' | 'listSortKey' | 'dueOn' | 'dueTime' | 'dueZone'
 >
 
-type Move<Task> = { accountId: string; shown: readonly Task[]; movedId: string; toIndex: number }
+type Move<Task> = { shown: readonly Task[]; movedId: string; toIndex: number }
 
 /** Puts a task at another place in its list, and gives the whole list in its new order. */
 export async function reorderTasks<Task extends ShownTask>(
   ctx: WriteContext,
-  { accountId, shown, movedId, toIndex }: Move<Task>,
+  { shown, movedId, toIndex }: Move<Task>,
 ): Promise<Task[]> {
-  if (accountId !== ctx.userId) throw new TaskRuleError('The signed-in account changed.')
   const moved = shown.find(({ id }) => id === movedId)
   const isDoubled = new Set(shown.map(({ id }) => id)).size < shown.length
   const isInList = Number.isInteger(toIndex) && toIndex >= 0 && toIndex < shown.length
@@ -53,7 +52,7 @@ export async function reorderTasks<Task extends ShownTask>(
       { clientUpdatedAt: orderTime },
     )
   }
-  await writeClientState(ctx.tx, clockOf(accountId), orderTime)
+  await writeClientState(ctx.tx, clockOf(ctx.userId), orderTime)
   return ordered
 }
 

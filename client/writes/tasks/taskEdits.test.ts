@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { TEST_USER } from '../../database/testLibrary'
 import { reorderTasks } from './reorderTasks'
 import { setTaskDays, setTaskRepeat, undoTaskDays } from './taskDays'
 import { renameTask, setTaskRemind, setTaskSuggestAfter } from './taskFields'
@@ -104,7 +103,7 @@ test('a list keeps the order that a person gave it, also over changes on their w
   // A clock that ran ahead.
   const late = '2030-01-01T00:00:00.000000Z'
   await db.execute('UPDATE entities SET updated_at = ? WHERE id = ?', [late, milk])
-  const move = { accountId: TEST_USER, shown, movedId: bread, toIndex: 0 }
+  const move = { shown, movedId: bread, toIndex: 0 }
   const ordered = await write(reorderTasks, move)
   expect(ordered.map(({ id }) => id)).toEqual([bread, list, milk])
   expect(await task(milk)).toMatchObject({

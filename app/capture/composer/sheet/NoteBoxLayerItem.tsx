@@ -1,6 +1,7 @@
-import { usePathname, useRouter } from 'expo-router'
+import { usePathname } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { showMessage } from '../../../frame/appMessage'
+import { openNote } from '../../../notes/openNote'
 import { newBoxGone, registerNoteBoxLeave } from '../../quick-add/quickAddBox'
 import { useNoteComposer } from '../useNoteComposer'
 import { NoteComposerLayer } from './NoteComposerLayer'
@@ -11,7 +12,6 @@ const HAND_OVER_LIMIT_MS = 1500
 
 /** A new note, written over whatever screen shows. */
 export function NoteBoxLayerItem({ boxKey }: { boxKey: number }) {
-  const router = useRouter()
   const pathname = usePathname()
   const [openedOver] = useState(pathname)
   const [isHandedOver, setHandedOver] = useState(false)
@@ -21,7 +21,7 @@ export function NoteBoxLayerItem({ boxKey }: { boxKey: number }) {
     gone,
     handOver(noteId) {
       setHandedOver(true)
-      router.push(`/note/${noteId}`)
+      openNote(noteId)
     },
     receiptAfterClose() {
       // Home shows what was saved by itself.

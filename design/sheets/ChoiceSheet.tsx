@@ -1,10 +1,12 @@
-import { AppText, Row, SheetShell } from '@fendles/design'
-import { CheckIcon } from '@fendles/design/glyphs/icons'
-import { AppSheet } from '@fendles/design/sheets/AppSheet'
-import { useTheme } from '@fendles/design/theme/useTheme'
-import { icon } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
+import { CheckIcon } from '../glyphs/icons'
+import { Row } from '../lists/Row'
+import { useTheme } from '../theme/useTheme'
+import { icon } from '../tokens'
+import { AppText } from '../type/AppText'
+import { AppSheet } from './AppSheet'
+import { SheetShell } from './SheetShell'
 
 export type Choice<Value> = {
   value: Value

@@ -6,7 +6,7 @@ import {
   renderTreePaths,
   selectRelevantFendleBranches,
   type TreeFendle,
-} from './fendleTree'
+} from './fendlesForModel'
 
 /** Written as "parent/id", with the name in capitals of the id. */
 function tree(...places: string[]): TreeFendle[] {

@@ -4,13 +4,10 @@ import { AppText } from '../type/AppText'
 import { TreeLead } from './TreeLead'
 import { usePickerRowStyles } from './usePickerRowStyles'
 
-/** Also the label of a fendle chip while no fendle is chosen. */
-export const ALL_FENDLES_LABEL = 'All fendles'
+type Props = { label: string; selected: boolean; onPress(): void; testID?: string }
 
-type Props = { selected: boolean; onPress(): void; testID: string }
-
-/** The row that removes the filter; its label stands under those of the top-level fendles. */
-export function AllFendlesRow({ selected, onPress, testID }: Props) {
+/** The row for none of the fendles. Its label stands under those of the top-level ones. */
+export function NoFendleRow({ label, selected, onPress, testID }: Props) {
   const look = usePickerRowStyles()
   return (
     <PlainPressable
@@ -24,7 +21,7 @@ export function AllFendlesRow({ selected, onPress, testID }: Props) {
       {selected && <View style={look.selectedFill} />}
       <View style={look.content}>
         <TreeLead />
-        <AppText style={look.name}>{ALL_FENDLES_LABEL}</AppText>
+        <AppText style={look.name}>{label}</AppText>
       </View>
     </PlainPressable>
   )
