@@ -22,8 +22,9 @@ export default defineConfig({
           name: 'browser',
           include: ['tests/browser/*.test.ts'],
           globalSetup: 'tests/browser/serveApp.ts',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          // On a busy machine each page takes half a minute to load.
+          testTimeout: 240_000,
+          hookTimeout: 120_000,
           expect: { poll: { timeout: 20_000 } },
         },
       },

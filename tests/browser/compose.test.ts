@@ -1,11 +1,8 @@
 import type { Page } from 'playwright-core'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { useApp } from './openApp'
 import { useDevices } from './openDevice'
 import { HOME, signIn, signUp } from './signUp'
-
-// On a busy machine each page takes half a minute to load.
-vi.setConfig({ testTimeout: 240_000 })
 
 const openApp = useApp()
 const { openDevice } = useDevices()

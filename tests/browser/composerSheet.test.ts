@@ -1,8 +1,6 @@
 import type { Page } from 'playwright-core'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
-
-vi.setConfig({ testTimeout: 240_000 })
 
 const { openDevice } = useDevices()
 

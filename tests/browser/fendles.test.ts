@@ -1,9 +1,6 @@
 import type { Page } from 'playwright-core'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
-
-// On a busy machine each page takes half a minute to load.
-vi.setConfig({ testTimeout: 240_000 })
 
 const { openDevice } = useDevices()
 

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { makeNote, noteOf, useDevices } from './openDevice'
 
 const { openDevice, signInAddress } = useDevices()
@@ -34,15 +34,18 @@ test('a damaged library downloads again', async () => {
 
   const address = page.url()
   await page.goto('/favicon.ico') // It has no library open.
-  await page.evaluate(async () => {
-    const folder = await navigator.storage.getDirectory()
-    for (const name of await Array.fromAsync(folder.keys())) {
-      if (!name.endsWith('.db')) continue
-      const file = await (await folder.getFileHandle(name)).createWritable()
-      await file.write('no database '.repeat(1000))
-      await file.close()
-    }
-  })
+  const damageLibrary = () =>
+    page.evaluate(async () => {
+      const folder = await navigator.storage.getDirectory()
+      for (const name of await Array.fromAsync(folder.keys())) {
+        if (!name.endsWith('.db')) continue
+        const file = await (await folder.getFileHandle(name)).createWritable()
+        await file.write('no database '.repeat(1000))
+        await file.close()
+      }
+    })
+  // The page before holds the file until its worker has ended.
+  await vi.waitFor(damageLibrary, { timeout: 20_000 })
   await page.goto(address)
   await button(page, 'Try again').click()
   await button(page, 'Download again').click()

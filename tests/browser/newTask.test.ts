@@ -1,7 +1,5 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
-
-vi.setConfig({ testTimeout: 240_000 })
 
 const { openDevice } = useDevices()
 

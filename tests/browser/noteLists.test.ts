@@ -2,9 +2,6 @@ import type { Locator } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { makeNote, useDevices } from './openDevice'
 
-// On a busy machine each page takes half a minute to load.
-vi.setConfig({ testTimeout: 240_000 })
-
 const { openDevice } = useDevices()
 
 /** The list draws its rows anew in other places, so their order in the page says nothing. */

@@ -1,8 +1,5 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { useSample } from './openSample'
-
-// On a busy machine each page takes half a minute to load.
-vi.setConfig({ testTimeout: 240_000, hookTimeout: 120_000 })
 
 const openSample = useSample()
 

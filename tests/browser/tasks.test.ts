@@ -1,12 +1,9 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { useApp } from './openApp'
-
-// On a busy machine each page takes half a minute to load.
-vi.setConfig({ testTimeout: 240_000, hookTimeout: 120_000 })
 
 const openApp = useApp()
 let server: TestServer

@@ -1,12 +1,9 @@
 import type { Page } from 'playwright-core'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { makeNote, noteOf, useDevices } from './openDevice'
 
 /** How long things go wrong. */
 const TROUBLE_MS = 8000
-
-// On a busy machine each page takes half a minute to load.
-vi.setConfig({ testTimeout: 240_000 })
 
 const { openDevice, restartServer } = useDevices()
 
