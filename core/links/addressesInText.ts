@@ -18,7 +18,8 @@ export function replaceAddresses(text: string, change: (address: string) => stri
   return changed + text.slice(position)
 }
 
-function* addressPlaces(text: string): Generator<{ start: number; end: number }> {
+/** Where the web addresses in a text stand. */
+export function* addressPlaces(text: string): Generator<{ start: number; end: number }> {
   const starts = new RegExp(ADDRESS_START)
   for (let found = starts.exec(text); found; found = starts.exec(text)) {
     const start = found.index

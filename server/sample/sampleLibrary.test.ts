@@ -1,6 +1,6 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { notes } from '@fendles/core/schema/notes'
-import { attachments } from '@fendles/core/schema/noteTables'
+import { attachments, note_sources } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { dayRelation } from '@fendles/core/tasks/livedDay'
 import { paths } from '@fendles/core/wire/paths'
@@ -11,11 +11,20 @@ import { startTestServer } from '../testServer'
 import { makeSampleLibrary } from './sampleLibrary'
 
 test('the sample library is full, and later starts leave it as the person made it', async () => {
-  const server = await startTestServer()
+  const server = await startTestServer({ sample: true })
   const now = new Date()
   const { userId } = await makeSampleLibrary(server, now)
   const rows = accountRows(server.context.db, userId)
   const stored = () => [notes, things, attachments].flatMap((table) => rows.where(table, 'TRUE'))
+
+  // The library has links, which the server reads by itself.
+  const unread = `SELECT count(*) AS count FROM note_documents WHERE reading_behind_since IS NOT NULL
+    UNION ALL SELECT count(*) FROM jobs`
+  await expect
+    .poll(() => server.context.db.prepare(unread).all())
+    .toEqual([{ count: 0 }, { count: 0 }])
+  const sources = rows.where(note_sources, 'TRUE')
+  expect(sources.map(({ read_status }) => read_status)).toEqual(['read', 'read', 'read'])
 
   expect(rows.where(notes, 'TRUE').length).toBeGreaterThanOrEqual(100)
   expect(rows.where(attachments, 'TRUE').length).toBeGreaterThan(10)

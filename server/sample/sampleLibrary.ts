@@ -45,7 +45,8 @@ async function fillLibrary(
   const { ask } = sessionClient(server, session)
   const { thirdPartyAiConsent } = personSchema.parse(await (await ask(paths.me.person)).json())
   if (thirdPartyAiConsent === null) {
-    await pushAll(ask, sampleOperations(library, sampleClock(now, zone)))
+    const site = `${server.url}/sample-site`
+    await pushAll(ask, sampleOperations(library, { clock: sampleClock(now, zone), site }))
     for (const note of notesOf(library)) await sendPictures(ask, note)
     // Last, because it tells the next start that the library is whole.
     const settings = { thirdPartyAiConsent: 'allowed', timezone: zone, locale: 'en' }
@@ -79,12 +80,13 @@ async function sendPictures(ask: Ask, { note, pictures = [] }: SampleNote): Prom
   for (const [file, description] of pictures) {
     const bytes = await readFile(join(PICTURES, `${file}.webp`))
     const picture = { kind: 'image', mime: 'image/webp', byteSize: bytes.length, inline: false }
+    const addedAt = new Date().toISOString()
     const details = { id: sampleId(`picture ${file}`), filename: `${file}.webp`, description }
-    const body = { ...picture, ...PICTURE_SIZE, ...details }
+    const body = { ...picture, ...PICTURE_SIZE, ...details, addedAt }
     const answer = await ask(paths.files.upload(noteId), { method: 'POST', body })
-    const { upload } = createAttachmentUploadResponseSchema.parse(await answer.json())
-    if (!upload) continue
-    const sent = await fetch(upload.url, { method: 'PUT', headers: upload.headers, body: bytes })
+    const { uploadUrl } = createAttachmentUploadResponseSchema.parse(await answer.json())
+    if (!uploadUrl) continue
+    const sent = await fetch(uploadUrl, { method: 'PUT', body: bytes })
     if (!sent.ok) throw new Error(`The picture “${file}” was refused: ${await sent.text()}`)
   }
 }

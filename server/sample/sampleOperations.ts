@@ -21,7 +21,7 @@ const OLDEST_FENDLE_DAYS = 930
 
 type SentOperation = NewOperation & { opId: string; clientUpdatedAt: string }
 
-type Writer = { clock: SampleClock; send(madeAt: string, op: NewOperation): void }
+type Writer = { clock: SampleClock; site: string; send(madeAt: string, op: NewOperation): void }
 
 /** The same name has the same id in every run, so that pictures and tests stay alike. */
 export function sampleId(name: string): string {
@@ -32,10 +32,14 @@ export function sampleId(name: string): string {
 export const sampleNoteId = (name: string) => sampleId(`note ${name}`)
 
 /** What a phone would have sent over the years to make this library. */
-export function sampleOperations(library: SampleFendle[], clock: SampleClock): SentOperation[] {
+export function sampleOperations(
+  library: SampleFendle[],
+  { clock, site }: { clock: SampleClock; site: string },
+): SentOperation[] {
   const sent = new Map<string, SentOperation>()
   const writer: Writer = {
     clock,
+    site,
     send(madeAt, op) {
       const { entityId, categoryId, field } = recordOf(op.payload)
       const opId = sampleId(`${op.entity} ${op.entityId} ${entityId ?? categoryId ?? field}`)
@@ -81,7 +85,8 @@ function writeEntry(writer: Writer, entry: SampleEntry, fendle: Target): void {
 }
 
 function writeNote(writer: Writer, note: SampleNote, fendle: Target): void {
-  const { text: content, title = null, pinned, about = [] } = note
+  const { title = null, pinned, about = [] } = note
+  const content = note.text.replaceAll('{site}', writer.site)
   const id = sampleNoteId(note.note)
   const madeAt = writer.clock.ago(note.daysAgo, note.note)
   writer.send(madeAt, {

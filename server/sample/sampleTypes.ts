@@ -19,6 +19,7 @@ export type SampleNote = {
   note: string
   daysAgo: number
   title?: string
+  /** "{site}" stands for the sample's own pages, which are read like those of any site. */
   text: string
   pinned?: true
   pictures?: SamplePicture[]

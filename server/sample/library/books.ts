@@ -9,7 +9,7 @@ export const books: SampleFendle = {
       note: 'book circle',
       daysAgo: 11,
       title: 'Book circle',
-      text: `Next: **The Summer Book**. Everybody has read it, nobody remembers it the same way. Lovisa brings cake and opinions.
+      text: `Next: **The Summer Book**. Everybody has read it, nobody remembers it the same way. Lovisa brings cake and opinions, this time to Café Lykta.
 
 Questions:
 1. Is the grandmother kind?
@@ -26,6 +26,13 @@ Questions:
             pageCount: 184,
             progress: { page: 96 },
           },
+        },
+        {
+          kind: 'place',
+          name: 'Café Lykta',
+          lat: 57.6977,
+          lng: 11.9533,
+          formattedAddress: 'Linnégatan 38, Göteborg',
         },
       ],
     },

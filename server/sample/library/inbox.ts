@@ -17,7 +17,7 @@ export const inbox: SampleFendle = {
     {
       note: 'link to read',
       daysAgo: 3,
-      text: `https://en.wikipedia.org/wiki/Desire_path`,
+      text: `{site}/desire-paths.html`,
     },
   ],
 }

@@ -28,7 +28,7 @@ export const travel: SampleFendle = {
     {
       note: 'night train',
       daysAgo: 64,
-      text: `Night trains: book the berths 90 days ahead, upper ones for adults, take slippers. https://www.seat61.com knows everything.`,
+      text: `Night trains: book the berths 90 days ahead, upper ones for adults, take slippers. {site}/night-trains.html knows everything.`,
     },
     { task: 'Check the passports’ dates', day: 11 },
   ],

@@ -82,7 +82,7 @@ Thin soil on purpose: crushed concrete from the old quay, 15 cm of sand, almost 
 - [ ] Benches: south side, out of the wind, wide enough to lie on
 - [ ] One tree that is far too big for the place
 
-References: [rain gardens](https://en.wikipedia.org/wiki/Rain_garden), [pioneer species](https://en.wikipedia.org/wiki/Pioneer_species)`,
+References: [rain gardens]({site}/rain-gardens.html), [desire paths]({site}/desire-paths.html)`,
           pictures: [
             ['harbour', 'Cranes and water in the evening'],
             ['sketch', 'A plan of three basins and a path'],

@@ -1,0 +1,71 @@
+import { twoDigits } from '../values/twoDigits'
+import { isOnSite } from './trackingTags'
+import { parseWebAddress, sameAddress } from './webAddress'
+
+// A moment of a video or recording is its address with "#t=75", in seconds.
+
+const VIDEO_SITES = ['youtube.com', 'youtu.be']
+
+/** "1:05", and "1:00:05" from an hour on. */
+export function formatClock(seconds: number): string {
+  const whole = wholeSeconds(seconds)
+  const hours = Math.floor(whole / 3600)
+  const minutes = Math.floor((whole % 3600) / 60)
+  const rest = twoDigits(whole % 60)
+  return hours > 0 ? `${hours}:${twoDigits(minutes)}:${rest}` : `${minutes}:${rest}`
+}
+
+export function formatSeekLink(address: string, seconds: number): string {
+  return `${withoutFragment(address)}#t=${wholeSeconds(seconds)}`
+}
+
+/** The second to play, when a link leads to a moment of this very source. */
+export function seekSecondsFor(link: string, sourceUrl: string | null): number | null {
+  if (sourceUrl === null) return null
+  const page = withoutFragment(link)
+  if (!sameAddress(page, withoutFragment(sourceUrl))) return null
+  const parts = link.slice(page.length + 1).split('&')
+  const [, written] = parts.map((part) => part.split('=')).find(isMoment) ?? []
+  return written === undefined ? null : readMoment(written)
+}
+
+function isMoment([key, value]: string[]): boolean {
+  return key === 't' && value !== undefined
+}
+
+/** The address that opens the moment outside the app, on the sites that know how. */
+export function externalSeekUrl(
+  address: string,
+  seconds: number,
+  platform?: string | null,
+): string {
+  const page = withoutFragment(address)
+  const url = parseWebAddress(page)
+  const isVideoSite = url !== null && isOnSite(url.hostname, VIDEO_SITES)
+  if (!url || (platform !== 'youtube' && !isVideoSite)) return page
+  url.searchParams.set('t', `${wholeSeconds(seconds)}s`)
+  return url.href
+}
+
+function readMoment(written: string): number | null {
+  const [moment = ''] = decoded(written).replace(/^npt:/, '').split(',')
+  const clock = moment.trim().split(':')
+  const isClock = clock.length <= 3 && clock.every((part) => /^\d+(?:\.\d+)?$/.test(part))
+  return isClock ? clock.reduce((total, part) => total * 60 + Number(part), 0) : null
+}
+
+function decoded(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
+function withoutFragment(address: string): string {
+  return address.replace(/#.*$/s, '')
+}
+
+function wholeSeconds(seconds: number): number {
+  return Number.isFinite(seconds) && seconds > 0 ? Math.trunc(seconds) : 0
+}

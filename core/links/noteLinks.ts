@@ -1,0 +1,31 @@
+import { parseMarkdownReadOnly } from '../note-text/reader'
+
+const NOTE_LINK = 'fendles://note/'
+
+/** What stands in a text that links to the note. */
+export function noteAddress(noteId: string): string {
+  return NOTE_LINK + encodeURIComponent(noteId)
+}
+
+/** The notes that a text links to. */
+export function linkedNoteIds(text: string): Set<string> {
+  const ids = new Set<string>()
+  const walk = (part: unknown): void => {
+    if (typeof part !== 'object' || part === null) return
+    if ('href' in part && typeof part.href === 'string' && part.href.startsWith(NOTE_LINK)) {
+      const id = decoded(part.href.slice(NOTE_LINK.length))
+      if (id) ids.add(id)
+    }
+    for (const inner of Object.values(part)) walk(inner)
+  }
+  walk(parseMarkdownReadOnly(text).doc)
+  return ids
+}
+
+function decoded(text: string): string | null {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,31 @@
+import { sitePlatform } from './sitePlatform'
+import { urlHost } from './webAddress'
+
+export type LabelledSource = { platform: string | null; url: string; kind: string | null }
+
+const PLATFORM_NAMES = new Map([
+  ['instagram', 'Instagram'],
+  ['tiktok', 'TikTok'],
+  ['youtube', 'YouTube'],
+  ['x', 'X'],
+  ['threads', 'Threads'],
+  ['bluesky', 'Bluesky'],
+  ['reddit', 'Reddit'],
+  ['linkedin', 'LinkedIn'],
+  ['facebook', 'Facebook'],
+  ['pinterest', 'Pinterest'],
+  ['vimeo', 'Vimeo'],
+  ['snapchat', 'Snapchat'],
+])
+
+/** Names where a note came from, in a word or two: "YouTube", "example.org". */
+export function sourceTabLabel({ platform, url, kind }: LabelledSource): string {
+  const name = PLATFORM_NAMES.get(sitePlatform(platform, url)) ?? urlHost(url)
+  return name || (kind === 'audio' ? 'Recording' : 'Link')
+}
+
+/** Whom a quote is from, as written under it; null where only "Link" could be said. */
+export function sourceQuoteLabel(source: LabelledSource): string | null {
+  const label = sourceTabLabel(source)
+  return label === 'Link' ? null : label
+}

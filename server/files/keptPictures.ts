@@ -1,0 +1,65 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { ATTACHMENT_MAX_BYTES } from '@fendles/core/ids/limits'
+import type { LinkReader } from '../links/linkReader'
+import { newSecret } from '../people/secrets'
+import type { Settings } from '../settings'
+import { accountRows } from '../storage/accountRows'
+import { kept_pictures } from '../storage/serverTables'
+import { incomingFolder, picturePath } from './filePlaces'
+import { receiveBytes } from './receiveBytes'
+
+type Parts = {
+  db: DatabaseSync
+  settings: Pick<Settings, 'dataFolder' | 'publicUrl'>
+  links: LinkReader
+}
+
+type KeptPicture = { account: string; id: string; mime: string }
+
+export type KeptPictures = ReturnType<typeof createKeptPictures>
+
+/**
+ * Pictures of pages, so that no site learns who opens a note. Addresses of people's own files end
+ * after two hours, but these stand in rows that stay on devices: whoever knows one sees its picture,
+ * as long as there is the note.
+ */
+export function createKeptPictures({ db, settings, links }: Parts) {
+  const { dataFolder, publicUrl } = settings
+  db.exec('CREATE UNIQUE INDEX IF NOT EXISTS kept_pictures_id ON kept_pictures (id)')
+  const find = db.prepare(`SELECT picture.account, picture.id, picture.mime
+    FROM kept_pictures AS picture
+    JOIN items AS note ON note.account = picture.account AND note.id = picture.note_id
+    WHERE picture.id = ? AND note.deleted_at IS NULL`)
+  const addressOf = (id: string) => `${publicUrl}/files/pictures/${id}`
+
+  return {
+    /** Gives the address here of a picture that is elsewhere, or null where there is none. */
+    async keep(
+      { account, noteId, address }: { account: string; noteId: string; address: string },
+      stopped: AbortSignal,
+    ): Promise<string | null> {
+      const rows = accountRows(db, account)
+      const [known] = rows.where(kept_pictures, '"note_id" = ? AND "address" = ?', noteId, address)
+      if (known) return addressOf(known.id)
+      const picture = await links.fetchPicture(address, stopped)
+      if (!picture) return null
+      const id = newSecret()
+      await receiveBytes(new Blob([picture.bytes]).stream(), {
+        path: picturePath(dataFolder, account, id),
+        incoming: incomingFolder(dataFolder),
+        maxBytes: ATTACHMENT_MAX_BYTES,
+        accept: () => true,
+      })
+      rows.insert(kept_pictures, { id, note_id: noteId, address, mime: picture.type })
+      return addressOf(id)
+    },
+
+    /** Where the pictures of a note lie. */
+    pathsOf: (account: string, noteId: string): string[] =>
+      accountRows(db, account)
+        .where(kept_pictures, '"note_id" = ?', noteId)
+        .map(({ id }) => picturePath(dataFolder, account, id)),
+
+    find: (id: string) => find.get(id) as KeptPicture | undefined,
+  }
+}

@@ -1,0 +1,136 @@
+import { type LookupAddress, lookup } from 'node:dns'
+import { type IncomingMessage, request as requestPlain } from 'node:http'
+import { request as requestSecure } from 'node:https'
+import { isIP, type LookupFunction } from 'node:net'
+import { PassThrough, pipeline } from 'node:stream'
+import { createBrotliDecompress, createUnzip } from 'node:zlib'
+import type { SourceFailure } from '@fendles/core/wire/noteSource'
+import { isPublicAddress } from './isPublicAddress'
+import type { LinkFailure } from './linkReading'
+
+const MOST_REDIRECTS = 10
+
+/** Some sites answer nobody who doesn't look like a browser. */
+const HEADERS = {
+  'user-agent': 'Mozilla/5.0 (compatible; Fendles)',
+  'accept-encoding': 'gzip, deflate, br',
+}
+
+export class LinkError extends Error {
+  override name = 'LinkError'
+  constructor(
+    readonly failure: SourceFailure,
+    readonly reason: LinkFailure['reason'],
+  ) {
+    super(`This link can't be read: ${failure}, ${reason}.`)
+  }
+}
+
+export type Fetched = { url: string; type: string; bytes: Buffer<ArrayBuffer> }
+
+export type FetchOptions = {
+  accept: string
+  /** Says from its type whether something is wanted; the bytes of the rest are left where they are. */
+  isWanted(type: string): boolean
+  maxBytes: number
+  /** Origins of this machine that may be read all the same. */
+  ownOrigins: readonly string[]
+  signal: AbortSignal
+}
+
+/**
+ * Gets what is at an address of the internet. A link can name a machine of our own network, or turn
+ * into one between a check and the request: so what is checked is the very address that a
+ * connection goes to, at each redirect anew.
+ */
+export async function fetchPublic(address: string, options: FetchOptions): Promise<Fetched> {
+  let url = new URL(address)
+  for (let count = 0; count <= MOST_REDIRECTS; count++) {
+    const response = await open(url, options)
+    const next = redirectOf(response, url)
+    if (next === null) return read(response, url, options)
+    response.destroy()
+    url = next
+  }
+  throw new LinkError('unreadable', 'no_signal')
+}
+
+function open(url: URL, { accept, ownOrigins, signal }: FetchOptions): Promise<IncomingMessage> {
+  if (!/^https?:$/.test(url.protocol)) throw new LinkError('unsupported', 'no_signal')
+  const isOwn = ownOrigins.includes(url.origin)
+  // Addresses written as numbers are never looked up.
+  const host = url.hostname.replace(/^\[|\]$/g, '')
+  if (!isOwn && isIP(host) && !isPublicAddress(host)) throw notPublic()
+  const request = url.protocol === 'https:' ? requestSecure : requestPlain
+  return new Promise((resolve, reject) => {
+    const headers = { ...HEADERS, accept }
+    // A connection kept from before would come past the look-up.
+    const way = { agent: false, ...(!isOwn && { lookup: lookUpPublic }) }
+    request(url, { headers, signal, ...way }, resolve)
+      .on('error', reject)
+      .end()
+  })
+}
+
+const lookUpPublic: LookupFunction = (host, options, answer) => {
+  lookup(host, { ...options, all: true }, (error, found: LookupAddress[] = []) => {
+    const open = found.filter(({ address }) => isPublicAddress(address))
+    const [first] = open
+    if (error || !first) answer(error ?? notPublic(), '')
+    else if (options.all) answer(null, open)
+    else answer(null, first.address, first.family)
+  })
+}
+
+function notPublic(): LinkError {
+  return new LinkError('unsupported', 'no_signal')
+}
+
+function redirectOf({ statusCode = 0, headers }: IncomingMessage, from: URL): URL | null {
+  const { location } = headers
+  if (![301, 302, 303, 307, 308].includes(statusCode) || !location) return null
+  if (!URL.canParse(location, from.href)) throw new LinkError('unreadable', 'no_signal')
+  return new URL(location, from)
+}
+
+async function read(
+  response: IncomingMessage,
+  { href }: URL,
+  { isWanted, maxBytes }: FetchOptions,
+): Promise<Fetched> {
+  const { statusCode = 0, headers } = response
+  const type = headers['content-type'] ?? ''
+  const fetched = { url: href, type, bytes: Buffer.alloc(0) }
+  if (statusCode < 200 || statusCode > 299) {
+    response.destroy()
+    throw new LinkError(failureOf(statusCode), `http_${statusCode}`)
+  }
+  if (!isWanted(type)) {
+    response.destroy()
+    return fetched
+  }
+  const chunks: Buffer[] = []
+  let size = 0
+  // What goes wrong on the way comes out of the loop.
+  const unpacked = pipeline(response, unpacker(headers['content-encoding']), () => {})
+  for await (const part of unpacked as AsyncIterable<Buffer>) {
+    size += part.length
+    // Measured after unpacking: a few packed bytes can hold gigabytes.
+    if (size > maxBytes) throw new LinkError('too_large', 'no_signal')
+    chunks.push(part)
+  }
+  return { ...fetched, bytes: Buffer.concat(chunks) }
+}
+
+function unpacker(encoding = '') {
+  if (/^(?:(?:x-)?gzip|deflate)$/i.test(encoding)) return createUnzip()
+  return /^br$/i.test(encoding) ? createBrotliDecompress() : new PassThrough()
+}
+
+function failureOf(status: number): SourceFailure {
+  if (status === 401 || status === 407) return 'login_required'
+  if (status === 404 || status === 410) return 'not_found'
+  if (status === 408 || status === 504) return 'timeout'
+  // 999 is what some sites answer to all who are no browser.
+  return [403, 429, 451, 999].includes(status) ? 'blocked' : 'unreadable'
+}

@@ -1,0 +1,185 @@
+import type { ServerResponse } from 'node:http'
+import { gzipSync } from 'node:zlib'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { createLinkReader } from './linkReader'
+import { startTestSite, type TestSite } from './testSite'
+
+const NEVER = new AbortController().signal
+const ARTICLE = `<!doctype html>
+<html lang="en"><head>
+  <title>Why boards rise | The Bread Letter</title>
+  <meta property="og:title" content="Why dough rises overnight">
+  <meta property="og:site_name" content="The Bread Letter">
+  <meta property="og:type" content="article">
+  <meta property="og:image" content="/loaf.jpg">
+  <meta property="og:image:width" content="1200">
+  <meta property="article:published_time" content="2026-03-01T08:00:00+01:00">
+  <script type="application/ld+json">{"@graph": [
+    {"@type": "NewsArticle", "author": [{"@type": "Person", "name": "Ida Holm"}]},
+    {"@type": "Recipe", "name": "Overnight loaf"}
+  ]}</script>
+</head><body>
+  <nav><a href="/">Home</a> <a href="/shop">Shop</a></nav>
+  <article>
+    <h2>Slow is better</h2>
+    ${paragraph('Cold dough ferments slowly, which gives the yeast time.')}
+    ${paragraph('A long rest also <b>relaxes</b> the gluten.<br>Then it stretches.')}
+    <ul><li>Eight hours in the fridge</li><li>Two on the table</li></ul>
+    <script>track()</script>
+  </article>
+  <footer>Subscribe to our letter</footer>
+</body></html>`
+
+let site: TestSite
+let readLink: (address: string) => ReturnType<ReturnType<typeof createLinkReader>['readLink']>
+
+beforeAll(async () => {
+  site = await startTestSite()
+  const links = createLinkReader([site.origin])
+  readLink = (address) => links.readLink(new URL(address, site.origin).href, NEVER)
+})
+afterAll(() => site.stop())
+afterEach(() => void vi.useRealTimers())
+
+test('a page gives what it says about itself, and its words without all around them', async () => {
+  site.pages.set('/bread', ARTICLE)
+  const reading = await readLink('/bread')
+  expect(reading).toMatchObject({
+    ok: true,
+    page: {
+      url: `${site.origin}/bread`,
+      kind: 'article',
+      title: 'Why dough rises overnight',
+      siteName: 'The Bread Letter',
+      author: { name: 'Ida Holm', handle: null },
+      publishedAt: '2026-03-01T07:00:00.000Z',
+      language: 'en',
+      picture: { url: `${site.origin}/loaf.jpg`, width: 1200, height: null },
+      data: [{ '@type': 'NewsArticle' }, { '@type': 'Recipe', name: 'Overnight loaf' }],
+    },
+  })
+  if (!reading.ok) return
+  const { blocks, text } = reading.page
+  expect(blocks.map(({ type }) => type)).toEqual([
+    ...['heading', 'paragraph', 'paragraph', 'paragraph', 'list_item', 'list_item'],
+  ])
+  expect(text).toContain('A long rest also relaxes the gluten.\n\nThen it stretches.')
+  expect(text).not.toMatch(/Subscribe|Shop|track/)
+})
+
+test('a film is known by its page, with its length', async () => {
+  const film = { '@type': 'VideoObject', name: 'Folding a crane', duration: 'PT1H2M5S' }
+  site.pages.set('/film', `<script type="application/ld+json">${JSON.stringify(film)}</script>`)
+  expect(await readLink('/film')).toMatchObject({
+    page: { kind: 'video', title: 'Folding a crane', video: { url: null, durationSec: 3725 } },
+  })
+})
+
+test.each([
+  ['named by the server', 'text/html; charset=windows-1251', ''],
+  ['named by the page', 'text/html', '<meta charset="windows-1251">'],
+])('another character set, %s', async (_by, type, meta) => {
+  // "Хлеб", bread.
+  const word = Buffer.from([0xd5, 0xeb, 0xe5, 0xe1])
+  answer('/cyrillic', { 'content-type': type }, [
+    Buffer.from(`${meta}<title>`),
+    word,
+    Buffer.from('</title>'),
+  ])
+  expect(await readLink('/cyrillic')).toMatchObject({ page: { title: 'Хлеб' } })
+})
+
+test('a plain text keeps its signs', async () => {
+  answer('/notes.txt', { 'content-type': 'text/plain' }, [Buffer.from('if a <b\nthen c\n\nelse d')])
+  expect(await readLink('/notes.txt')).toMatchObject({
+    page: { title: 'notes.txt', blocks: [{ text: 'if a <b then c' }, { text: 'else d' }] },
+  })
+})
+
+test('a packed page behind redirects is read where it is in the end', async () => {
+  answer('/short', { location: '/long' }, [], 302)
+  const headers = { 'content-type': 'text/html', 'content-encoding': 'gzip' }
+  answer('/long', headers, [gzipSync(ARTICLE)])
+  expect(await readLink('/short')).toMatchObject({ page: { url: `${site.origin}/long` } })
+})
+
+test.each([
+  ['gone', 410, {}, 'not_found', 'http_410'],
+  ['moved without a word', 404, {}, 'not_found', 'http_404'],
+  ['closed to strangers', 401, {}, 'login_required', 'http_401'],
+  ['closed to programs', 403, {}, 'blocked', 'http_403'],
+  ['broken', 500, {}, 'unreadable', 'http_500'],
+  ['no page', 200, { 'content-type': 'application/zip' }, 'unsupported', 'no_signal'],
+  ['turning in a circle', 302, { location: '/there' }, 'unreadable', 'no_signal'],
+  ['another program', 301, { location: 'file:///etc/passwd' }, 'unsupported', 'no_signal'],
+])('%s', async (_what, status, headers, failure, reason) => {
+  answer('/there', headers, [], status)
+  expect(await readLink('/there')).toMatchObject({ ok: false, failure, reason })
+})
+
+test.each([
+  ['a form', '/welcome', '<h1>Welcome back!</h1><form><input type="password"></form>'],
+  ['a form that only browsers draw', '/accounts/login/', '<title>Photos</title>'],
+])('behind a login, with %s', async (_what, login, html) => {
+  answer('/private', { location: login }, [], 302)
+  site.pages.set(login, html)
+  expect(await readLink('/private')).toMatchObject({ failure: 'login_required' })
+})
+
+test('a small package that holds a huge page is not unpacked to its end', async () => {
+  const headers = { 'content-type': 'text/html', 'content-encoding': 'gzip' }
+  answer('/huge', headers, [gzipSync(Buffer.alloc(50 * 1024 * 1024, 'huge '))])
+  expect(await readLink('/huge')).toMatchObject({ failure: 'too_large' })
+})
+
+test('a page that never answers is given up', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const asked = site.silence('/slow')
+  const reading = readLink('/slow')
+  await asked
+  vi.advanceTimersByTime(60_000)
+  expect(await reading).toMatchObject({ failure: 'timeout', reason: 'timeout' })
+})
+
+test('no link leads to a machine of our own network', async () => {
+  const other = await startTestSite()
+  const visits = vi.fn()
+  other.pages.set('/secret', (response) => {
+    visits()
+    response.end('secret')
+  })
+  const port = new URL(other.origin).port
+  const hosts = ['127.0.0.1', 'localhost', '[::1]', '2130706433', '0', '[::ffff:127.0.0.1]']
+  for (const host of hosts) {
+    const location = `http://${host}:${port}/secret`
+    answer('/turn', { location }, [], 307)
+    expect([host, await readLink('/turn')]).toMatchObject([host, { ok: false }])
+    expect([host, await readLink(location)]).toMatchObject([host, { ok: false }])
+  }
+  expect(visits).not.toHaveBeenCalled()
+  await other.stop()
+})
+
+test('only pictures that can hold no program are taken', async () => {
+  const links = createLinkReader([site.origin])
+  answer('/loaf.jpg', { 'content-type': 'image/jpeg' }, [Buffer.from('bytes')])
+  answer('/drawing.svg', { 'content-type': 'image/svg+xml' }, [Buffer.from('<svg/>')])
+  const get = (path: string) => links.fetchPicture(site.origin + path, NEVER)
+  expect(await get('/loaf.jpg')).toEqual({ type: 'image/jpeg', bytes: Buffer.from('bytes') })
+  expect([await get('/drawing.svg'), await get('/missing.png')]).toEqual([null, null])
+})
+
+function answer(
+  path: string,
+  headers: Record<string, string>,
+  body: Uint8Array[],
+  status = 200,
+): void {
+  site.pages.set(path, (response: ServerResponse) => {
+    response.writeHead(status, headers).end(Buffer.concat(body))
+  })
+}
+
+function paragraph(text: string): string {
+  return `<p>${text} ${'And so on, with all that one wants to know about bread. '.repeat(6)}</p>`
+}

@@ -1,0 +1,47 @@
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import type { PageBlock } from './linkReading'
+
+const BLOCK_TAGS: Record<string, PageBlock['type']> = {
+  H1: 'heading',
+  H2: 'heading',
+  H3: 'heading',
+  H4: 'heading',
+  H5: 'heading',
+  H6: 'heading',
+  LI: 'list_item',
+  DT: 'paragraph',
+  DD: 'paragraph',
+  BLOCKQUOTE: 'quote',
+}
+const BREAKS =
+  /^(?:ADDRESS|ARTICLE|ASIDE|BR|DIV|DL|FIGCAPTION|FIGURE|FOOTER|HEADER|HR|MAIN|OL|P|PRE|SECTION|TABLE|TR|UL)$/
+const SILENT = /^(?:BUTTON|NOSCRIPT|SCRIPT|STYLE|SVG|TEMPLATE)$/i
+const TEXT_NODE = 3
+
+/** The words of a page's part, one block after the other. */
+export function pageBlocks(part: Node): PageBlock[] {
+  const blocks: PageBlock[] = []
+  let words = ''
+
+  function end(type: PageBlock['type']): void {
+    const text = collapseWhitespace(words)
+    words = ''
+    if (text) blocks.push({ type, text })
+  }
+
+  function read(node: Node, type: PageBlock['type']): void {
+    if (node.nodeType === TEXT_NODE) words += node.textContent
+    if (SILENT.test(node.nodeName)) return
+    const inner = BLOCK_TAGS[node.nodeName]
+    const isBlock = inner !== undefined || BREAKS.test(node.nodeName)
+    if (isBlock) end(type)
+    for (const child of node.childNodes) read(child, inner ?? type)
+    if (isBlock) end(inner ?? type)
+    // Cells stand side by side.
+    else if (/^T[DH]$/.test(node.nodeName)) words += ' '
+  }
+
+  read(part, 'paragraph')
+  end('paragraph')
+  return blocks
+}

@@ -1,0 +1,165 @@
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { isGenericLinkTitle } from '@fendles/core/links/linkTitles'
+import { detectSocialPlatform } from '@fendles/core/links/socialPlatforms'
+import type { SourceAuthor, SourceKind } from '@fendles/core/wire/noteSource'
+import { isProbablyReaderable, Readability } from '@mozilla/readability'
+import { parseHTML } from 'linkedom'
+import { decodePage } from './decodePage'
+import { type LinkReading, LONGEST_TEXT, type PageBlock, type ReadPage } from './linkReading'
+import { pageBlocks } from './pageBlocks'
+import { type DataObject, isOfType, structuredData, textIn } from './structuredData'
+
+/** A page that asks for a login and says less than this is only the way in. */
+const FEWEST_LETTERS = 400
+
+const LOGIN_PATH = /\/(?:log-?in|sign-?in|authwall)(?:\/|$)/i
+
+const ARTICLE = /Article$|BlogPosting|Report$/
+const VIDEO = /^(?:VideoObject|Movie|TVEpisode|Clip)$/
+const AUDIO = /^(?:AudioObject|PodcastEpisode|MusicRecording|MusicAlbum)$/
+
+export type FetchedPage = { url: string; type: string; bytes: Uint8Array }
+
+/** Reads a page of the web. Its author may want to do harm, so this runs in a thread of its own. */
+export function readPage({ url, type, bytes }: FetchedPage): LinkReading {
+  const document = parsePage(decodePage(bytes, type))
+  // Reading takes the page apart, so what it says about itself comes first.
+  const about = aboutPage(document, url)
+  // Some draw the form only once they run in a browser.
+  const asksForLogin =
+    LOGIN_PATH.test(new URL(url).pathname) || document.querySelector('input[type="password"]')
+  const isArticle = about.kind === 'website' && isProbablyReaderable(document)
+  const blocks = wordsOf(document)
+  const text = blocks.map((block) => block.text).join('\n\n')
+  if (asksForLogin && text.length < FEWEST_LETTERS) {
+    return { ok: false, failure: 'login_required', kind: about.kind, reason: 'blocked' }
+  }
+  if (!about.title && !about.description && !text) {
+    return { ok: false, failure: 'unreadable', kind: about.kind, reason: 'no_signal' }
+  }
+  const kind = isArticle ? 'article' : about.kind
+  return { ok: true, page: { ...about, kind, blocks, text } }
+}
+
+/** Pages may leave out the tags around all others. Browsers add them, this parser doesn't. */
+function parsePage(html: string): Document {
+  const { document } = parseHTML(/<html[\s>]/i.test(html) ? html : `<html>${html}</html>`)
+  const { body } = document
+  while (body.nextSibling) body.append(body.nextSibling)
+  return document
+}
+
+function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | 'text'> {
+  const metas = metasOf(document)
+  const meta = (...names: string[]) =>
+    names.map((name) => metas.get(name)).find((text) => text !== undefined) ?? null
+  const data = structuredData(document)
+  const main = data.find((object) => [ARTICLE, VIDEO, AUDIO].some((type) => isOfType(object, type)))
+  const film = data.find((object) => isOfType(object, VIDEO))
+
+  const siteName = meta('og:site_name', 'application-name')
+  const titles = [
+    meta('og:title', 'twitter:title'),
+    textIn(main?.headline ?? main?.name, 'name'),
+    titleTag(document),
+  ]
+  const picture = meta('og:image:secure_url', 'og:image', 'twitter:image', 'twitter:image:src')
+  const pictureUrl = absolute(picture ?? textIn(main?.image ?? main?.thumbnailUrl, 'url'), url)
+  const videoUrl = absolute(
+    meta('og:video:secure_url', 'og:video:url', 'og:video') ?? textIn(film?.contentUrl, 'url'),
+    url,
+  )
+  const durationSec = seconds(
+    meta('og:video:duration', 'video:duration', 'duration') ?? textIn(film?.duration, 'name'),
+  )
+  const kind = kindOf({ url, type: meta('og:type') ?? '', main, hasPicture: pictureUrl !== null })
+  return {
+    url,
+    kind,
+    title: titles.find((title) => title && !isGenericLinkTitle(title, url, { siteName })) ?? null,
+    siteName,
+    author: authorOf(textIn(main?.author, 'name') ?? meta('author', 'article:author'), meta),
+    publishedAt: time(meta('article:published_time') ?? textIn(main?.datePublished, 'name')),
+    language: document.documentElement?.getAttribute('lang') || null,
+    description: meta('og:description', 'description', 'twitter:description'),
+    picture: pictureUrl
+      ? {
+          url: pictureUrl,
+          width: size(meta('og:image:width')),
+          height: size(meta('og:image:height')),
+        }
+      : null,
+    video: kind === 'video' ? { url: videoUrl, durationSec } : null,
+    data,
+  }
+}
+
+function titleTag(document: Document): string {
+  // Drawings have titles too.
+  const title = [...document.querySelectorAll('title')].find((tag) => !tag.closest('svg'))
+  return collapseWhitespace(title?.textContent ?? '')
+}
+
+/** What the page's head says, by name. Of several values the first counts. */
+function metasOf(document: Document): Map<string, string> {
+  const metas = new Map<string, string>()
+  for (const element of document.querySelectorAll('meta[content]')) {
+    const name = ['property', 'name', 'itemprop'].map((key) => element.getAttribute(key))
+    const key = name.find((one) => one)?.toLowerCase()
+    const text = collapseWhitespace(element.getAttribute('content') ?? '')
+    if (key && text && !metas.has(key)) metas.set(key, text)
+  }
+  return metas
+}
+
+type KindSigns = { url: string; type: string; main: DataObject | undefined; hasPicture: boolean }
+
+function kindOf({ url, type, main, hasPicture }: KindSigns): SourceKind {
+  const isMain = (wanted: RegExp) => main !== undefined && isOfType(main, wanted)
+  if (/^video/.test(type) || isMain(VIDEO)) return 'video'
+  if (/^music/.test(type) || isMain(AUDIO)) return 'audio'
+  if (type === 'profile') return 'profile'
+  if (detectSocialPlatform(url)) return hasPicture ? 'image_post' : 'thread'
+  return type === 'article' || isMain(ARTICLE) ? 'article' : 'website'
+}
+
+function authorOf(name: string | null, meta: (name: string) => string | null): SourceAuthor | null {
+  const handle = meta('twitter:creator')?.replace(/^@*/, '@') ?? null
+  // Some pages give the address of their author's page.
+  const isName = name !== null && !/^https?:/i.test(name)
+  return isName || handle ? { name: isName ? name : null, handle } : null
+}
+
+function wordsOf(document: Document): PageBlock[] {
+  const article = new Readability<Node>(document, { serializer: (node) => node }).parse()
+  if (!article?.content) return []
+  const blocks = pageBlocks(article.content)
+  let length = 0
+  const end = blocks.findIndex(({ text }) => {
+    length += text.length
+    return length > LONGEST_TEXT
+  })
+  return end === -1 ? blocks : blocks.slice(0, end)
+}
+
+function absolute(address: string | null, base: string): string | null {
+  const url = address !== null && URL.canParse(address, base) ? new URL(address, base) : null
+  return url && /^https?:$/.test(url.protocol) ? url.href : null
+}
+
+function time(text: string | null): string | null {
+  const date = new Date(text ?? Number.NaN)
+  return Number.isNaN(date.getTime()) ? null : date.toISOString()
+}
+
+function size(text: string | null): number | null {
+  return Number(text) > 0 ? Number(text) : null
+}
+
+/** From "75" or "PT1M15S". */
+function seconds(text: string | null): number | null {
+  const parts = /^P(?:(\d+)D)?T?(?:(\d+)H)?(?:(\d+)M)?(?:([\d.]+)S)?$/.exec(text ?? '')
+  if (!parts) return size(text)
+  const [, days = 0, hours = 0, minutes = 0, rest = 0] = parts.map(Number).map((n) => n || 0)
+  return ((days * 24 + hours) * 60 + minutes) * 60 + rest || null
+}

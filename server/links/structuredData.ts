@@ -1,0 +1,37 @@
+import { isRecord } from '@fendles/core/values/recordOf'
+
+export type DataObject = Record<string, unknown>
+
+/** The schema.org objects of a page, with those in lists and graphs. */
+export function structuredData(document: Document): DataObject[] {
+  const scripts = [...document.querySelectorAll('script[type="application/ld+json"]')]
+  return scripts.flatMap((script) => objectsIn(parsed(script.textContent ?? '')))
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    // Many pages write it by hand, and wrongly.
+    return null
+  }
+}
+
+function objectsIn(value: unknown): DataObject[] {
+  if (Array.isArray(value)) return value.flatMap(objectsIn)
+  if (!isRecord(value)) return []
+  const { '@graph': graph, ...object } = value
+  return [...('@type' in object ? [object] : []), ...objectsIn(graph)]
+}
+
+/** Whether an object is of a type, or of one of several: "NewsArticle" and "Article" are articles. */
+export function isOfType({ '@type': type }: DataObject, wanted: RegExp): boolean {
+  return [type].flat().some((one) => typeof one === 'string' && wanted.test(one))
+}
+
+/** A text of an object, or the one under `key` where another object stands in its place. */
+export function textIn(value: unknown, key: 'name' | 'url'): string | null {
+  const [first] = [value].flat()
+  const text = isRecord(first) ? first[key] : first
+  return (typeof text === 'string' && text.trim()) || null
+}

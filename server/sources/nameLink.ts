@@ -1,0 +1,45 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { clipTitle } from '@fendles/core/links/clipTitle'
+import { sameAddress } from '@fendles/core/links/webAddress'
+import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import { note_text_changes } from '@fendles/core/schema/noteTables'
+import { isPlacedByHand } from '../filing/placeNote'
+import { currentNote, writeNote } from '../notes/noteWords'
+import type { AccountRows } from '../storage/accountRows'
+
+/**
+ * Gives the bare address that is all a note says the name of its page, once: the person can undo
+ * it. Words that somebody typed are never touched. Says whether the note waits for a place anew.
+ */
+export function nameLink(
+  { rows, now }: { rows: AccountRows; now: string },
+  noteId: string,
+  { link, title }: { link: string; title: string },
+): boolean {
+  const note = currentNote(rows, noteId, now)
+  const isBare = note && sameAddress(note.content.trim(), link) && !note.title?.trim()
+  const named = `"item_id" = ? AND "kind" = 'link_named'`
+  if (!isBare || rows.where(note_text_changes, named, noteId).length > 0) return false
+
+  const { content: before } = note
+  const address = before.trim()
+  const children = [{ type: 'text' as const, text: clipTitle(title) }]
+  const after = serializeMarkdown({
+    blocks: [{ type: 'paragraph', children: [{ type: 'link', href: address, children }] }],
+  })
+  const body = [{ from: 0, to: before.length, insert: after }]
+  // An address alone said nothing about where it belongs.
+  const isFiledAnew = note.classification_status === 'classified' && !isPlacedByHand(rows, noteId)
+  const row = { classification_status: isFiledAnew ? 'pending' : undefined, updated_at: now }
+  writeNote({ rows, now }, note, { body, writer: 'pipeline', row })
+  rows.insert(note_text_changes, {
+    id: newId(),
+    item_id: noteId,
+    kind: 'link_named',
+    before_content: before,
+    after_content: after,
+    created_at: now,
+    updated_at: now,
+  })
+  return isFiledAnew
+}

@@ -1,0 +1,60 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
+import { askKeepOfferRequestSchema } from '@fendles/core/wire/keepOffers'
+import type { NoteOpenedAnswer } from '@fendles/core/wire/noteOpened'
+import { paths } from '@fendles/core/wire/paths'
+import { type Context, Hono } from 'hono'
+import type { ServerContext } from '../context'
+import { currentNote } from '../notes/noteWords'
+import { isAiAllowed } from '../people/personSettings'
+import type { SignedInEnv } from '../people/signedIn'
+import { readBody } from '../readBody'
+import { accountRows } from '../storage/accountRows'
+import { askForWords } from './askForWords'
+import { keptWords } from './keptWords'
+import { sourceOf } from './sourceRows'
+
+/** What people ask of the sources of their notes. */
+export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext) {
+  const routes = new Hono<SignedInEnv>()
+
+  function placeOf(c: Context<SignedInEnv>) {
+    const rows = accountRows(db, c.get('userId'))
+    const noteId = c.req.param('id') ?? ''
+    const note = currentNote(rows, noteId, isoNow())
+    return { rows, noteId, isThere: note?.deleted_at === null }
+  }
+  const gone = (c: Context) =>
+    c.json({ error: 'not_found', message: 'This note is no longer there.' }, 404)
+  const notAllowed = (c: Context) =>
+    c.json({ error: AI_CONSENT_REQUIRED_ERROR, message: 'Allow AI in the settings first.' }, 403)
+
+  routes.post(paths.note.opened(':id'), (c) => {
+    const { rows, noteId, isThere } = placeOf(c)
+    const answer = (status: NoteOpenedAnswer['status']) => c.json({ status })
+    if (!isThere) return gone(c)
+    if (!isAiAllowed(db, rows.account)) return answer('ai_off')
+    const status = sourceOf(rows, noteId)?.read_status ?? 'reading'
+    if (status !== 'reading') return answer('already_read')
+    return answer(sources.readAgain(rows.account, noteId) ? 'reading' : 'not_needed')
+  })
+
+  routes.post(paths.note.retrySource(':id'), (c) => {
+    const { rows, noteId, isThere } = placeOf(c)
+    if (!isAiAllowed(db, rows.account)) return notAllowed(c)
+    return isThere && sources.readAgain(rows.account, noteId) ? c.json({}) : gone(c)
+  })
+
+  routes.post(paths.note.askKeepOffer(':id'), async (c) => {
+    const { rows, noteId, isThere } = placeOf(c)
+    const { description } = await readBody(c, askKeepOfferRequestSchema)
+    if (!isAiAllowed(db, rows.account)) return notAllowed(c)
+    if (!isThere) return gone(c)
+    const words = keptWords(rows, files, noteId)
+    const wish = { noteId, description, words }
+    const answer = await askForWords({ rows, ai }, wish, c.req.raw.signal)
+    wakeUps.wake(rows.account)
+    return c.json(answer)
+  })
+  return routes
+}

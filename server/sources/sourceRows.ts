@@ -1,0 +1,138 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { cutText } from '@fendles/core/ids/cutText'
+import { sitePlatform } from '@fendles/core/links/sitePlatform'
+import { notes } from '@fendles/core/schema/notes'
+import { note_sources } from '@fendles/core/schema/noteTables'
+import type { SourceMedia, SourceSummary } from '@fendles/core/wire/noteSource'
+import type { LinkFailure, ReadPage } from '../links/linkReading'
+import type { AccountRows } from '../storage/accountRows'
+import { source_words } from '../storage/serverTables'
+
+type Place = { rows: AccountRows; now: string }
+
+/** Goes to every device with each change of its note, so it is only a taste. */
+const EXCERPT_LENGTH = 600
+
+const UNREAD = {
+  open_url: null,
+  author: null,
+  published_at: null,
+  title: null,
+  caption: null,
+  media: null,
+  duration_sec: null,
+  language: null,
+  failure_code: null,
+  transcript: null,
+  image_text: null,
+  summary: null,
+  read_at: null,
+  deleted_at: null,
+}
+
+/** What is known of the source of a note, if it has one. */
+export function sourceOf(rows: AccountRows, noteId: string) {
+  const source = rows.find(note_sources, noteId)
+  return source?.deleted_at === null ? source : undefined
+}
+
+/** Lets devices show that a link is being read. */
+export function writeReading({ rows, now }: Place, noteId: string, link: string): void {
+  const platform = sitePlatform(null, link)
+  rows.save(note_sources, {
+    ...UNREAD,
+    id: noteId,
+    item_id: noteId,
+    // What a post is shows only once it is read.
+    kind: platform === 'web' ? 'website' : null,
+    platform,
+    url: link,
+    read_status: 'reading',
+    created_at: rows.find(note_sources, noteId)?.created_at ?? now,
+    updated_at: now,
+  })
+  rows.update(notes, noteId, { source_url: link, updated_at: now })
+}
+
+export function writeFailure(
+  { rows, now }: Place,
+  noteId: string,
+  { failure, kind, reason }: LinkFailure,
+): void {
+  rows.update(note_sources, noteId, {
+    kind,
+    read_status: 'failed',
+    failure_code: failure,
+    read_at: now,
+    updated_at: now,
+  })
+  const status = `fetch_failed:${reason}`
+  rows.update(notes, noteId, { source_status: status, enrichment: null, updated_at: now })
+}
+
+type Found = {
+  page: ReadPage
+  /** Where its picture is kept here. */
+  picture: string | null
+  summary: SourceSummary | null
+}
+
+export function writePage({ rows, now }: Place, noteId: string, found: Found): void {
+  const { page, picture, summary } = found
+  const { kind, title, siteName, author, video, description } = page
+  // Nobody here hears what is said in them.
+  const isHeard = kind === 'video' || kind === 'audio'
+  rows.update(note_sources, noteId, {
+    kind,
+    author,
+    published_at: page.publishedAt && isoNow(new Date(page.publishedAt)),
+    title,
+    caption: description,
+    media: mediaOf(page, picture),
+    duration_sec: video?.durationSec ?? null,
+    language: page.language,
+    read_status: isHeard ? 'partial' : 'read',
+    summary,
+    read_at: now,
+    updated_at: now,
+  })
+  rows.save(source_words, { id: noteId, note_id: noteId, blocks: page.blocks })
+  const enrichment = {
+    title,
+    siteName,
+    imageUrl: picture,
+    text: description ?? (cutText(page.text, EXCERPT_LENGTH) || null),
+    author: author?.name ?? author?.handle ?? null,
+    kind,
+    videoUrl: video?.url ?? null,
+    videoDurationSec: video?.durationSec ?? null,
+  }
+  rows.update(notes, noteId, { source_status: 'enriched', enrichment, updated_at: now })
+}
+
+function mediaOf({ kind, picture, video }: ReadPage, kept: string | null): SourceMedia[] {
+  const size = { width: picture?.width, height: picture?.height }
+  const film: SourceMedia | null = video && {
+    id: 'video',
+    type: 'video',
+    url: null,
+    originalUrl: video.url,
+    ...size,
+    durationSec: video.durationSec,
+    status: 'external',
+    playable: 'external',
+  }
+  // Of a post its picture is the point, and devices then show a link to it.
+  const isShown = picture && (kept || kind === 'image_post')
+  const still: SourceMedia | null = isShown
+    ? {
+        id: 'picture',
+        type: video ? 'poster' : 'image',
+        url: kept,
+        originalUrl: picture.url,
+        ...size,
+        status: kept ? 'stored' : 'external',
+      }
+    : null
+  return [film, still].filter((entry) => entry !== null)
+}

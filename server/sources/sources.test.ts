@@ -1,0 +1,223 @@
+import { noteSourceOf } from '@fendles/client/reads/noteSource'
+import { newId } from '@fendles/core/ids/recordId'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { keep_offers, note_sources, note_text_changes } from '@fendles/core/schema/noteTables'
+import { askKeepOfferResponseSchema } from '@fendles/core/wire/keepOffers'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { startTestProvider, type TestProvider } from '../ai/testProvider'
+import { startTestSite, type TestSite } from '../links/testSite'
+import { fendleOp, noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+
+const FIRST_WORDS = [
+  'Cold dough ferments slowly. It gives the yeast all the time that it needs.',
+  'Warm dough hurries, and one tastes that in the loaf.',
+]
+const MORE = 'There is more to say about bread than one thinks. '.repeat(8).trim()
+const PARAGRAPHS = FIRST_WORDS.map((words) => `${words} ${MORE}`)
+const PAGE = `<html lang="en"><head>
+  <meta property="og:title" content="Why dough [slowly] rises">
+  <meta property="og:description" content="A letter about patience">
+  <meta property="og:type" content="article">
+  <meta property="og:image" content="/loaf.png">
+</head><body><article>${PARAGRAPHS.map((text) => `<p>${text}</p>`).join('')}</article></body></html>`
+
+let site: TestSite
+let server: TestServer
+let anna: TestAccount
+
+beforeAll(async () => {
+  site = await startTestSite()
+  server = await startTestServer({ ownSites: [site.origin] })
+})
+afterAll(async () => {
+  await server.stop()
+  await site.stop()
+})
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  await allowAi()
+  site.pages.set('/bread', PAGE)
+  site.pages.set('/loaf.png', (response) =>
+    response.setHeader('content-type', 'image/png').end('bytes'),
+  )
+})
+
+test('a note that is a link gets what its page says, and the name of the page', async () => {
+  const link = `${site.origin}/bread`
+  const id = await save(link)
+  await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
+  const source = asRead(id)
+  expect(source).toMatchObject({
+    url: link,
+    kind: 'article',
+    title: 'Why dough [slowly] rises',
+    readStatus: 'read',
+  })
+  expect(source?.summary?.keyPoints.map(({ text }) => text)).toEqual(FIRST_WORDS)
+  const [picture] = source?.media ?? []
+  expect(picture).toMatchObject({ status: 'stored', originalUrl: `${site.origin}/loaf.png` })
+  expect(await textAt(picture?.url ?? '')).toBe('bytes')
+
+  const note = anna.rows.find(notes, id)
+  expect(note).toMatchObject({
+    content: `[Why dough \\[slowly\\] rises](${link})`,
+    source_url: link,
+    source_status: 'enriched',
+  })
+  const [change] = anna.rows.where(note_text_changes, '"item_id" = ?', id)
+  expect(change).toMatchObject({ kind: 'link_named', before_content: link })
+
+  await anna.push({ entity: 'item', entityId: id, op: 'delete', payload: {} })
+  expect((await fetch(picture?.url ?? '')).status).toBe(404)
+})
+
+test('a link is filed by what its page is about', async () => {
+  const dough = newId()
+  await anna.push(fendleOp(dough, { name: 'Dough', parentId: null }))
+  const id = await save(`${site.origin}/bread`)
+  const places = () =>
+    anna.rows
+      .where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', id)
+      .map(({ category_id }) => category_id)
+  expect(places()).toEqual([anna.inboxId])
+  await expect.poll(places).toEqual([dough])
+})
+
+test('the name of a link is taken back for good, and typed words stay as they are', async () => {
+  const [bare, typed] = [
+    await save(`${site.origin}/bread`),
+    await save(`Read ${site.origin}/bread`),
+  ]
+  await expect
+    .poll(() => [bare, typed].map((id) => sourceOf(id)?.read_status))
+    .toEqual(['read', 'read'])
+  expect(anna.rows.find(notes, typed)?.content).toBe(`Read ${site.origin}/bread`)
+  const [change] = anna.rows.where(note_text_changes, '"item_id" = ?', bare)
+  const payload = { undoneAt: '2026-05-01T10:00:00.000000Z' }
+  await anna.push({ entity: 'note_text_change', entityId: change?.id ?? '', payload })
+  await anna.ask(paths.note.retrySource(bare), { method: 'POST' })
+  await expect.poll(() => sourceOf(bare)?.read_status).toBe('read')
+  expect(anna.rows.find(notes, bare)?.content).toBe(`${site.origin}/bread`)
+})
+
+test('a page that is gone says so, and is read when it is back', async () => {
+  site.pages.delete('/bread')
+  const id = await save(`${site.origin}/bread`)
+  await expect
+    .poll(() => sourceOf(id))
+    .toMatchObject({
+      ...{ read_status: 'failed', failure_code: 'not_found' },
+    })
+  expect(anna.rows.find(notes, id)?.source_status).toBe('fetch_failed:http_404')
+  site.pages.set('/bread', PAGE)
+  expect((await anna.ask(paths.note.retrySource(id), { method: 'POST' })).status).toBe(200)
+  await expect.poll(() => sourceOf(id)).toMatchObject({ read_status: 'read', failure_code: null })
+})
+
+test('no link is opened before the person allows it', async () => {
+  await allowAi('declined')
+  const visited = vi.fn()
+  site.pages.set('/quiet', (response) => {
+    visited()
+    response.setHeader('content-type', 'text/html').end('<title>A quiet place</title>')
+  })
+  const id = await save(`${site.origin}/quiet`)
+  const job = { kind: 'read_note', account: anna.userId, subject: id } as const
+  await server.context.sources.readSource(job, new AbortController().signal)
+  expect([await opened(id), visited.mock.calls]).toEqual(['ai_off', []])
+  const retry = await anna.ask(paths.note.retrySource(id), { method: 'POST' })
+  expect(await retry.json()).toMatchObject({ error: 'ai_consent_required' })
+  await allowAi()
+  await expect.poll(() => sourceOf(id)?.title).toBe('A quiet place')
+})
+
+test('imported notes are read once somebody opens them', async () => {
+  const id = await save(`${site.origin}/bread`, 'import')
+  const job = { kind: 'read_note', account: anna.userId, subject: id } as const
+  await server.context.sources.readSource(job, new AbortController().signal)
+  expect(sourceOf(id)).toBe(undefined)
+  expect(await opened(id)).toBe('reading')
+  await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
+  expect([await opened(id), await opened(await save('Only words')), await opened(newId())]).toEqual(
+    [...['already_read', 'not_needed', undefined]],
+  )
+})
+
+test('without a model, people can keep what was read as a whole', async () => {
+  const id = await save(`${site.origin}/bread`)
+  await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
+  const { offer } = await askFor(id, 'The whole page')
+  const kept = anna.rows.find(keep_offers, offer?.id ?? '')
+  expect(kept).toMatchObject({ item_id: id, status: 'ready', from: 'page' })
+  const texts = JSON.parse(kept?.blocks ?? '').map(({ text }: { text: string }) => text)
+  expect(texts).toEqual(PARAGRAPHS)
+  // Asked for twice, it is offered once.
+  expect((await askFor(id, 'whole page')).offer).toEqual(offer)
+  expect(await askFor(id, 'just the speakers')).toEqual({
+    offer: null,
+    message: expect.stringContaining('“The whole page”'),
+  })
+})
+
+test('a model sums up pages and finds what people ask for', async () => {
+  const provider: TestProvider = await startTestProvider()
+  const withModel = await startTestServer({ ownSites: [site.origin], ai: provider.settings })
+  provider.answer = (material) => {
+    if (material.startsWith('They ask for: the speakers')) {
+      return { blocks: [{ type: 'list_item', text: 'Ida Holm' }] }
+    }
+    return { gist: 'Patience pays.', key_points: ['Rest the dough.'], blocks: [] }
+  }
+  anna = await openTestAccount(withModel)
+  await allowAi()
+  const id = await save(`Read ${site.origin}/bread`)
+  await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
+  expect(asRead(id)?.summary).toMatchObject({
+    gist: 'Patience pays.',
+    keyPoints: [{ text: 'Rest the dough.' }],
+  })
+  const { offer } = await askFor(id, 'the speakers')
+  const kept = anna.rows.find(keep_offers, offer?.id ?? '')
+  expect(JSON.parse(kept?.blocks ?? '')).toEqual([{ type: 'list_item', text: 'Ida Holm' }])
+  expect(await askFor(id, 'the weather')).toEqual({ offer: null, message: null })
+  await withModel.stop()
+  provider.stop()
+})
+
+const sourceOf = (id: string) => anna.rows.find(note_sources, id)
+
+/** As a device reads it. */
+function asRead(id: string) {
+  const row = sourceOf(id)
+  return row && noteSourceOf([{ ...row, savedUrl: null, page: null, savedAt: row.created_at }])
+}
+
+async function save(content: string, source = 'text'): Promise<string> {
+  const id = newId()
+  await anna.push(noteOp(id, { content, source }))
+  return id
+}
+
+function allowAi(thirdPartyAiConsent = 'allowed') {
+  return anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent } })
+}
+
+async function opened(id: string): Promise<string> {
+  const answer = await anna.ask(paths.note.opened(id), { method: 'POST' })
+  return (await answer.json()).status
+}
+
+async function askFor(id: string, description: string) {
+  const answer = await anna.ask(paths.note.askKeepOffer(id), {
+    method: 'POST',
+    body: { description },
+  })
+  return askKeepOfferResponseSchema.parse(await answer.json())
+}
+
+async function textAt(url: string): Promise<string> {
+  return (await fetch(url)).text()
+}
