@@ -11,6 +11,7 @@ import { applyOperation } from './applyOperation'
 import { noteChecklistsTouched } from './checklistsTouched'
 import { MergeNeeded } from './merging/longMerges'
 import { type OperationContext, type Outcome, Postponed, Refusal } from './outcome'
+import { takeBackTicks } from './taskActions'
 
 export const NOT_STARTED: Outcome = { result: 'error', code: SYNC_PUSH_NOT_STARTED_CODE }
 
@@ -45,6 +46,7 @@ export function createAnswers(db: DatabaseSync) {
     } catch (error) {
       if (error instanceof Postponed) return NOT_STARTED
       if (error instanceof Refusal) {
+        if (op.entity === 'task_action') transaction(db, () => takeBackTicks(context, op))
         const { code, message, details } = error
         return { result: 'error', code, message, ...details }
       }

@@ -1,12 +1,13 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { namedThingAfter } from '@fendles/core/named-things/namedThingAfter'
 import { notes } from '@fendles/core/schema/notes'
 import { keep_offers, named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { delete_suggestions, fendleSuggestions } from '@fendles/core/schema/suggestionTables'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
+import { linkStatus } from '../mentions/linkStatus'
 import { createFendle } from './fendleOperations'
 import { fendleToFileOn } from './fendleTwins'
-import { namedThingAfter } from './namedThingAfter'
 import { fendlesOfNote, fileNote, raiseMembershipRevision } from './noteFilings'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
@@ -74,7 +75,9 @@ export function applyNamedThingVerdict(
 ): Outcome {
   const named = rows.find(named_things, op.entityId)
   if (!named) throw new Refusal(NOT_FOUND_CODE, 'This is no longer in the note.')
-  rows.update(named_things, named.id, { ...namedThingAfter(named, op.payload), updated_at: now })
+  const judged = namedThingAfter(named, op.payload)
+  const status = linkStatus(named, judged.rejected_urls)
+  rows.update(named_things, named.id, { ...judged, status, updated_at: now })
   const isRemoved = op.payload.verdict === 'removed'
   if (named.entity_id && isRemoved !== (named.verdict === 'removed')) {
     const link = pairId(named.item_id, named.entity_id)

@@ -37,7 +37,7 @@ test.each<[string, Record<string, unknown>, string]>([
   ],
   ['a taken name', { name: ' film ' }, 'not_valid'],
   ['into itself', { parentId: 'novels', sortOrder: 0 }, 'not_valid'],
-  ['making way for a delete', { parentId: 'gone' }, 'stale'],
+  ['making way for a delete of what it was moved out of', { onlyIfIn: newId() }, 'stale'],
   ['a settled colour', { color: '#000000', onlyIfNoColor: true }, 'stale'],
 ])('fendle change: %s', async (_what, change, outcome) => {
   const places: Record<string, string> = { novels, gone: newId() }
@@ -56,7 +56,7 @@ test('a fendle that moves up beside one of its name gets another', async () => {
   await anna.push(
     fendleOp(inner, { name: 'Films', parentId: books }),
     fendleOp(inbox, { name: 'Inbox', parentId: books }),
-    fendleOp(inner, { parentId: null }),
+    fendleOp(inner, { parentId: null, onlyIfIn: books }),
     fendleOp(books, {}, { op: 'delete' }),
   )
   const moved = [inner, inbox].map((id) => anna.rows.find(fendles, id))
@@ -83,16 +83,22 @@ test('a deleted fendle gives up what other devices put on it meanwhile', async (
   expect(refused).toMatchObject({ code: 'not_valid', message: 'The Inbox can’t be deleted.' })
 })
 
-test('a fendle that was moved away after its parent was deleted elsewhere stays there', async () => {
-  const [deletedAt, movedAt] = [minutesFromNow(1), minutesFromNow(2)]
-  const moved = { parentId: films, sortOrder: 0 }
-  await anna.push(
-    fendleOp(novels, moved, { clientUpdatedAt: movedAt }),
-    fendleOp(novels, { parentId: null }, { clientUpdatedAt: deletedAt }),
-    fendleOp(books, {}, { op: 'delete', clientUpdatedAt: deletedAt }),
-  )
-  expect(anna.rows.find(fendles, novels)?.parent_id).toBe(films)
-})
+test.each([
+  ['before', 1],
+  ['after', 3],
+])(
+  'a fendle that was moved away %s its parent was deleted elsewhere stays there',
+  async (_when, minutes) => {
+    const clientUpdatedAt = minutesFromNow(2)
+    const moved = { parentId: films, sortOrder: 0 }
+    await anna.push(
+      fendleOp(novels, moved, { clientUpdatedAt: minutesFromNow(minutes) }),
+      fendleOp(novels, { parentId: null, onlyIfIn: books }, { clientUpdatedAt }),
+      fendleOp(books, {}, { op: 'delete', clientUpdatedAt }),
+    )
+    expect(anna.rows.find(fendles, novels)?.parent_id).toBe(films)
+  },
+)
 
 test('a new note for a fendle that was deleted meanwhile goes to the Inbox', async () => {
   const late = newId()

@@ -72,8 +72,9 @@ function placeLeftOf(rows: AccountRows, id: string | null): Fendle | null {
 
 function changeFendle(context: OperationContext, fendle: Fendle, payload: FendlePatch): Outcome {
   const { rows, now, madeAt } = context
-  const { onlyIfNoColor, name, parentId, ...fields } = payload
+  const { onlyIfNoColor, onlyIfIn, name, parentId, ...fields } = payload
   if (onlyIfNoColor && fendle.color !== null) return STALE
+  if (onlyIfIn && fendle.parent_id !== keptFendleId(rows, onlyIfIn)) return STALE
   // A new icon or description comes with the name and place that its device knew of.
   const isAboutItself = fields.icon === undefined && fields.description === undefined
   if (isAboutItself && name !== undefined && name.trim() !== fendle.name) {
@@ -87,11 +88,8 @@ function changeFendle(context: OperationContext, fendle: Fendle, payload: Fendle
   const newParentId = parentId && keptFendleId(rows, parentId)
   if (isAboutItself && newParentId !== undefined) {
     const problem = moveProblem(rows, { ...fendle, name: name ?? fendle.name }, newParentId)
-    // Without a place in an order, it only makes way for the delete of its parent, which follows
-    // and moves whatever is still there. What was moved elsewhere since then stays there.
-    const isMakingWay = payload.sortOrder === undefined
-    const isOutdated = (fendle.client_updated_at ?? '') > madeAt
-    if (isMakingWay && (problem !== null || isOutdated)) return STALE
+    // The delete of its parent follows, and moves what is still there.
+    if (onlyIfIn && problem !== null) return STALE
     refuseIf(problem)
   }
   rows.update(fendles, fendle.id, {

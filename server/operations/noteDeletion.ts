@@ -9,7 +9,7 @@ import {
 } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { currentNote, writeNote } from '../notes/noteWords'
-import type { OperationContext } from './outcome'
+import type { ChangeContext } from './outcome'
 import { deleteThing, restoreThing } from './thingDeletion'
 
 const CAME_BACK =
@@ -28,7 +28,7 @@ const TASK = `EXISTS (SELECT 1 FROM "entities" AS task WHERE task."account" = "i
   AND task."id" = "item_entities"."entity_id" AND task."kind" = 'task')`
 
 /** Deletes a note with its sub-notes, with what belongs to it and with the tasks that only it has. */
-export function deleteNote(context: OperationContext, id: string): void {
+export function deleteNote(context: ChangeContext, id: string): void {
   const { rows, now, madeAt } = context
   const gone = { deleted_at: madeAt, updated_at: now }
   rows.update(notes, id, { ...gone, client_updated_at: madeAt })
@@ -49,28 +49,38 @@ export function deleteNote(context: OperationContext, id: string): void {
 }
 
 /** Brings a note back with all that went at the same time. */
-export function restoreNote(context: OperationContext, id: string): void {
-  const { rows, now, madeAt } = context
-  const deletedAt = rows.find(notes, id)?.deleted_at
+export function restoreNote(context: ChangeContext, id: string): void {
+  const deletedAt = context.rows.find(notes, id)?.deleted_at
   if (!deletedAt) return
-  const back = { deleted_at: null, updated_at: now }
-  rows.update(notes, id, { ...back, client_updated_at: madeAt })
+  for (const noteId of restoreWithoutTasks(context, id)) restoreTasks(context, noteId, deletedAt)
+}
 
-  const links = rows.where(thingLinks, '"item_id" = ? AND "deleted_at" = ?', id, deletedAt)
+function restoreTasks(context: ChangeContext, noteId: string, deletedAt: string): void {
+  const { rows, now } = context
+  const links = rows.where(thingLinks, '"item_id" = ? AND "deleted_at" = ?', noteId, deletedAt)
   for (const link of links) {
-    rows.update(thingLinks, link.id, back)
+    rows.update(thingLinks, link.id, { deleted_at: null, updated_at: now })
     const task = rows.find(things, link.entity_id)
     if (task?.deleted_at === deletedAt) restoreThing(context, task.id)
   }
+}
+
+/** Brings back a note, its sub-notes and what belongs to them. Gives the notes that came back. */
+export function restoreWithoutTasks(context: ChangeContext, id: string): string[] {
+  const { rows, now, madeAt } = context
+  const deletedAt = rows.find(notes, id)?.deleted_at
+  if (!deletedAt) return []
+  const back = { deleted_at: null, updated_at: now }
+  rows.update(notes, id, { ...back, client_updated_at: madeAt })
   for (const { table, itsRows } of DEPENDENTS) {
     rows.updateWhere(table, back, `${itsRows} AND "deleted_at" = ?`, id, deletedAt)
   }
   const subNotes = rows.where(notes, '"parent_item_id" = ? AND "deleted_at" = ?', id, deletedAt)
-  for (const subNote of subNotes) restoreNote(context, subNote.id)
+  return [id, ...subNotes.flatMap((subNote) => restoreWithoutTasks(context, subNote.id))]
 }
 
 /** Brings a note back for what was written or said in it while another device deleted it. */
-export function bringBack(context: OperationContext, id: string): void {
+export function bringBack(context: ChangeContext, id: string): void {
   const { rows, now } = context
   const note = currentNote(rows, id, now)
   if (!note || note.deleted_at === null) return
@@ -91,7 +101,7 @@ export function unseenNotice(text: string, base: string | null): string {
   return text.endsWith(CAME_BACK) && !base?.includes(CAME_BACK) ? CAME_BACK : ''
 }
 
-function isOnLiveNote({ rows }: OperationContext, thingId: string): boolean {
+function isOnLiveNote({ rows }: ChangeContext, thingId: string): boolean {
   const links = rows.where(thingLinks, '"entity_id" = ? AND "deleted_at" IS NULL', thingId)
   return links.some((link) => rows.find(notes, link.item_id)?.deleted_at === null)
 }

@@ -3,14 +3,27 @@ import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
+import { things } from '@fendles/core/schema/things'
+import { isSameTaskName } from '@fendles/core/things/identityKeys'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { currentNote, writeNote } from '../notes/noteWords'
+import { sameTextKey } from '../related/noteTerms'
+import type { AccountRows } from '../storage/accountRows'
 import { accepted_merges } from '../storage/serverTables'
+import { moveParts, returnParts, withMovedFile } from './mergedParts'
 import { deleteNote, restoreNote } from './noteDeletion'
-import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
+import {
+  APPLIED,
+  type ChangeContext,
+  type OperationContext,
+  type OpOf,
+  type Outcome,
+  Refusal,
+} from './outcome'
 
 type Suggestion = StoredRow<typeof merge_suggestions>
 type Note = StoredRow<typeof notes>
+type MergeContext = ChangeContext & Pick<OperationContext, 'merge'>
 
 export function applyMergeDecision(context: OperationContext, op: OpOf<'merge_decision'>): Outcome {
   const { rows, now } = context
@@ -40,13 +53,14 @@ function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
     row: { client_updated_at: madeAt, updated_at: now },
   })
 
-  const ownThings = new Set(liveLinks(context, note.id).map(({ entity_id }) => entity_id))
-  const links = liveLinks(context, folded.id).filter(({ entity_id }) => !ownThings.has(entity_id))
+  const hasNewWords = merged.content !== content
+  const links = newLinks(context, { note, folded, hasNewWords })
   for (const link of links) {
     // The anchor finds its words again, wherever they now stand.
     const place = { id: pairId(note.id, link.entity_id), item_id: note.id, line_char: null }
     rows.save(thingLinks, { ...link, ...place, updated_at: now })
   }
+  const moved = moveParts(context, { fromId: folded.id, toId: note.id })
   if (folded.deleted_at === null) deleteNote(context, folded.id)
   rows.save(accepted_merges, {
     id: suggestion.id,
@@ -55,6 +69,7 @@ function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
     title_after: merged.title,
     content_after: merged.content,
     linked_ids: links.map(({ entity_id }) => entity_id),
+    moved_ids: moved,
     accepted_at: madeAt,
     undone_at: null,
   })
@@ -68,12 +83,32 @@ function mergedNote(suggestion: Suggestion, note: Note, folded: Note) {
     return { title: draft_title ?? note.title, content: draft_content }
   }
   const title = note.title ?? folded.title
-  if (note.content.includes(folded.content)) return { title, content: note.content }
+  const key = sameTextKey(folded)
+  const isSame = key !== null && key === sameTextKey(note)
+  if (isSame || note.content.includes(folded.content)) return { title, content: note.content }
   return { title, content: `${note.content}\n\n${folded.content}` }
 }
 
+/**
+ * The note that took over another one, if any did. The file goes there as well, and back to its own
+ * note when the two are parted again.
+ */
+export function joinMergedNote(
+  rows: AccountRows,
+  { fileId, noteId }: { fileId: string; noteId: string },
+): string | null {
+  const suggestions = rows.where(merge_suggestions, '"candidate_item_id" = ?', noteId)
+  for (const { id, primary_item_id } of suggestions) {
+    const accepted = rows.find(accepted_merges, id)
+    if (accepted?.undone_at !== null) continue
+    rows.update(accepted_merges, id, { moved_ids: withMovedFile(accepted.moved_ids, fileId) })
+    return primary_item_id
+  }
+  return null
+}
+
 /** Parts two merged notes again. What was written in the merged note since stays there. */
-function undoMerge(context: OperationContext, suggestion: Suggestion): void {
+export function undoMerge(context: MergeContext, suggestion: Suggestion): void {
   const { rows, now, madeAt } = context
   const accepted = rows.find(accepted_merges, suggestion.id)
   const note = currentNote(rows, suggestion.primary_item_id, now)
@@ -91,7 +126,29 @@ function undoMerge(context: OperationContext, suggestion: Suggestion): void {
     rows.update(thingLinks, pairId(note.id, id), { deleted_at: madeAt, updated_at: now })
   }
   restoreNote(context, suggestion.candidate_item_id)
+  const sidesOfNotes = { fromId: suggestion.candidate_item_id, toId: note.id }
+  returnParts(context, accepted.moved_ids, sidesOfNotes)
   rows.update(accepted_merges, accepted.id, { undone_at: madeAt })
+}
+
+/** Without new words each line still has one task, so the second one goes with its note. */
+function newLinks(
+  context: OperationContext,
+  { note, folded, hasNewWords }: { note: Note; folded: Note; hasNewWords: boolean },
+) {
+  const { rows } = context
+  const own = liveLinks(context, note.id)
+  const taskNames = own.flatMap(({ entity_id }) => taskNameOf(rows, entity_id) ?? [])
+  return liveLinks(context, folded.id).filter(({ entity_id: id }) => {
+    if (own.some((link) => link.entity_id === id)) return false
+    const name = hasNewWords ? null : taskNameOf(rows, id)
+    return name === null || !taskNames.some((known) => isSameTaskName(known, name))
+  })
+}
+
+function taskNameOf(rows: AccountRows, thingId: string): string | null {
+  const thing = rows.find(things, thingId)
+  return thing?.kind === 'task' ? thing.name : null
 }
 
 function liveLinks({ rows }: OperationContext, noteId: string) {

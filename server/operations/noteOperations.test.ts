@@ -178,18 +178,20 @@ test('looks at a note from two devices count together', async () => {
     document.getText('body').insert(0, words)
     return Buffer.from(Y.encodeStateAsUpdate(document)).toString('base64')
   }
-  const look = (state: string, minutes: number) => ({
+  const look = (state: string, lookedAt: string) => ({
     entity: 'note_look',
     entityId: id,
-    payload: { state, lookedAt: minutesFromNow(minutes) },
+    payload: { state, lookedAt },
   })
-  const ops = [look(saw(1, 'Milk'), 0), look(saw(2, 'Tea'), -5), look(saw(1, 'x').slice(0, 8), 5)]
+  const [before, now, later] = [-5, 0, 5].map(minutesFromNow) as [string, string, string]
+  const broken = saw(1, 'x').slice(0, 8)
+  const ops = [look(saw(1, 'Milk'), now), look(saw(2, 'Tea'), before), look(broken, later)]
   expect(await anna.outcomes(...ops)).toEqual(['applied', 'applied', 'note_look_refused'])
   const seen = new Y.Doc()
   const stored = anna.rows.find(note_looks, id)
   Y.applyUpdate(seen, Buffer.from(stored?.state ?? '', 'base64'))
   expect(seen.getText('body').toString()).toMatch(/^(MilkTea|TeaMilk)$/)
-  expect(stored?.looked_at?.slice(0, 16)).toBe(minutesFromNow(0).slice(0, 16))
+  expect(Date.parse(stored?.looked_at ?? '')).toBe(Date.parse(now))
 })
 
 test('a recording is saved, renamed speakers keep its transcript', async () => {

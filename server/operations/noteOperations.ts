@@ -10,7 +10,15 @@ import { columnsOf } from './columnsOf'
 import { mergeLine } from './mergeLine'
 import { bringBack, deleteNote, restoreNote, unseenNotice } from './noteDeletion'
 import { noteOf } from './noteOf'
-import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
+import {
+  APPLIED,
+  type ChangeContext,
+  type OperationContext,
+  type OpOf,
+  type Outcome,
+  Refusal,
+  STALE,
+} from './outcome'
 
 type Note = StoredRow<typeof notes>
 type NoteOp = OpOf<'item'>
@@ -43,7 +51,7 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
 }
 
 export function createNote(
-  context: OperationContext,
+  context: ChangeContext,
   id: string,
   payload: NotePatch & { content: string; source: string },
 ): void {
@@ -64,7 +72,12 @@ export function createNote(
     updated_at: now,
   })
   const state = initialNoteState({ title: payload.title ?? '', body: payload.content })
-  rows.insert(note_documents, { id, state, download_behind_since: now })
+  rows.insert(note_documents, {
+    id,
+    state,
+    download_behind_since: now,
+    reading_behind_since: now,
+  })
   if (payload.parentItemId) bringBack(context, payload.parentItemId)
 }
 

@@ -17,6 +17,9 @@ export type OperationContext = {
   answerTo(opId: string): PushResult | undefined
 }
 
+/** What it takes to change rows in somebody's name, with an operation or without. */
+export type ChangeContext = Pick<OperationContext, 'rows' | 'now' | 'madeAt'>
+
 export type OpOf<Name extends OutboxOp['entity']> = Extract<OutboxOp, { entity: Name }>
 
 /** The answer to an operation, before it gets the operation's id. */

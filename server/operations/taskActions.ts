@@ -51,7 +51,7 @@ function tickNotes(
   context: OperationContext,
   { opId: actionId, payload }: TaskAction,
 ): TaskDocumentReceipt[] {
-  const taskIds = payload.operations.flatMap((op) => (op.entity === 'entity' ? op.entityId : []))
+  const taskIds = tasksOf(payload)
   const ticked = payload.operations.flatMap((op) => {
     const { contentBase: before, content: after } = op.entity === 'item' ? op.payload : {}
     if (before == null || after === undefined) return []
@@ -64,6 +64,21 @@ function tickNotes(
     .filter((id) => !ticked.some(({ noteId }) => noteId === id))
     .map((id) => tickBoxes(context, noteOf(context, id), { actionId, taskIds }))
   return [...ticked, ...others.filter(({ boxes }) => boxes.length > 0)]
+}
+
+/**
+ * The words with a tick come before the tick itself. When that is refused, its boxes have to show the
+ * tasks as they are: the server would take them for new ticks once the note is quiet.
+ */
+export function takeBackTicks(context: OperationContext, { opId, payload }: TaskAction): void {
+  const taskIds = tasksOf(payload)
+  for (const id of notesWithLinesOf(context, taskIds)) {
+    tickBoxes(context, noteOf(context, id), { actionId: opId, taskIds })
+  }
+}
+
+function tasksOf({ operations }: TaskAction['payload']): string[] {
+  return operations.flatMap(({ entity, entityId }) => (entity === 'entity' ? entityId : []))
 }
 
 function notesWithLinesOf({ rows }: OperationContext, taskIds: readonly string[]): string[] {

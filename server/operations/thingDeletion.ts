@@ -1,16 +1,13 @@
 import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
-import type { OperationContext } from './outcome'
+import type { ChangeContext } from './outcome'
 
 /**
  * Deletes a thing with its links and filings. All of them get the time of the person's delete,
  * which tells a restore what went together.
  */
-export function deleteThing(
-  { rows, now, madeAt }: Pick<OperationContext, 'rows' | 'now' | 'madeAt'>,
-  id: string,
-): void {
+export function deleteThing({ rows, now, madeAt }: ChangeContext, id: string): void {
   const gone = { deleted_at: madeAt, updated_at: now }
   const itsLiveRows = '"entity_id" = ? AND "deleted_at" IS NULL'
   rows.update(things, id, gone)
@@ -18,7 +15,7 @@ export function deleteThing(
   rows.updateWhere(thingFilings, gone, itsLiveRows, id)
 }
 
-export function restoreThing({ rows, now }: OperationContext, id: string): void {
+export function restoreThing({ rows, now }: ChangeContext, id: string): void {
   const deletedAt = rows.find(things, id)?.deleted_at
   if (!deletedAt) return
   const back = { deleted_at: null, updated_at: now }

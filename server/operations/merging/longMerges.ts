@@ -1,8 +1,7 @@
-import { once } from 'node:events'
 import { join } from 'node:path'
-import { Worker } from 'node:worker_threads'
 import { commonPrefix, commonSuffix } from '@fendles/core/text-merge/diff/commonEnds'
 import { createTurns } from '../../people/turns'
+import { createThreads } from '../../threads'
 import { type Merged, mergeSides, type Sides } from './mergeSides'
 
 /** In characters that have to be compared. So few take no longer than a trip to a thread. */
@@ -16,9 +15,9 @@ export class MergeNeeded extends Error {
   }
 }
 
-// Of the whole process, like its processors. Idle threads don't keep it from ending.
+// Of the whole process, like its processors.
 const inTurn = createTurns()
-const idle: Worker[] = []
+const mergeApart = createThreads(join(import.meta.dirname, 'mergeThread.ts'))
 
 /**
  * The merges that one push needs. Operations run on the thread that answers everybody, within a
@@ -35,7 +34,7 @@ export function longMerges(account: string) {
       return known.finish()
     },
     async prepare(sides: Sides): Promise<void> {
-      const finish = await inTurn(account, () => mergeApart(sides)).then(
+      const finish = await inTurn(account, () => mergeApart<Merged>(sides)).then(
         (merged) => () => merged,
         // Fails the one operation that needs this merge, and not the whole push.
         (error) => () => {
@@ -45,21 +44,6 @@ export function longMerges(account: string) {
       done.push({ sides, finish })
     },
   }
-}
-
-async function mergeApart(sides: Sides): Promise<Merged> {
-  const thread = idle.pop() ?? startThread()
-  thread.ref()
-  thread.postMessage(sides)
-  const [merged] = await once(thread, 'message')
-  thread.unref()
-  idle.push(thread)
-  return merged
-}
-
-function startThread(): Worker {
-  const loader = ['--import', import.meta.resolve('tsx')]
-  return new Worker(join(import.meta.dirname, 'mergeThread.ts'), { execArgv: loader })
 }
 
 function isQuick({ base, stored, wanted }: Sides): boolean {

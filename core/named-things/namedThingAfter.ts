@@ -1,7 +1,7 @@
-import type { named_things } from '@fendles/core/schema/noteTables'
-import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
-import type { namedThingVerdictOpPayloadSchema } from '@fendles/core/wire/namedThings'
 import { z } from 'zod'
+import type { named_things } from '../schema/noteTables'
+import type { RowChanges, StoredRow } from '../schema/rowTypes'
+import type { namedThingVerdictOpPayloadSchema } from '../wire/namedThings'
 
 type Named = Pick<StoredRow<typeof named_things>, 'status' | 'rejected_urls'>
 type Verdict = z.infer<typeof namedThingVerdictOpPayloadSchema>

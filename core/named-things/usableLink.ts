@@ -1,0 +1,26 @@
+import type { NamedThing } from '../wire/namedThings'
+
+/** What a link is judged by. */
+export type JudgedThing = Pick<
+  NamedThing,
+  'saidAs' | 'status' | 'verdict' | 'verdictUrl' | 'rejectedUrls' | 'match'
+>
+
+export type UsableLink = { url: string; title: string | null; creator: string | null }
+
+/** The link that may be written for a named thing: one that was found, or that the person confirmed. */
+export function usableLink(named: JudgedThing): UsableLink | null {
+  const { match, status, verdict, verdictUrl, rejectedUrls } = named
+  const url = match?.url?.trim() ?? ''
+  if (verdict === 'removed' || !/^(?:https?|tel|mailto):/i.test(url)) return null
+  const isConfirmed = verdict === 'confirmed' && verdictUrl === url
+  const isFound = status === 'found' && verdict !== 'rejected' && !rejectedUrls.includes(url)
+  if (!isConfirmed && !isFound) return null
+  return { url, title: match?.title?.trim() || null, creator: match?.creator?.trim() || null }
+}
+
+/** The words of a note that is made of a named thing. */
+export function namedThingNoteText(named: JudgedThing): string {
+  const possible = named.status === 'possible' ? named.match?.url?.trim() : ''
+  return usableLink(named)?.url ?? (possible || named.saidAs.trim())
+}

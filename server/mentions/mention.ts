@@ -1,0 +1,26 @@
+import { foldName } from '@fendles/core/ids/textFolding'
+import { addressKey } from '@fendles/core/links/webAddress'
+import type {
+  NamedThingMatch,
+  namedThingAtSchema,
+  namedThingKindSchema,
+} from '@fendles/core/wire/namedThings'
+import type { z } from 'zod'
+
+export type MentionKind = z.infer<typeof namedThingKindSchema>
+
+/** Something that a note names, where it does, and what is known of it. */
+export type Mention = {
+  saidAs: string
+  kind: MentionKind
+  at: z.infer<typeof namedThingAtSchema>
+  match: NamedThingMatch
+}
+
+/** How cards tell a network from other things without a link. */
+export const WIFI_SITE = 'Wi-Fi'
+
+/** Equal for what is the same thing within a note, however often and in whatever words it is named. */
+export function mentionKey({ saidAs, match }: Pick<Mention, 'saidAs' | 'match'>): string {
+  return addressKey(match.url) ?? match.url ?? `${match.site ?? ''} ${foldName(saidAs)}`
+}

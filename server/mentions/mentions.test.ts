@@ -1,0 +1,203 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { startTestProvider, type TestProvider } from '../ai/testProvider'
+import { startTestSite, type TestSite } from '../links/testSite'
+import { noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+import { mentionsInText } from './mentionsInText'
+
+const FILM = `<html><head><title>Playtime (1967)</title><script type="application/ld+json">
+  {"@type": "Movie", "name": "Playtime", "datePublished": "1967-12-16",
+    "director": {"@type": "Person", "name": "Jacques Tati"}}
+</script></head><body><p>Glass doors and a party.</p></body></html>`
+
+let site: TestSite
+let provider: TestProvider
+let server: TestServer
+let readingServer: TestServer
+let anna: TestAccount
+
+beforeAll(async () => {
+  site = await startTestSite()
+  site.pages.set('/film', FILM)
+  provider = await startTestProvider()
+  server = await startTestServer({ ownSites: [site.origin] })
+  readingServer = await startTestServer({ ai: provider.settings })
+})
+afterAll(async () => {
+  await server.stop()
+  await readingServer.stop()
+  await site.stop()
+  provider.stop()
+})
+beforeEach(async () => {
+  anna = await openAllowed(server)
+})
+
+async function openAllowed(where: TestServer): Promise<TestAccount> {
+  const account = await openTestAccount(where)
+  const body = { thirdPartyAiConsent: 'allowed' }
+  await account.ask(paths.me.person, { method: 'PATCH', body })
+  return account
+}
+
+async function write(who: TestAccount, content: string): Promise<string> {
+  const id = newId()
+  await who.push(noteOp(id, { content, source: 'text' }))
+  return id
+}
+
+function named(who: TestAccount, noteId: string) {
+  return who.rows
+    .where(named_things, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+    .sort((a, b) => (a.ordinal ?? 0) - (b.ordinal ?? 0))
+}
+
+const stateOf = (who: TestAccount, id: string) =>
+  named(who, id).map(({ said_as, kind, status }) => [said_as, kind, status])
+
+test.each([
+  ['a link with words', 'See [the old map](https://a.example/map).', ['the old map']],
+  ['the page of the note', 'From https://source.example/a/?utm_source=b', []],
+  [
+    'addresses of people',
+    'Ask ines@casa.example or https://x@a.example',
+    ['ines@casa.example', 'https://x@a.example'],
+  ],
+  ['code', 'Run `curl https://a.example` and\n```\nmail a@b.example\n```', []],
+  ['prices and handles', 'Two @home, 3 @ 5 kr, a@b', []],
+])('in a text: %s', (_what, text, expected) => {
+  const found = mentionsInText(text, ['https://source.example/a'])
+  expect(found.map(({ saidAs }) => saidAs)).toEqual(expected)
+  for (const { saidAs, at } of found) expect(text.slice(at.charStart, at.charEnd)).toBe(saidAs)
+})
+
+test('a link is what its page is about, and a film has its place in the library', async () => {
+  const source = `${site.origin}/first`
+  const text = `${source} says: watch [this](${site.origin}/film), ask a@b.example`
+  const id = await write(anna, text)
+  await expect
+    .poll(() => stateOf(anna, id))
+    .toEqual([
+      ['this', 'film_show', 'found'],
+      ['a@b.example', 'other', 'found'],
+    ])
+  const [film] = named(anna, id)
+  expect(JSON.parse(film?.match ?? '')).toMatchObject({
+    title: 'Playtime',
+    creator: 'Jacques Tati',
+  })
+  const thing = anna.rows.find(things, film?.entity_id ?? '')
+  expect(thing).toMatchObject({ name: 'Playtime', kind: 'movie_tv', created_by: 'llm' })
+  expect(JSON.parse(thing?.attributes ?? '')).toMatchObject({ year: 1967, subtype: 'film' })
+
+  const links = () => anna.rows.where(thingLinks, '"deleted_at" IS NULL').length
+  await anna.push(noteOp(id, { content: source, contentBase: text }))
+  await expect.poll(links).toBe(0)
+  await anna.push(noteOp(id, { content: text, contentBase: source }))
+  await expect.poll(links).toBe(1)
+})
+
+test('what was rejected or removed stays so, whatever is written in the note', async () => {
+  const link = 'https://unknown.invalid/page'
+  const text = `First https://first.invalid/a, then ${link} and ines@casa.example`
+  const id = await write(anna, text)
+  await expect
+    .poll(() => stateOf(anna, id).map(([, , status]) => status))
+    .toEqual(['found', 'found'])
+  const judge = (entityId = '', payload: object) =>
+    anna.push({ entity: 'named_thing_verdict', entityId, payload })
+  const [page, email] = named(anna, id)
+  await judge(page?.id, { verdict: 'rejected', url: link })
+  await judge(email?.id, { verdict: 'removed' })
+
+  const verdicts = () => named(anna, id).map(({ verdict, status }) => [verdict, status])
+  const judged = [
+    ['rejected', 'none'],
+    ['removed', 'found'],
+  ]
+  expect(verdicts()).toEqual(judged)
+  await anna.push(noteOp(id, { content: 'Empty', contentBase: text }))
+  await expect.poll(verdicts).toEqual([])
+  await anna.push(noteOp(id, { content: text, contentBase: 'Empty' }))
+  await expect.poll(verdicts).toEqual(judged)
+
+  await judge(page?.id, { verdict: 'cleared', url: link })
+  expect(verdicts()[0]).toEqual([null, 'found'])
+})
+
+test('codes in pictures', async () => {
+  const id = await write(anna, 'From the café')
+  const findings = [
+    { kind: 'wifi', via: 'qr', raw: '', ssid: 'Haga', security: 'WPA', password: 'kanelbulle' },
+    { kind: 'contact', via: 'qr', raw: '', name: 'Inês', phone: '+351 21 00', email: '', org: '' },
+    { kind: 'raw', via: 'qr', raw: 'nothing' },
+  ]
+  const body = {
+    id: newId(),
+    kind: 'image',
+    mime: 'image/png',
+    byteSize: 3,
+    inline: false,
+    findings,
+  }
+  const { upload } = await (await anna.ask(paths.files.upload(id), { method: 'POST', body })).json()
+  await fetch(upload.url, { method: 'PUT', headers: upload.headers, body: 'abc' })
+  await expect.poll(() => named(anna, id)).toHaveLength(2)
+  const matches = named(anna, id).map(({ match, at }) => [JSON.parse(match ?? ''), at])
+  expect(matches).toEqual([
+    [{ site: 'Wi-Fi', code: 'kanelbulle' }, '{"photo":1}'],
+    [{ url: 'tel:+3512100', creator: 'Inês' }, '{"photo":1}'],
+  ])
+})
+
+test('a model finds more, but only what stands in the note, and nothing twice', async () => {
+  const eva = await openAllowed(readingServer)
+  let questions = 0
+  provider.answer = (material) => {
+    // Filing asks too.
+    if (!material.startsWith('Book circle')) return { fendle_paths: [], confidence: 0, title: '' }
+    questions++
+    return {
+      things: [
+        { words: 'The Summer Book', kind: 'book' },
+        { words: 'Lovisa', kind: 'person' },
+        { words: 'Moominland', kind: 'book' },
+      ],
+    }
+  }
+  const text = 'Book circle: The Summer Book. Lovisa brings cake'
+  const id = await write(eva, text)
+  const linked = () =>
+    eva.rows
+      .where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', id)
+      .map(({ entity_id, anchor_text }) => [eva.rows.find(things, entity_id)?.kind, anchor_text])
+      .sort()
+  await expect.poll(linked).toEqual([
+    ['book', expect.stringContaining('The Summer Book')],
+    ['person', expect.stringContaining('Lovisa')],
+  ])
+  expect(stateOf(eva, id)).toEqual([['The Summer Book', 'book', 'none']])
+
+  // The person takes Lovisa off the note, and goes on writing.
+  const lovisa = eva.rows.where(things, '"kind" = ?', 'person')[0]?.id
+  const unlink = { entity: 'item_entity', entityId: id, payload: { entityId: lovisa } }
+  await eva.push(
+    { ...unlink, op: 'delete' },
+    noteOp(id, { content: `${text}!`, contentBase: text }),
+  )
+  await expect.poll(() => questions).toBe(2)
+  const jobs = readingServer.context.db.prepare('SELECT 1 FROM jobs WHERE account = ?')
+  await expect.poll(() => jobs.all(eva.userId)).toEqual([])
+  expect(linked()).toHaveLength(1)
+  expect(stateOf(eva, id)).toHaveLength(1)
+
+  await eva.push(noteOp(id, { content: 'Book circle', contentBase: `${text}!` }))
+  await expect.poll(() => [stateOf(eva, id), linked()]).toEqual([[], []])
+  await eva.push(noteOp(id, { content: text, contentBase: 'Book circle' }))
+  await expect.poll(linked).toHaveLength(1)
+  expect(stateOf(eva, id)).toHaveLength(1)
+})

@@ -1,0 +1,157 @@
+import { createHash } from 'node:crypto'
+import type { DatabaseSync } from 'node:sqlite'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import type { notes } from '@fendles/core/schema/notes'
+import { named_things } from '@fendles/core/schema/noteTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { StoredMedia } from '@fendles/core/wire/storedMedia'
+import type { Ai } from '../ai/ai'
+import type { KeptPictures } from '../files/keptPictures'
+import type { StoredFiles } from '../files/storedFiles'
+import type { Job } from '../jobs/jobs'
+import type { LinkReader } from '../links/linkReader'
+import type { ReadPage } from '../links/linkReading'
+import { currentNote } from '../notes/noteWords'
+import { isAiAllowed } from '../people/personSettings'
+import { sourceOf } from '../sources/sourceRows'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { asked_mentions } from '../storage/serverTables'
+import type { WakeUps } from '../sync/wakeUps'
+import { askForThings } from './askForThings'
+import { linkStatus } from './linkStatus'
+import { mentionsInPictures } from './mentionsInPictures'
+import { mentionsInText } from './mentionsInText'
+import { saveFoundThing } from './saveFoundThing'
+import { type ThingToSave, thingOnPage } from './thingOnPage'
+import { writeMentions, writeReadThings } from './writeMentions'
+
+type Parts = {
+  db: DatabaseSync
+  ai: Ai | null
+  files: StoredFiles
+  links: LinkReader
+  keptPictures: KeptPictures
+  wakeUps: WakeUps
+}
+
+type Note = StoredRow<typeof notes>
+type NamedRow = StoredRow<typeof named_things>
+
+export type Mentions = ReturnType<typeof createMentions>
+
+/** Finds what notes name: links, addresses, and with a model also books, people and the like. */
+export function createMentions({ db, ai, files, links, keptPictures, wakeUps }: Parts) {
+  function liveNote(rows: AccountRows, noteId: string): Note | null {
+    const note = currentNote(rows, noteId, isoNow())
+    return note?.deleted_at === null && note.parent_item_id === null ? note : null
+  }
+
+  /** Gives the links that have to be read. */
+  function findInWords(rows: AccountRows, noteId: string): NamedRow[] {
+    const note = liveNote(rows, noteId)
+    if (!note) return []
+    const source = sourceOf(rows, noteId)
+    const ownPages = [note.source_url, source?.url ?? null, source?.open_url ?? null]
+    const mentions = [
+      ...mentionsInText(note.content, ownPages),
+      ...mentionsInPictures(files.ofNote(rows.account, noteId)),
+    ]
+    // Whole libraries are imported.
+    const readsPages = note.source !== 'import'
+    writeMentions({ rows, now: isoNow() }, note, { mentions, readsPages })
+    const waiting = `"item_id" = ? AND "status" = 'looking' AND "deleted_at" IS NULL`
+    return rows.where(named_things, waiting, noteId)
+  }
+
+  async function readLink(rows: AccountRows, named: NamedRow, stopped: AbortSignal): Promise<void> {
+    const { url = '' } = JSON.parse(named.match ?? '{}')
+    const reading = await links.readLink(url, stopped)
+    const page = reading.ok ? reading.page : null
+    const address = page?.picture?.url
+    const place = { account: rows.account, noteId: named.item_id }
+    const picture = address ? await keptPictures.keep({ ...place, address }, stopped) : null
+    transaction(db, () => writePage(rows, named.id, page, picture))
+    wakeUps.wake(rows.account)
+  }
+
+  /** The link itself stands in the note, so it is found whether or not its page can be read. */
+  function writePage(
+    rows: AccountRows,
+    id: string,
+    page: ReadPage | null,
+    picture: string | null,
+  ): void {
+    // Judged or deleted meanwhile, perhaps.
+    const named = rows.find(named_things, id)
+    const note = named && liveNote(rows, named.item_id)
+    if (!note || named.status !== 'looking') return
+    const now = isoNow()
+    const found = page && thingOnPage(page)
+    const thumbnail = picture ? storedPicture(picture) : undefined
+    const match = JSON.stringify({
+      ...JSON.parse(named.match ?? '{}'),
+      ...found?.match,
+      thumbnail,
+      checkedAt: now,
+    })
+    const save = named.verdict === 'removed' ? null : found?.save
+    const at = JSON.parse(named.at ?? '{}')
+    const thing = save && withPicture(save, picture)
+    rows.update(named_things, id, {
+      kind: found?.kind,
+      match,
+      status: linkStatus({ match, status: 'found' }, JSON.parse(named.rejected_urls ?? '[]')),
+      entity_id: thing ? saveFoundThing({ rows, now }, note, { ...thing, at }) : named.entity_id,
+      decided_by: named.decided_by ?? 'finder',
+      updated_at: now,
+    })
+  }
+
+  async function askModel(rows: AccountRows, noteId: string, stopped: AbortSignal): Promise<void> {
+    const note = transaction(db, () => liveNote(rows, noteId))
+    if (!ai || !note || note.content.trim() === '' || note.source === 'import') return
+    const words = JSON.stringify([note.title, note.content])
+    const textHash = createHash('sha256').update(words).digest('base64')
+    if (rows.find(asked_mentions, noteId)?.text_hash === textHash) return
+    try {
+      const found = await askForThings(ai, note, stopped)
+      transaction(db, () => {
+        const current = liveNote(rows, noteId)
+        // What was written since is read in its turn.
+        if (current?.content !== note.content) return
+        writeReadThings({ rows, now: isoNow() }, current, found)
+        rows.save(asked_mentions, { id: noteId, text_hash: textHash })
+      })
+    } catch (error) {
+      stopped.throwIfAborted()
+      console.error(
+        'Nothing but links was found in a note, as the model gave no answer.',
+        String(error),
+      )
+    }
+  }
+
+  return {
+    /** Finds what is new in a note since the last time. */
+    async findThings({ account, subject: noteId }: Job, stopped: AbortSignal): Promise<void> {
+      if (!isAiAllowed(db, account)) return
+      const rows = accountRows(db, account)
+      const unread = transaction(db, () => findInWords(rows, noteId))
+      wakeUps.wake(account)
+      for (const named of unread) await readLink(rows, named, stopped)
+      await askModel(rows, noteId, stopped)
+    },
+  }
+}
+
+function storedPicture(url: string): StoredMedia {
+  return { type: 'image', url, status: 'stored' }
+}
+
+const PICTURE_ATTRIBUTE = { book: 'coverUrl', movie_tv: 'posterUrl', product: 'imageUrl' } as const
+
+function withPicture({ kind, name, attributes }: ThingToSave, picture: string | null) {
+  const shown = picture && { [PICTURE_ATTRIBUTE[kind]]: picture }
+  return { kind, name, attributes: { ...attributes, ...shown } }
+}

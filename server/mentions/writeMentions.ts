@@ -1,0 +1,121 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { containsWholeWords, foldName } from '@fendles/core/ids/textFolding'
+import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { namedThingMatchSchema } from '@fendles/core/wire/namedThings'
+import type { AccountRows } from '../storage/accountRows'
+import type { ReadThing } from './askForThings'
+import { type Mention, mentionKey } from './mention'
+import { saveFoundThing } from './saveFoundThing'
+
+type Place = { rows: AccountRows; now: string }
+type Note = { id: string; title: string | null; content: string }
+type NamedRow = StoredRow<typeof named_things>
+
+/** More pages of one note aren't read: a long list of links is one to choose from. */
+const MOST_READ = 20
+
+/**
+ * Lets the things of a note follow its words. What the person said about one stays with it for ever,
+ * also while its words are gone.
+ */
+export function writeMentions(
+  place: Place,
+  note: Note,
+  { mentions, readsPages }: { mentions: Mention[]; readsPages: boolean },
+): void {
+  const { rows, now } = place
+  const known = new Map(rowsOf(rows, note.id).map((row) => [keyOf(row), row]))
+  const here = new Map(mentions.toReversed().map((mention) => [mentionKey(mention), mention]))
+  const inOrder = mentions.filter((mention) => here.get(mentionKey(mention)) === mention)
+  let reads = MOST_READ
+  for (const [ordinal, mention] of inOrder.entries()) {
+    const { saidAs, kind, at, match } = mention
+    const row = known.get(mentionKey(mention))
+    if (row) {
+      const words = { said_as: saidAs, at: JSON.stringify(at), ordinal }
+      const isSame = Object.entries(words).every(
+        ([name, value]) => row[name as keyof NamedRow] === value,
+      )
+      if (isSame && row.deleted_at === null) continue
+      rows.update(named_things, row.id, { ...words, deleted_at: null, updated_at: now })
+      if (row.deleted_at !== null && row.verdict !== 'removed') setLinked(place, row, true)
+      continue
+    }
+    const isRead = readsPages && kind === 'website' && reads-- > 0
+    rows.insert(named_things, {
+      id: newId(),
+      item_id: note.id,
+      said_as: saidAs,
+      kind,
+      ordinal,
+      at,
+      status: isRead ? 'looking' : 'found',
+      match,
+      decided_by: isRead ? null : 'finder',
+      created_at: now,
+      updated_at: now,
+    })
+  }
+  const text = `${note.title ?? ''}\n${note.content}`
+  for (const [key, row] of known) {
+    if (here.has(key)) continue
+    const isThere = isFromModel(row) && containsWholeWords(text, row.said_as ?? '')
+    if (isThere === (row.deleted_at === null)) continue
+    rows.update(named_things, row.id, { deleted_at: isThere ? null : now, updated_at: now })
+    if (!isThere || row.verdict !== 'removed') setLinked(place, row, isThere)
+  }
+}
+
+/** Keeps what a model read in a note, but for what is there already or was taken off it. */
+export function writeReadThings(place: Place, note: Note, found: readonly ReadThing[]): void {
+  const { rows, now } = place
+  const known = rowsOf(rows, note.id)
+  const names = new Set(known.map(({ said_as }) => foldName(said_as ?? '')))
+  for (const { words, mentionKind, thingKind, at } of found) {
+    if (names.has(foldName(words))) continue
+    names.add(foldName(words))
+    const thingId = thingKind && saveFoundThing(place, note, { kind: thingKind, name: words, at })
+    if (mentionKind === null || (thingKind && !thingId)) continue
+    rows.insert(named_things, {
+      id: newId(),
+      item_id: note.id,
+      said_as: words,
+      kind: mentionKind,
+      ordinal: known.length + names.size,
+      at,
+      status: 'none',
+      match: { noneReason: 'nothing_credible', checkedAt: now },
+      entity_id: thingId,
+      decided_by: 'finder',
+      created_at: now,
+      updated_at: now,
+    })
+  }
+}
+
+/** A link that the person made themselves stays as it is. */
+function setLinked({ rows, now }: Place, { item_id, entity_id }: NamedRow, isLinked: boolean) {
+  const link = entity_id && rows.find(thingLinks, pairId(item_id, entity_id))
+  if (!link || link.created_by === 'user') return
+  rows.update(thingLinks, link.id, { deleted_at: isLinked ? null : now, updated_at: now })
+}
+
+function rowsOf(rows: AccountRows, noteId: string): NamedRow[] {
+  return rows.where(named_things, '"item_id" = ?', noteId)
+}
+
+function keyOf({ said_as, match }: NamedRow): string {
+  return mentionKey({ saidAs: said_as ?? '', match: matchOf(match) })
+}
+
+/** All others have a link, or are a network. */
+function isFromModel({ match }: NamedRow): boolean {
+  const { url, site } = matchOf(match)
+  return !url && !site
+}
+
+function matchOf(stored: string | null) {
+  return namedThingMatchSchema.catch({}).parse(JSON.parse(stored ?? '{}'))
+}

@@ -1,0 +1,86 @@
+import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { attachments, recordings } from '@fendles/core/schema/noteTables'
+import { z } from 'zod'
+import { stored_files } from '../files/storedFiles'
+import { inboxIdOf } from './fendleDeletion'
+import { fendlesOfNote, fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
+import type { ChangeContext } from './outcome'
+
+type Sides = { fromId: string; toId: string }
+
+const ids = z.array(z.string()).default([])
+
+/** What a note took over from one that was merged into it, by the ids of its rows. */
+const movedPartsSchema = z.object({
+  files: ids,
+  recordings: ids,
+  subNotes: ids,
+  /** Where it now is too, and the Inbox when it left that for them. */
+  fendles: ids,
+  leftFendles: ids,
+})
+
+type MovedParts = z.infer<typeof movedPartsSchema>
+
+/** Files, recordings and sub-notes would go with their note; a place chosen by hand would be lost. */
+export function moveParts(context: ChangeContext, { fromId, toId }: Sides): MovedParts {
+  const { rows } = context
+  const itsRows = '"item_id" = ?'
+  const idsOf = (found: { id: string }[]) => found.map(({ id }) => id)
+  const parts = {
+    files: idsOf(rows.where(stored_files, itsRows, fromId)),
+    recordings: idsOf(rows.where(recordings, `${itsRows} AND "deleted_at" IS NULL`, fromId)),
+    subNotes: idsOf(rows.where(notes, '"parent_item_id" = ? AND "deleted_at" IS NULL', fromId)),
+  }
+  giveParts(context, parts, toId)
+  return { ...parts, ...joinFendles(context, { fromId, toId }) }
+}
+
+/** Gives all of it back, as `moveParts` took it. */
+export function returnParts(context: ChangeContext, stored: string, { fromId, toId }: Sides): void {
+  const parts = movedPartsSchema.parse(JSON.parse(stored))
+  giveParts(context, parts, fromId)
+  if (parts.fendles.length === 0) return
+  for (const id of parts.fendles) takeNoteOff(context, toId, id)
+  // Unless the person has found another place for it since.
+  const left = fendlesOfNote(context, toId).length === 0 ? parts.leftFendles : []
+  for (const fendleId of left) fileNote(context, { noteId: toId, fendleId, by: 'user' })
+  raiseMembershipRevision(context, toId)
+}
+
+/** For a file that arrived only after its note had been merged. */
+export function withMovedFile(stored: string, fileId: string): MovedParts {
+  const parts = movedPartsSchema.parse(JSON.parse(stored))
+  return { ...parts, files: [...new Set([...parts.files, fileId])] }
+}
+
+function giveParts(
+  { rows, now }: ChangeContext,
+  { files, recordings: sounds, subNotes }: Pick<MovedParts, 'files' | 'recordings' | 'subNotes'>,
+  noteId: string,
+): void {
+  for (const id of files) {
+    rows.update(stored_files, id, { item_id: noteId })
+    rows.update(attachments, id, { item_id: noteId })
+  }
+  for (const id of sounds) rows.update(recordings, id, { item_id: noteId, updated_at: now })
+  for (const id of subNotes) rows.update(notes, id, { parent_item_id: noteId, updated_at: now })
+}
+
+function joinFendles(context: ChangeContext, { fromId, toId }: Sides) {
+  const { rows } = context
+  const inboxId = inboxIdOf(rows)
+  const own = fendlesOfNote(context, toId)
+  const chosen = `"item_id" = ? AND "deleted_at" IS NULL AND "assigned_by" IS NOT 'llm'`
+  const fendles = rows
+    .where(noteFilings, chosen, fromId)
+    .map(({ category_id }) => category_id)
+    .filter((id) => id !== inboxId && !own.includes(id))
+  if (fendles.length === 0) return { fendles, leftFendles: [] }
+  const leftFendles = own.filter((id) => id === inboxId)
+  for (const id of leftFendles) takeNoteOff(context, toId, id)
+  for (const fendleId of fendles) fileNote(context, { noteId: toId, fendleId, by: 'user' })
+  raiseMembershipRevision(context, toId)
+  return { fendles, leftFendles }
+}

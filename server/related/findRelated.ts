@@ -1,0 +1,117 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { note_pairs } from '@fendles/core/schema/noteTables'
+import { compareTexts } from '@fendles/core/values/compareTexts'
+import { groupBy } from '@fendles/core/values/groupBy'
+import type { relatedReasonTypeSchema } from '@fendles/core/wire/notePairs'
+import type { z } from 'zod'
+import { inboxIdOf } from '../operations/fendleDeletion'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import type { SharedTerm, TermIndex } from './termIndex'
+
+const MOST_RELATED = 10
+/** What many notes share says nothing about two of them. */
+const MOST_SHARING = { text: 10, address: 5, author: 20, thing: 12 }
+/** A subject of so many notes is none, nor is one that a great part of a small library has. */
+const MOST_ON_SUBJECT = 12
+const LARGEST_PART = 1 / 12
+const FEWEST_ON_SUBJECT = 3
+
+type ReasonType = z.infer<typeof relatedReasonTypeSchema>
+
+type Reason = { id: string; reasonType: ReasonType; label: string }
+
+export type RelatedNote = Reason & { createdAt: string }
+
+export type RelatedFinder = ReturnType<typeof createRelatedFinder>
+
+/** Finds the notes that belong with one. Rather none than one that makes people wonder. */
+export function createRelatedFinder(db: DatabaseSync, terms: TermIndex) {
+  const countNotes = db.prepare(`SELECT count(*) AS found FROM (SELECT 1 FROM items
+    WHERE account = ? AND deleted_at IS NULL LIMIT ${MOST_ON_SUBJECT / LARGEST_PART})`)
+  const shownNote = db.prepare(`SELECT created_at FROM items
+    WHERE account = ? AND id = ? AND deleted_at IS NULL AND parent_item_id IS NULL`)
+  // Left to itself, SQLite reads all links of the account for this.
+  const thingsOf = db.prepare(`SELECT things.id, things.name
+    FROM item_entities AS links INDEXED BY item_entities_item_idx
+    CROSS JOIN entities AS things ON things.account = links.account AND things.id = links.entity_id
+    WHERE links.account = ? AND links.item_id = ? AND links.deleted_at IS NULL
+      AND things.deleted_at IS NULL AND things.kind <> 'task'`)
+  const notesWithThing = db.prepare(`SELECT item_id AS id FROM item_entities
+    WHERE account = ? AND entity_id = ? AND deleted_at IS NULL LIMIT ${MOST_SHARING.thing + 1}`)
+  const fendlesWith = db.prepare(`SELECT category_id AS id FROM item_categories
+    WHERE account = ? AND item_id = ? AND deleted_at IS NULL`)
+
+  function withSameThing(account: string, noteId: string): Reason[] {
+    const its = thingsOf.all(account, noteId) as { id: string; name: string }[]
+    return its.flatMap((thing) => {
+      const holders = notesWithThing.all(account, thing.id)
+      if (holders.length > MOST_SHARING.thing) return []
+      return holders
+        .filter(({ id }) => id !== noteId)
+        .map(({ id }) => because('shared_thing', String(id), thing.name))
+    })
+  }
+
+  /** Two subjects in common, or one in the same fendle: one name alone may be that of two people. */
+  function onSameSubject(rows: AccountRows, noteId: string, shared: SharedTerm[]): Reason[] {
+    const { account } = rows
+    const inboxId = inboxIdOf(rows)
+    const fendlesOf = (id: string) => fendlesWith.all(account, id).map((fendle) => fendle.id)
+    const own = fendlesOf(noteId).filter((id) => id !== inboxId)
+    const isNeighbour = (id: string) => fendlesOf(id).some((one) => own.includes(one))
+    return [...groupBy(shared, ({ otherId }) => otherId)]
+      .filter(([id, subjects]) => subjects.length > 1 || isNeighbour(id))
+      .sort(([idA, a], [idB, b]) => b.length - a.length || compareTexts(idB, idA))
+      .map(([id, subjects]) => because('same_topic', id, subjects.map(nameOf).find(Boolean)))
+  }
+
+  return (account: string, noteId: string): RelatedNote[] => {
+    if (!shownNote.get(account, noteId)) return []
+    const rows = accountRows(db, account)
+    const pairs = pairsOf(rows, noteId)
+    const noteCount = Number(countNotes.get(account)?.found)
+    const subject = Math.max(FEWEST_ON_SUBJECT, Math.floor(noteCount * LARGEST_PART))
+    const shared = groupBy(
+      terms.shared(account, noteId, { ...MOST_SHARING, subject }),
+      ({ kind }) => kind,
+    )
+    const found = [
+      ...pairs.linked.map((id) => because('linked', id)),
+      ...(shared.get('text') ?? []).map(({ otherId }) => because('duplicate', otherId)),
+      ...(shared.get('address') ?? []).map(({ otherId }) => because('duplicate', otherId)),
+      ...withSameThing(account, noteId),
+      ...(shared.get('author') ?? []).map((one) => because('same_author', one.otherId, one.label)),
+      ...onSameSubject(rows, noteId, shared.get('subject') ?? []),
+    ]
+    const related = new Map<string, RelatedNote>()
+    for (const one of found) {
+      if (related.size === MOST_RELATED) break
+      if (related.has(one.id) || pairs.apart.includes(one.id)) continue
+      const note = shownNote.get(account, one.id)
+      if (note) related.set(one.id, { ...one, createdAt: String(note.created_at) })
+    }
+    return [...related.values()]
+  }
+}
+
+function because(reasonType: ReasonType, id: string, label = ''): Reason {
+  return { id, reasonType, label }
+}
+
+/** What the person said about the note and others. */
+function pairsOf(rows: AccountRows, noteId: string) {
+  const id = noteId.toLowerCase()
+  const pairs = ['item_a', 'item_b'].flatMap((side) =>
+    rows.where(note_pairs, `"${side}" = ? AND "deleted_at" IS NULL`, id),
+  )
+  const others = (wanted: string) =>
+    pairs
+      .filter(({ kind }) => kind === wanted)
+      .map(({ item_a, item_b }) => (item_a === id ? item_b : item_a))
+  return { linked: others('linked'), apart: others('not_related') }
+}
+
+/** "Also about Lisbon" tells why; "Also about needs" would not. */
+function nameOf({ label, otherLabel }: SharedTerm): string | undefined {
+  return [label, otherLabel].every((word) => /^\p{Lu}/u.test(word)) ? label : undefined
+}

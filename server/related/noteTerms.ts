@@ -1,0 +1,79 @@
+import { createHash } from 'node:crypto'
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { addressesInText } from '@fendles/core/links/addressesInText'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { linkOnlyBody } from '@fendles/core/links/linkOnlyBody'
+import { addressKey, parseWebAddress } from '@fendles/core/links/webAddress'
+import type { notes } from '@fendles/core/schema/notes'
+import type { note_sources } from '@fendles/core/schema/noteTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { sourceAuthorSchema } from '@fendles/core/wire/noteSource'
+import { stemsOf } from '../filing/noteStems'
+import { subjectsOf } from './noteSubjects'
+
+type Note = StoredRow<typeof notes>
+type Source = StoredRow<typeof note_sources>
+
+/** By what two notes may belong together. */
+export type TermKind = 'text' | 'address' | 'author' | 'subject'
+
+export type Term = {
+  kind: TermKind
+  /** Equal in two notes that share it. */
+  value: string
+  /** As people read it. */
+  label: string
+  /** One of two notes has to be sure of what they share. */
+  isSure: boolean
+}
+
+/** Two notes with so little in them are equal by chance. */
+const LEAST_EQUAL_LETTERS = 20
+
+export function termsOf(note: Note, source: Source | undefined): Term[] {
+  return [...textTerm(note), ...addressTerms(note), ...authorTerm(source), ...subjectTerms(note)]
+}
+
+/** Equal for two notes that say exactly the same, or are nothing but the same link. */
+export function sameTextKey({ content, source_url }: Pick<Note, 'content' | 'source_url'>) {
+  if (linkOnlyBody(content, source_url)) return addressKey(source_url)
+  const text = collapseWhitespace(content)
+  const letters = text.match(/[\p{L}\p{N}]/gu)?.length ?? 0
+  return letters < LEAST_EQUAL_LETTERS ? null : createHash('sha256').update(text).digest('base64')
+}
+
+function textTerm(note: Note): Term[] {
+  const value = sameTextKey(note)
+  return value === null ? [] : [{ kind: 'text', value, label: '', isSure: true }]
+}
+
+function addressTerms({ content }: Note): Term[] {
+  const keys = new Set<string>()
+  for (const address of addressesInText(content)) {
+    const url = parseWebAddress(address)
+    const key = addressKey(address)
+    // Of a whole site two notes can say anything.
+    const isPage = url !== null && url.pathname + url.search !== '/'
+    if (isPage && key !== null) keys.add(key)
+  }
+  return [...keys].map((value) => ({ kind: 'address', value, label: '', isSure: true }))
+}
+
+function authorTerm(source: Source | undefined): Term[] {
+  if (!source?.author || source.deleted_at !== null) return []
+  const author = sourceAuthorSchema.safeParse(JSON.parse(source.author)).data
+  const label = author?.name?.trim() || author?.handle?.trim()
+  if (!label) return []
+  const value = `${source.platform}/${(author?.handle ?? label).toLowerCase()}`
+  return [{ kind: 'author', value, label, isSure: true }]
+}
+
+function subjectTerms({ title, content, enrichment }: Note): Term[] {
+  const page = enrichmentOf(enrichment)
+  // Every page of a site names the site.
+  const site = new Set(stemsOf(String(page?.siteName ?? '')))
+  const words = { title: title ?? String(page?.title ?? ''), content }
+  return [...subjectsOf(words)]
+    .filter(([stem]) => !site.has(stem))
+    .map(([value, { word, isSure }]) => ({ kind: 'subject', value, label: word, isSure }))
+}

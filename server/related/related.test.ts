@@ -1,0 +1,294 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { attachments, note_related, recordings, thingLinks } from '@fendles/core/schema/noteTables'
+import { delete_suggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { fendlesOfNote } from '../operations/noteFilings'
+import {
+  fendleOp,
+  minutesFromNow,
+  noteOp,
+  openTestAccount,
+  type TestAccount,
+  type TestOp,
+  thingOp,
+} from '../operations/testAccount'
+import { makeSampleLibrary } from '../sample/sampleLibrary'
+import { accountRows } from '../storage/accountRows'
+import { startTestServer, type TestServer } from '../testServer'
+
+let server: TestServer
+let anna: TestAccount
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  await allow('allowed')
+})
+
+const allow = (thirdPartyAiConsent: string) =>
+  anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent } })
+
+async function write(content: string, more: object = {}): Promise<string> {
+  const id = newId()
+  await anna.push(noteOp(id, { content, source: 'text', ...more }))
+  return id
+}
+
+async function refresh(id: string): Promise<number> {
+  return (await anna.ask(paths.note.refreshRelated(id), { method: 'POST' })).status
+}
+
+function relatedOf(id: string) {
+  return anna.rows
+    .where(note_related, '"item_id" = ? AND "deleted_at" IS NULL', id)
+    .sort((a, b) => (a.rank ?? 0) - (b.rank ?? 0))
+    .map(({ related_id, reason_type, reason_label }) => [related_id, reason_type, reason_label])
+}
+
+const SOUND = {
+  recordedAt: minutesFromNow(0),
+  durationMs: 5,
+  peaks: [],
+  liveWords: 'none',
+  liveWordsEndMs: null,
+  noteIsDraft: false,
+}
+const LONG = 'The plumber comes on the first floor only before eight.'
+
+test.each([
+  [
+    'the same page',
+    'Read https://a.example/b?utm_source=x',
+    'On https://a.example/b/',
+    'duplicate',
+  ],
+  ['the same site', 'See https://a.example', 'Buy at https://a.example', undefined],
+  ['the same words', LONG, ` ${LONG}\n`, 'duplicate'],
+  [
+    'two names',
+    'Ask Mats and Katrin about cheese',
+    'Lunch with Katrin, and Mats too',
+    'same_topic',
+  ],
+  ['one name', 'Ask Mats about cheese', 'The concert: with Mats', undefined],
+  ['rare words', 'Cushions on the floor, blue', 'Sorted on the floor: a blue box', undefined],
+  ['words that begin sentences', 'Bicycles. Benches. Rain', 'Bicycles! Benches! Rain!', undefined],
+])('notes with %s', async (_what, one, other, reason) => {
+  const [a, b] = [await write(one), await write(other)]
+  await refresh(a)
+  expect(relatedOf(a).map(([id, type]) => [id, type])).toEqual(reason ? [[b, reason]] : [])
+  expect(relatedOf(b)).toHaveLength(reason ? 1 : 0)
+})
+
+test('one name is enough within a fendle, and a shared thing anywhere', async () => {
+  const [garden, pear] = [newId(), newId()]
+  const [a, b, c] = [
+    await write('A ladder from Bertil'),
+    await write('Ask Bertil, he knows'),
+    await write('Prune it in March'),
+  ]
+  const onGarden = (id: string) => ({
+    ...{ entity: 'item_category', entityId: id },
+    payload: { categoryId: garden, assignedBy: 'user' },
+  })
+  await anna.push(fendleOp(garden, { name: 'Garden' }), onGarden(a), onGarden(b))
+  await anna.push(
+    thingOp(pear, { name: 'Pear tree', kind: 'product' }),
+    link(a, pear),
+    link(c, pear),
+  )
+  // By itself, as filings and links change the library like words do.
+  await expect
+    .poll(() => relatedOf(a))
+    .toEqual([
+      [c, 'shared_thing', 'Pear tree'],
+      [b, 'same_topic', 'Bertil'],
+    ])
+})
+
+test('a title tells the subject, but not by the sort of note that it is', async () => {
+  const fendle = newId()
+  await anna.push(fendleOp(fendle, { name: 'Kitchen' }))
+  const titles = ['Apple cake', 'Pie with apples', 'Meeting notes', 'Notes of a meeting']
+  const ids: string[] = []
+  for (const title of titles) {
+    const id = await write('Two apples', { title })
+    ids.push(id)
+    await anna.push({ entity: 'item_category', entityId: id, payload: { categoryId: fendle } })
+  }
+  const [cake = '', pie = '', meeting = ''] = ids
+  await refresh(cake)
+  await refresh(meeting)
+  expect(relatedOf(cake)).toEqual([[pie, 'same_topic', '']])
+  expect(relatedOf(meeting)).toEqual([])
+})
+
+test('what the person says about two notes counts, on both', async () => {
+  const [a, b] = [await write(`${LONG} One`), await write(`${LONG} Two`)]
+  const pair = (kind: string): TestOp => ({
+    ...{ entity: 'note_pair', entityId: a, payload: { otherItemId: b, kind } },
+  })
+  await anna.push(pair('linked'))
+  await expect.poll(() => relatedOf(b)).toEqual([[a, 'linked', '']])
+  await anna.push(pair('not_related'))
+  await expect.poll(() => [relatedOf(a), relatedOf(b)]).toEqual([[], []])
+})
+
+test('nothing is read before the person allows it', async () => {
+  await allow('declined')
+  const [a] = [await write(LONG), await write(LONG)]
+  expect(await refresh(a)).toBe(403)
+  expect(relatedOf(a)).toEqual([])
+  await allow('allowed')
+  await expect.poll(() => relatedOf(a)).toHaveLength(1)
+})
+
+test('two equal notes are proposed for merging, as long as that is true and wanted', async () => {
+  const [a, b] = [await write(LONG), await write(LONG)]
+  await refresh(b)
+  const pending = () =>
+    anna.rows
+      .where(merge_suggestions, `"deleted_at" IS NULL AND "status" = 'pending'`)
+      .map((row) => [row.primary_item_id, row.candidate_item_id])
+  expect(pending()).toEqual([[a, b]])
+  await anna.push(noteOp(b, { content: 'Something else', contentBase: LONG }))
+  await expect.poll(pending).toEqual([])
+  await anna.push(noteOp(b, { content: LONG, contentBase: 'Something else' }))
+  await expect.poll(pending).toEqual([[a, b]])
+
+  const [{ id = '' } = {}] = anna.rows.where(merge_suggestions, 'TRUE')
+  await anna.push({ entity: 'merge_decision', entityId: id, payload: { status: 'dismissed' } })
+  await refresh(a)
+  await refresh(b)
+  expect(pending()).toEqual([])
+
+  const copy = newId()
+  const body = { id: copy, content: LONG, title: null }
+  await anna.ask(paths.note.duplicate(a), { method: 'POST', body })
+  await refresh(copy)
+  expect(relatedOf(copy)).toHaveLength(2)
+  expect(pending()).toEqual([[b, copy]])
+
+  const list = '- [ ] Passports\n- [ ] Chargers, one each\n- [ ] Ear plugs'
+  await refresh(await write(list, { title: 'Packing' }))
+  await refresh(await write(list, { title: 'Packing' }))
+  expect(pending()).toEqual([[b, copy]])
+})
+
+test('a merge takes all that the other note had, and its undo gives it back', async () => {
+  const [a, b] = [await write(LONG), await write(LONG, { title: 'Plumber' })]
+  const [home, inner, task, sound, file] = [newId(), newId(), newId(), newId(), newId()]
+  await anna.push(
+    fendleOp(home, { name: 'Home' }),
+    ...[{ entity: 'item_category', entityId: b, payload: { categoryId: home } }],
+    thingOp(task, { name: 'Call him', kind: 'task' }),
+    link(b, task),
+    noteOp(inner, { content: 'Inside', source: 'text', parentItemId: b }),
+    ...[{ entity: 'recording', entityId: sound, payload: { itemId: b, ...SOUND } }],
+  )
+  const picture = { id: file, kind: 'image', mime: 'image/png', byteSize: 3, inline: false }
+  const body = { ...picture, addedAt: new Date().toISOString() }
+  const announced = await anna.ask(paths.files.upload(b), { method: 'POST', body })
+  const { uploadUrl } = await announced.json()
+  await fetch(uploadUrl, { method: 'PUT', body: 'abc' })
+  await refresh(a)
+
+  const state = () => ({
+    texts: [a, b].map((id) => {
+      const note = anna.rows.find(notes, id)
+      return note?.deleted_at === null ? [note.title, note.content] : null
+    }),
+    fendles: fendlesOfNote(anna, a),
+    task: anna.rows.where(thingLinks, '"deleted_at" IS NULL').map(({ item_id }) => item_id),
+    inner: anna.rows.find(notes, inner)?.parent_item_id,
+    sound: anna.rows.find(recordings, sound)?.item_id,
+    file: [anna.rows.find(attachments, file), server.context.files.find(anna.userId, file)].map(
+      (one) => one && ('noteId' in one ? one.noteId : one.item_id),
+    ),
+  })
+  const before = state()
+  const [suggestion] = anna.rows.where(merge_suggestions, 'TRUE')
+  const id = suggestion?.id ?? ''
+  await anna.push({ entity: 'merge_decision', entityId: id, payload: { status: 'accepted' } })
+  expect(state()).toEqual({
+    texts: [['Plumber', LONG], null],
+    ...{ fendles: [home], task: [a], inner: a, sound: a, file: [a, a] },
+  })
+  const undo = () => anna.ask(paths.librarian.undoMerge(id), { method: 'POST' })
+  expect((await undo()).status).toBe(200)
+  expect(state()).toEqual(before)
+  expect((await undo()).status).toBe(409)
+})
+
+test('only notes that have held nothing for a day are proposed for deletion', async () => {
+  const clientUpdatedAt = minutesFromNow(-25 * 60)
+  const [empty, fresh, forFiles] = [newId(), newId(), newId()]
+  const old = { clientUpdatedAt }
+  await anna.push(
+    noteOp(empty, { content: '', source: 'text' }, old),
+    noteOp(fresh, { content: '', source: 'text' }),
+    noteOp(forFiles, { content: ' ', source: 'text' }, old),
+  )
+  const proposed = () =>
+    anna.rows.where(delete_suggestions, '"deleted_at" IS NULL').map(({ item_id }) => item_id)
+  await expect.poll(proposed).toEqual([empty])
+  await anna.push(noteOp(empty, { content: 'Not any more', contentBase: '' }))
+  await expect.poll(proposed).toEqual([])
+})
+
+test('in a real library only few notes are related, each for a reason one sees', async () => {
+  const { userId } = await makeSampleLibrary(server, new Date())
+  const rows = accountRows(server.context.db, userId)
+  const nameOf = (id: string) => {
+    const note = rows.find(notes, id)
+    return (note?.title ?? note?.content ?? '').replace(/:\d{2,}/, '').slice(0, 30)
+  }
+  const changesLeft = () =>
+    server.context.db.prepare('SELECT count(*) AS n FROM related_changes WHERE account = ?')
+  await expect.poll(() => changesLeft().get(userId)?.n).toBe(0)
+  const found = rows
+    .where(note_related, '"deleted_at" IS NULL AND "item_id" < "related_id"')
+    .map(
+      (row) =>
+        `${nameOf(row.item_id)} ~ ${nameOf(row.related_id)}: ${row.reason_label || row.reason_type}`,
+    )
+  // Read them as a person would whenever a rule changes.
+  expect(found.sort()).toMatchInlineSnapshot(`
+    [
+      "Ask Petter for the drainage dr ~ Studio meeting: Petter",
+      "Bertil says the pear is a **Gr ~ Return Bertil’s ladder: Bertil",
+      "Bertil says the pear is a **Gr ~ Window sill, week 3: Bertil",
+      "Besuch aus Hamburg ~ One can sleep in the lighthous: Katrin",
+      "Book Tove’s vaccination ~ Tove’s dictionary: Tove",
+      "Book Tove’s vaccination ~ Who needs what this week: Tove",
+      "For the talk with Lovisa: her  ~ Studio meeting: Lovisa",
+      "Lisbon, loosely ~ Da Inês: Inês",
+      "Lot 43, how everything works ~ Return Bertil’s ladder: Bertil",
+      "Lot 43, how everything works ~ Window sill, week 3: Bertil",
+      "Mamma’s knee is better, the ne ~ Call Mamma: Mamma",
+      "Mamma’s knee is better, the ne ~ Print the photographs for Mamm: Mamma",
+      "Pick up the parcel for Samira ~ Besuch aus Hamburg: Samira",
+      "Português, lição 7 ~ Da Inês: Inês",
+      "Português, lição 7 ~ Lisbon, loosely: Inês",
+      "Print the photographs for Mamm ~ Call Mamma: Mamma",
+      "Return Bertil’s ladder ~ Window sill, week 3: Bertil",
+      "The starter’s name is Gunnar.  ~ Feed Gunnar: Gunnar",
+      "This week, no excuses ~ Studio meeting: Farid",
+      "This week’s dinners ~ Red lentil soup that everyone : same_topic",
+      "Tove’s dictionary ~ Who needs what this week: Tove",
+      "Who needs what this week ~ Sign Juno’s swimming form: Juno",
+      "http://localhost/sample-site/d ~ Planting plan, second round: duplicate",
+    ]
+  `)
+  expect(rows.where(merge_suggestions, 'TRUE')).toEqual([])
+  expect(rows.where(delete_suggestions, 'TRUE')).toEqual([])
+})
+
+function link(noteId: string, entityId: string): TestOp {
+  return { entity: 'item_entity', entityId: noteId, payload: { entityId } }
+}

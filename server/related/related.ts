@@ -1,0 +1,102 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { setImmediate } from 'node:timers/promises'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { isAiAllowed } from '../people/personSettings'
+import { accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import type { WakeUps } from '../sync/wakeUps'
+import { createChangedNotes } from './changedNotes'
+import { createRelatedFinder } from './findRelated'
+import { createDeleteSuggestions } from './suggestDeletes'
+import { suggestMerges } from './suggestMerges'
+import { createTermIndex } from './termIndex'
+import { writeRelated } from './writeRelated'
+
+/** So short that nobody notices who waits for an answer meanwhile. */
+const SLICE_MS = 20
+const LOOK_EVERY_MS = 500
+/** While there is more to do: others have most of the time. */
+const NEXT_SLICE_MS = 30
+/** Shorter than a device waits. The rest of a large library then follows by itself. */
+const LONGEST_WAIT_MS = 3000
+
+export type Related = ReturnType<typeof createRelated>
+
+/** Keeps the notes that belong together, and proposes which ones to merge or delete. */
+export function createRelated(db: DatabaseSync, wakeUps: WakeUps) {
+  const terms = createTermIndex(db)
+  const findRelated = createRelatedFinder(db, terms)
+  const suggestDeletes = createDeleteSuggestions(db)
+  const changed = createChangedNotes(db, 'related_changes', [
+    { table: 'items', columns: 'title, content, enrichment, deleted_at', noteId: 'id' },
+    { table: 'note_sources', columns: 'author, media, deleted_at', noteId: 'item_id' },
+    { table: 'item_categories', columns: 'deleted_at', noteId: 'item_id' },
+    { table: 'item_entities', columns: 'deleted_at', noteId: 'item_id' },
+    { table: 'note_pairs', columns: 'kind, deleted_at', noteId: 'item_a' },
+  ])
+
+  function refresh(account: string, noteId: string): void {
+    const place = { rows: accountRows(db, account), now: isoNow() }
+    const related = findRelated(account, noteId)
+    const ids = related.map(({ id }) => id)
+    const gone = writeRelated(place, noteId, related)
+    // What belongs to the note has it in its own list too.
+    for (const id of [...ids, ...gone]) writeRelated(place, id, findRelated(account, id))
+    suggestMerges(place, noteId, ids)
+  }
+
+  /** Says whether all that changed in the library is done. */
+  function follow(account: string): boolean {
+    const end = performance.now() + SLICE_MS
+    return transaction(db, () => {
+      // First all words, as a rare one is known only by the others.
+      if (!terms.catchUp(account, end)) return false
+      const isDone = changed.seeTo(account, end, (id) => refresh(account, id))
+      if (isDone) suggestDeletes(account)
+      return isDone
+    })
+  }
+
+  function followAll(): boolean {
+    let isDone = true
+    for (const account of [...changed.accounts()].filter((one) => isAiAllowed(db, one))) {
+      isDone = follow(account) && isDone
+      wakeUps.wake(account)
+    }
+    return isDone
+  }
+
+  return {
+    /** Looks anew for the notes that belong with one. Says whether that is done. */
+    async refreshNow(account: string, noteId: string): Promise<boolean> {
+      const end = performance.now() + LONGEST_WAIT_MS
+      const readSome = () => terms.catchUp(account, performance.now() + SLICE_MS)
+      while (!transaction(db, readSome)) {
+        if (performance.now() > end) {
+          changed.add(account, noteId)
+          return false
+        }
+        await setImmediate()
+      }
+      transaction(db, () => refresh(account, noteId))
+      wakeUps.wake(account)
+      return true
+    },
+
+    /** Follows all changes of notes, also those from before the server stopped. */
+    start() {
+      let timer = setTimeout(look, LOOK_EVERY_MS)
+      function look(): void {
+        let isDone = true
+        try {
+          isDone = followAll()
+        } catch (error) {
+          // On a full disk, say. What changed is still written down, so the next look tries again.
+          console.error(error)
+        }
+        timer = setTimeout(look, isDone ? LOOK_EVERY_MS : NEXT_SLICE_MS)
+      }
+      return { stop: () => clearTimeout(timer) }
+    },
+  }
+}

@@ -1,0 +1,55 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { newId } from '@fendles/core/ids/recordId'
+import { isBlank } from '@fendles/core/ids/textFolding'
+import { notes } from '@fendles/core/schema/notes'
+import { recordings, thingLinks } from '@fendles/core/schema/noteTables'
+import { delete_suggestions } from '@fendles/core/schema/suggestionTables'
+import { accountRows } from '../storage/accountRows'
+
+const DAY_MS = 24 * 3600_000
+/** What a note has instead of words that was made for its files. Those may still be on the phone. */
+const MADE_FOR_FILES = ' '
+
+/** Proposes to delete the notes that have held nothing for a day, and takes that back for the others. */
+export function createDeleteSuggestions(db: DatabaseSync) {
+  db.exec(`CREATE INDEX IF NOT EXISTS items_without_words ON items (account, client_updated_at)
+    WHERE length(content) < 5 AND title IS NULL AND deleted_at IS NULL`)
+  const wordless = db.prepare(`SELECT id FROM items WHERE account = ? AND client_updated_at < ?
+    AND length(content) < 5 AND title IS NULL AND deleted_at IS NULL`)
+  const hasFile = db.prepare('SELECT 1 FROM stored_files WHERE account = ? AND item_id = ?')
+
+  return (account: string): void => {
+    const rows = accountRows(db, account)
+    const now = isoNow()
+    const isEmpty = (id: string) => {
+      const note = rows.find(notes, id)
+      if (!note || note.deleted_at !== null || note.title || note.parent_item_id) return false
+      if (!isBlank(note.content) || note.content === MADE_FOR_FILES) return false
+      const itsLiveRows = '"item_id" = ? AND "deleted_at" IS NULL'
+      const holds = [recordings, thingLinks].some((table) => rows.where(table, itsLiveRows, id)[0])
+      return !holds && !hasFile.get(account, id)
+    }
+    const pending = `"status" = 'pending' AND "reason" = 'low_value' AND "deleted_at" IS NULL`
+    for (const { id, item_id } of rows.where(delete_suggestions, pending)) {
+      if (!isEmpty(item_id)) {
+        rows.update(delete_suggestions, id, { deleted_at: now, updated_at: now })
+      }
+    }
+    const quiet = wordless.all(account, isoNow(new Date(Date.now() - DAY_MS)))
+    for (const itemId of quiet.map(({ id }) => String(id)).filter(isEmpty)) {
+      const live = '"item_id" = ? AND "deleted_at" IS NULL'
+      if (rows.where(delete_suggestions, live, itemId)[0]) continue
+      rows.insert(delete_suggestions, {
+        id: newId(),
+        user_id: account,
+        item_id: itemId,
+        reason: 'low_value',
+        source: 'sweep',
+        status: 'pending',
+        created_at: now,
+        updated_at: now,
+      })
+    }
+  }
+}

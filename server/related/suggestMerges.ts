@@ -1,0 +1,73 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { note_pairs } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
+import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
+import { orderNotePair } from '@fendles/core/wire/notePairs'
+import type { AccountRows } from '../storage/accountRows'
+import { sameTextKey } from './noteTerms'
+
+type Place = { rows: AccountRows; now: string }
+
+const OF_NOTE = '("primary_item_id" = ? OR "candidate_item_id" = ?)'
+
+/**
+ * Proposes to make one of two notes that say the same. What the person turned down is not proposed
+ * again, and a proposal goes when it is no longer true.
+ */
+export function suggestMerges(place: Place, noteId: string, equalIds: readonly string[]): void {
+  const { rows, now } = place
+  const known = rows.where(merge_suggestions, OF_NOTE, noteId, noteId)
+  for (const suggestion of known) {
+    const { id, status, deleted_at, primary_item_id, candidate_item_id } = suggestion
+    if (status !== 'pending') continue
+    const isTrue = isOneTwice(rows, primary_item_id, candidate_item_id)
+    if (isTrue !== (deleted_at === null)) {
+      rows.update(merge_suggestions, id, { deleted_at: isTrue ? null : now, updated_at: now })
+    }
+  }
+  const knownIds = known.flatMap((one) => [one.primary_item_id, one.candidate_item_id])
+  for (const otherId of equalIds) {
+    if (knownIds.includes(otherId) || !isOneTwice(rows, noteId, otherId)) continue
+    const [primary, candidate] = [noteId, otherId]
+      .map((id) => ({ id, createdAt: rows.find(notes, id)?.created_at ?? '' }))
+      .sort((a, b) => (a.createdAt < b.createdAt ? -1 : 1))
+    if (!primary || !candidate) continue
+    insert(place, { primaryId: primary.id, candidateId: candidate.id, status: 'pending' })
+  }
+}
+
+/** For two notes that are equal because the person wanted two of them. */
+export function neverSuggestMerge(place: Place, primaryId: string, candidateId: string): void {
+  insert(place, { primaryId, candidateId, status: 'dismissed' })
+}
+
+function insert(
+  { rows, now }: Place,
+  pair: { primaryId: string; candidateId: string; status: 'pending' | 'dismissed' },
+): void {
+  rows.insert(merge_suggestions, {
+    id: newId(),
+    user_id: rows.account,
+    primary_item_id: pair.primaryId,
+    candidate_item_id: pair.candidateId,
+    similarity: 1,
+    source: 'capture',
+    status: pair.status,
+    created_at: now,
+    updated_at: now,
+  })
+}
+
+function isOneTwice(rows: AccountRows, one: string, other: string): boolean {
+  const [a, b] = [one, other].map((id) => rows.find(notes, id))
+  if (!a || !b || a.deleted_at !== null || b.deleted_at !== null) return false
+  const { noteA, noteB } = orderNotePair(one, other)
+  const pair = rows.find(note_pairs, pairId(noteA, noteB))
+  if (pair?.kind === 'not_related' && pair.deleted_at === null) return false
+  // The same list is often begun anew on purpose, as for each journey.
+  if (couldHoldBox(a.content) || (a.title && b.title && a.title !== b.title)) return false
+  const key = sameTextKey(a)
+  return key !== null && key === sameTextKey(b)
+}

@@ -1,0 +1,75 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { notes } from '@fendles/core/schema/notes'
+import { note_sources } from '@fendles/core/schema/noteTables'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { createChangedNotes } from './changedNotes'
+import { type Term, type TermKind, termsOf } from './noteTerms'
+
+/** What a note has in common with another one, in the words of each. */
+export type SharedTerm = { kind: TermKind; label: string; otherId: string; otherLabel: string }
+
+export type TermIndex = ReturnType<typeof createTermIndex>
+
+/** Which notes hold a term, so that looking for related notes reads no other text. */
+export function createTermIndex(db: DatabaseSync) {
+  db.exec(TABLE)
+  const changed = createChangedNotes(db, 'note_term_changes', [
+    { table: 'items', columns: 'title, content, enrichment, source_url, deleted_at', noteId: 'id' },
+    { table: 'note_sources', columns: 'author, deleted_at', noteId: 'item_id' },
+  ])
+  if (changed.isNew) db.exec('INSERT INTO note_term_changes SELECT account, id FROM items')
+  const forgetTerms = db.prepare(`DELETE FROM note_terms WHERE ${OF_NOTE}`)
+  const addTerm = db.prepare('INSERT OR IGNORE INTO note_terms VALUES (?, ?, ?, ?, ?, ?)')
+  const termsOfNote = db.prepare(
+    `SELECT kind, value, label, is_sure FROM note_terms WHERE ${OF_NOTE}`,
+  )
+  const holders = db.prepare(`SELECT note, label, is_sure FROM note_terms
+    WHERE account = ? AND kind = ? AND value = ? ORDER BY note DESC LIMIT ?`)
+
+  function takeIn(rows: AccountRows, id: string): void {
+    const { account } = rows
+    forgetTerms.run(id, account)
+    const note = rows.find(notes, id)
+    // A sub-note belongs to its note and is found with it.
+    if (!note || note.deleted_at !== null || note.parent_item_id !== null) return
+    for (const { kind, value, label, isSure } of termsOf(note, rows.find(note_sources, id))) {
+      addTerm.run(account, kind, value, id, label, Number(isSure))
+    }
+  }
+
+  return {
+    /** Says whether it came to the end before that moment, by `performance.now()`. */
+    catchUp(account: string, end: number): boolean {
+      const rows = accountRows(db, account)
+      return changed.seeTo(account, end, (id) => takeIn(rows, id))
+    },
+
+    /** What a note has in common with others, but for what more notes than `most` have. */
+    shared(account: string, noteId: string, most: Record<TermKind, number>): SharedTerm[] {
+      const terms = termsOfNote.all(noteId, account) as (Omit<Term, 'isSure'> & StoredSureness)[]
+      return terms.flatMap(({ kind, value, label, is_sure }) => {
+        const found = holders.all(account, kind, value, most[kind] + 1) as Holder[]
+        if (found.length > most[kind]) return []
+        return found
+          .filter((one) => one.note !== noteId && (is_sure || one.is_sure))
+          .map((one) => ({ kind, label, otherId: one.note, otherLabel: one.label }))
+      })
+    },
+  }
+}
+
+type StoredSureness = { is_sure: number }
+type Holder = StoredSureness & { note: string; label: string }
+
+// With the account for a lookup, SQLite would read all terms of the account.
+const OF_NOTE = 'note = ? AND +account = ?'
+
+const TABLE = `
+  CREATE TABLE IF NOT EXISTS note_terms (
+    account TEXT NOT NULL, kind TEXT NOT NULL, value TEXT NOT NULL, note TEXT NOT NULL,
+    label TEXT NOT NULL, is_sure INTEGER NOT NULL, PRIMARY KEY (account, kind, value, note)
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS note_terms_note ON note_terms (note);
+  CREATE TRIGGER IF NOT EXISTS note_terms_of_purged AFTER DELETE ON items BEGIN
+    DELETE FROM note_terms WHERE note = OLD.id AND +account = OLD.account;
+  END`

@@ -1,0 +1,60 @@
+import { note_related, note_sources } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { type StoredMedia, storedMediaSchema } from '@fendles/core/wire/storedMedia'
+import { z } from 'zod'
+import type { AccountRows } from '../storage/accountRows'
+import type { RelatedNote } from './findRelated'
+
+/** Writes only what is new, as each row goes to all devices. Gives the notes that are no longer related. */
+export function writeRelated(
+  { rows, now }: { rows: AccountRows; now: string },
+  noteId: string,
+  found: RelatedNote[],
+): string[] {
+  const stored = rows.where(note_related, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
+  const before = new Map(stored.map((row) => [row.related_id, row]))
+  for (const [rank, { id, reasonType, label, createdAt }] of found.entries()) {
+    const picture = pictureOf(rows, id)
+    const row = {
+      id: pairId(noteId, id),
+      item_id: noteId,
+      related_id: id,
+      rank,
+      reason_type: reasonType,
+      reason_label: label,
+      saved_at: createdAt,
+      picture: picture && JSON.stringify(picture),
+    } satisfies Partial<NewRow<typeof note_related>>
+    const known = before.get(id)
+    before.delete(id)
+    if (
+      known &&
+      Object.entries(row).every(([column, value]) => known[column as keyof typeof row] === value)
+    ) {
+      continue
+    }
+    rows.save(note_related, {
+      ...row,
+      created_at: known?.created_at ?? now,
+      updated_at: now,
+      deleted_at: null,
+    })
+  }
+  for (const { id } of before.values()) {
+    rows.update(note_related, id, { deleted_at: now, updated_at: now })
+  }
+  return [...before.keys()]
+}
+
+const mediaList = z.array(storedMediaSchema).catch([])
+
+/** From the page that the note was saved from. Its own files may never stand where others could read them. */
+function pictureOf(rows: AccountRows, noteId: string): StoredMedia | null {
+  const source = rows.find(note_sources, noteId)
+  if (!source?.media || source.deleted_at !== null) return null
+  const media = mediaList.parse(JSON.parse(source.media))
+  const isPicture = ({ type, url, status }: StoredMedia) =>
+    (type === 'image' || type === 'poster') && url !== null && status !== 'failed'
+  return media.find(isPicture) ?? null
+}
