@@ -5,6 +5,7 @@ import { DatabaseSync } from 'node:sqlite'
 import { StorageUnavailableError } from '@fendles/client/database/storageErrors'
 import { testPlatform } from '@fendles/client/database/testLibrary'
 import { noteRow } from '@fendles/client/database/testRows'
+import { testFileStorage } from '@fendles/client/files/testFiles'
 import { databaseFileName } from '@fendles/client/schema/libraryFile'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { notes } from '@fendles/core/schema/notes'
@@ -32,6 +33,7 @@ beforeEach(async () => {
   const facts = new Map<string, string>()
   ports = {
     platform: testPlatform(folder),
+    fileStorage: testFileStorage(folder),
     api: {
       baseUrl: 'http://server.test',
       getHeaders: async () => ({}),
@@ -118,6 +120,7 @@ test('another account’s library goes, but for what it never sent', async () =>
   expect(runtime.getState()).toMatchObject({ kind: 'open', person: 'ben' })
   expect(() => requireSameAccount(anas)).toThrow('The account changed')
   expect(await hasFile('ana')).toBe(false)
+  expect(await ports.fileStorage.accounts()).toEqual([])
 
   await write('Unsent')
   await signIn('ana')

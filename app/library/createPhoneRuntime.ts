@@ -1,10 +1,12 @@
 import { firstReads } from '@fendles/client/database/firstReads'
 import type { DatabaseFolder, DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
+import type { FileStorage } from '@fendles/client/files/libraryFiles'
+import { removeLeftFiles } from '@fendles/client/files/removeLeftFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openClient } from '@fendles/client/library/openClient'
 import { removeOtherCopies } from '@fendles/client/library/otherCopies'
 import type { UnsentApproval } from '@fendles/client/library/unsentWork'
-import { databaseFileName } from '@fendles/client/schema/libraryFile'
+import { accountSlug, databaseFileName } from '@fendles/client/schema/libraryFile'
 import type { Api } from '@fendles/client/sync/api'
 import type { Network } from '@fendles/client/sync/network'
 import { problemOf } from '@fendles/client/sync/syncProblem'
@@ -49,6 +51,7 @@ export type LibraryDuties = {
 
 export type RuntimePorts = LibraryDuties & {
   platform: DatabasePlatform & DatabaseFolder
+  fileStorage: FileStorage
   api: Api
   network: Network
   copies: CopyHolder
@@ -67,7 +70,7 @@ const JUST_OPENED_MS = 10_000
  * the other, and tells in one state how that stands.
  */
 export function createPhoneRuntime(ports: RuntimePorts) {
-  const { platform, api, network, copies, dropUnknownFields, onError } = ports
+  const { platform, fileStorage, api, network, copies, dropUnknownFields, onError } = ports
   const tokens = withTokenTimeLimit(createFetchTokenApi(api))
   const listeners = new Set<() => void>()
   const inTurn = createTurns()
@@ -156,9 +159,11 @@ export function createPhoneRuntime(ports: RuntimePorts) {
 
     const left = await removeOtherCopies({ platform, userId, approval: discard, onError })
     if (left) return otherAccountTrouble(left.changes, left.approval)
+    await removeFilesLeft()
     held = await openClient({
       userId,
       platform,
+      files: fileStorage.of(accountSlug(userId)),
       api,
       isSignedIn: () => person === owner,
       network,
@@ -188,6 +193,10 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     stopFollowing = client.status.subscribe(check)
     check()
   }
+
+  /** What it can't remove now, it will at the next opening. */
+  const removeFilesLeft = () =>
+    removeLeftFiles(fileStorage, platform).catch((error) => onError('removing files', error))
 
   async function closeHeld(how: 'kept' | 'cleared'): Promise<void> {
     const closing = held
@@ -221,6 +230,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     if (held) await emptyLibrary(held, discard)
     await closeHeld('cleared')
     if (userId !== null) await deleteFilesOf(userId, platform)
+    await removeFilesLeft()
     copies.forget(owner)
   }
 

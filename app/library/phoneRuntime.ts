@@ -1,5 +1,6 @@
 import { getAuthHeaders } from '../api/authHeaders'
 import { API_URL } from '../config/buildConfig'
+import { fileStorage } from '../platform/fileStorage'
 import { databasePlatform } from '../platform/libraryDatabase'
 import { network } from '../platform/network'
 import { deviceStore } from '../preferences/deviceStore'
@@ -16,6 +17,7 @@ export function startPhoneRuntime({ jobs, closingSteps, signOut }: LibraryDuties
     closingSteps,
     signOut,
     platform: databasePlatform,
+    fileStorage,
     api: { baseUrl: API_URL, getHeaders: getAuthHeaders },
     network,
     copies: createCopyHolder(deviceStore),

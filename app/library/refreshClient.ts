@@ -5,7 +5,7 @@ export type RefreshResult =
 
 const NEWS_LIMIT_MS = 8000
 
-type RefreshedClient = Pick<LibraryClient, 'status' | 'send' | 'reconnect' | 'flush'>
+export type RefreshedClient = Pick<LibraryClient, 'status' | 'send' | 'reconnect' | 'flush'>
 
 /** Sends what waits, and asks the server for everything new. */
 export async function refreshClient(client: RefreshedClient): Promise<RefreshResult> {

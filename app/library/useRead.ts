@@ -1,6 +1,6 @@
 import { type LiveSnapshot, LOADING_SNAPSHOT } from '@fendles/client/database/liveQuery'
 import type { Read } from '@fendles/client/reads/makeRead'
-import { useState, useSyncExternalStore } from 'react'
+import { useSyncExternalStore } from 'react'
 import { useTabSubscribed } from '../frame/tabs/tabQueries'
 import { useClient } from './useClient'
 
@@ -30,28 +30,28 @@ export function useRead<Row>(
   read: Read<Row> | null,
   make: (rows: Row[]) => unknown = (rows) => rows,
 ): ReadResult<unknown> {
-  const [attempt, setAttempt] = useState(0)
-  const { state, rows, complete } = useLive(read ?? NOTHING, attempt)
+  const { snapshot, readAgain } = useLive(read ?? NOTHING)
+  const { state, rows, complete } = snapshot
   return {
     // Statement and rows come from one `Read`, which names what the rows are.
     data: make(rows as Row[]),
     isFetched: read !== null && state === 'ready' && complete,
     isError: state === 'error',
-    refetch: () => setAttempt(attempt + 1),
+    refetch: readAgain,
   }
 }
 
 /** A hidden tab doesn't follow the library; it shows what it had and reads again when it returns. */
-function useLive({ sql, params }: Read<unknown>, attempt: number): LiveSnapshot {
+function useLive({ sql, params }: Read<unknown>) {
   const client = useClient()
   const isShown = useTabSubscribed()
-  // Another text makes another read, which starts afresh.
-  const text = attempt === 0 ? sql : `${sql}\n-- attempt ${attempt}`
-  const live = client.phase === 'ready' ? client.live(text, params) : null
-  return useSyncExternalStore(
+  const live = client.phase === 'ready' ? client.live(sql, params) : null
+  const snapshot: LiveSnapshot = useSyncExternalStore(
     live && isShown ? live.subscribe : neverChanges,
     live ? live.getSnapshot : () => LOADING_SNAPSHOT,
   )
+  return { snapshot, readAgain: live?.readAgain ?? doNothing }
 }
 
-const neverChanges = () => () => {}
+const doNothing = () => {}
+const neverChanges = () => doNothing

@@ -40,33 +40,13 @@ export const attachmentMimeSchema = z.enum([
   'application/octet-stream',
 ])
 
+export type AttachmentMime = z.infer<typeof attachmentMimeSchema>
+
 export const attachmentKindSchema = z.enum(['image', 'video', 'pdf', 'file'])
 
 const size = z.number().nonnegative().nullable().default(null)
 const byteSize = z.int().nonnegative()
 const text = z.string().nullable().default(null)
-
-/** What the server measured of an original file that it stored. */
-export const originalReceiptSchema = z.object({
-  sha256: z.string().regex(/^[0-9a-f]{64}$/),
-  byteSize,
-})
-
-/** An original file that is kept bit by bit, with what the phone knows about it. */
-export const attachmentOriginalSchema = originalReceiptSchema.extend({
-  source: z.string().optional(),
-  representation: z.string().optional(),
-  reportedMimeType: z.string().nullable().optional(),
-  assetId: z.string().nullable().optional(),
-  width: z.number().positive().nullable().optional(),
-  height: z.number().positive().nullable().optional(),
-  orientation: z.int().min(1).max(8).nullable().optional(),
-})
-
-export type AttachmentOriginal = z.infer<typeof attachmentOriginalSchema>
-
-/** "content_mismatch": the stored bytes aren't those that were announced. */
-const originalFailure = z.string().optional()
 
 export const noteAttachmentSchema = z.looseObject({
   id: idSchema,
@@ -79,24 +59,18 @@ export const noteAttachmentSchema = z.looseObject({
   durationSec: size,
   width: size,
   height: size,
-  ordinal: z.int().default(0),
   /** The words read in the file. */
   extractedText: z.string().nullable().default(''),
   description: text,
   /** "read", "failed", or another text while the reading goes on. */
   readStatus: text,
   readFailureReason: text,
-  storageKey: z.string().optional(),
-  originalReceipt: originalReceiptSchema.optional(),
-  originalFailure,
 })
 
 export type NoteAttachment = z.infer<typeof noteAttachmentSchema>
 
 export const listNoteAttachmentsResponseSchema = z.object({
   attachments: z.array(noteAttachmentSchema),
-  /** Files that were announced and have not arrived whole. */
-  uploads: z.array(z.object({ id: idSchema, itemId: idSchema, originalFailure })),
 })
 
 export const updateAttachmentRequestSchema = z.object({ extractedText: z.string() })

@@ -72,7 +72,6 @@ export const paths = {
       path`/v1/items/${noteId}/attachments/${id}/reextract`,
     addRecipes: (noteId: string, id: string) => path`/v1/items/${noteId}/attachments/${id}/recipes`,
     uploadAudio: '/v1/uploads/audio',
-    linkAudio: '/v1/uploads/audio/link',
     recordingAudio: (id: string) => path`/v1/recordings/${id}/audio`,
     transcribeRecording: (id: string) => path`/v1/recordings/${id}/transcribe`,
     liveTranscription: '/v1/transcribe/session',

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
-import { attachmentKindSchema, attachmentMimeSchema, attachmentOriginalSchema } from './attachments'
+import { attachmentKindSchema, attachmentMimeSchema } from './attachments'
+import { timestampSchema } from './timestamp'
 
 /** Announces a file; its bytes then go to the address that the answer names. */
 export const createAttachmentUploadRequestSchema = z.object({
@@ -11,7 +12,8 @@ export const createAttachmentUploadRequestSchema = z.object({
   byteSize: z.int().nonnegative(),
   /** Shown among the note's words. */
   inline: z.boolean(),
-  original: attachmentOriginalSchema.optional(),
+  /** When the person added it, which is its place among the note's files. */
+  addedAt: timestampSchema,
   filename: z.string().optional(),
   width: z.number().nonnegative().optional(),
   height: z.number().nonnegative().optional(),
@@ -25,20 +27,10 @@ export const createAttachmentUploadRequestSchema = z.object({
 export type CreateAttachmentUploadRequest = z.infer<typeof createAttachmentUploadRequestSchema>
 
 export const createAttachmentUploadResponseSchema = z.object({
-  /** False while the server stores no files. */
-  enabled: z.boolean(),
-  attachment: z
-    .looseObject({ id: idSchema, itemId: idSchema, storageKey: z.string().optional() })
-    .nullable()
-    .optional(),
-  /** Missing when the server has the bytes. */
-  upload: z
-    .object({
-      url: z.url(),
-      contentType: z.string(),
-      headers: z.record(z.string(), z.string()).default({}),
-    })
-    .optional(),
+  /** `itemId` is another note when the file's own was merged into that one. */
+  attachment: z.object({ id: idSchema, itemId: idSchema }),
+  /** Where the bytes go. Missing when the server has them. */
+  uploadUrl: z.url().optional(),
 })
 
 /** The `gone` of a "not_found" answer: what the file belonged to. */
@@ -46,10 +38,5 @@ export const uploadOwnerGoneSchema = z.enum(['note', 'recording'])
 
 export const audioUploadRequestSchema = z.object({ recordingId: idSchema })
 
-export const audioUploadResponseSchema = z.object({
-  enabled: z.boolean(),
-  uploadUrl: z.url().nullable().optional(),
-})
-
-/** The server has joined the stored sound to its recording. */
-export const audioLinkResponseSchema = z.object({ enabled: z.boolean(), linked: z.boolean() })
+/** Without an address the server has the sound. */
+export const audioUploadResponseSchema = z.object({ uploadUrl: z.url().optional() })

@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { note_doc_downloads } from '@fendles/core/schema/noteTables'
+import type { Jobs } from '../jobs/jobs'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { note_documents } from '../storage/serverTables'
@@ -9,17 +10,19 @@ import { followChecklists } from './followChecklists'
 import { currentNote } from './noteWords'
 
 /** So long after the last change. Each burst of typing would else reach every device many times. */
-const QUIET_MS = { row: 1000, tasks: 2000, download: 10_000 }
+const QUIET_MS = { row: 1000, tasks: 2000, reading: 2000, download: 10_000 }
 const LOOK_EVERY_MS = 300
 /** How long others wait at most while a whole library follows. */
 const SLICE_MS = 10
 
 /**
- * Lets the notes' rows, their tasks and the copies that devices download follow the documents. What has to
- * follow is noted in the database, so that nothing is forgotten when the server stops.
+ * Lets the notes' rows, their tasks, what is read in them and the copies that devices download
+ * follow the documents. What has to follow is noted in the database, so that nothing is forgotten
+ * when the server stops.
  */
-export function followDocuments(db: DatabaseSync, wakeUps: WakeUps) {
-  for (const column of ['row_behind_since', 'tasks_behind_since', 'download_behind_since']) {
+export function followDocuments(db: DatabaseSync, wakeUps: WakeUps, jobs: Jobs) {
+  const columns = ['row', 'tasks', 'reading', 'download'].map((what) => `${what}_behind_since`)
+  for (const column of columns) {
     db.exec(`CREATE INDEX IF NOT EXISTS note_documents_${column} ON note_documents (${column})
       WHERE ${column} IS NOT NULL`)
   }
@@ -29,6 +32,7 @@ export function followDocuments(db: DatabaseSync, wakeUps: WakeUps) {
       WHERE ${column} IS NOT NULL AND ${column} NOT BETWEEN ? AND ? LIMIT 500`)
   const quietRows = quiet('row_behind_since')
   const quietTasks = quiet('tasks_behind_since')
+  const quietReadings = quiet('reading_behind_since')
   const quietDownloads = quiet('download_behind_since')
 
   const startedAt = Date.now()
@@ -40,6 +44,7 @@ export function followDocuments(db: DatabaseSync, wakeUps: WakeUps) {
     const followers = [
       ...quietRows.all(since(QUIET_MS.row), now).map((place) => ({ place, write: writeRow })),
       ...quietTasks.all(since(QUIET_MS.tasks), now).map((place) => ({ place, write: writeTasks })),
+      ...quietReadings.all(since(QUIET_MS.reading), now).map((place) => ({ place, write: read })),
       ...quietDownloads
         .all(since(QUIET_MS.download), now)
         .map((place) => ({ place, write: writeDownload })),
@@ -56,6 +61,11 @@ export function followDocuments(db: DatabaseSync, wakeUps: WakeUps) {
       }
     })
     for (const account of accounts) wakeUps.wake(account)
+  }
+
+  function read(rows: AccountRows, id: string): void {
+    jobs.add({ kind: 'read_note', account: rows.account, subject: id })
+    rows.update(note_documents, id, { reading_behind_since: null })
   }
 
   const timer = setInterval(() => {

@@ -50,6 +50,7 @@ export function changeWords<Result>(
         row_behind_since: row ? null : now,
         download_behind_since: now,
         tasks_behind_since: now,
+        reading_behind_since: now,
       })
     }
     if (row) rows.update(notes, note.id, { ...rowWords(note, document), ...row })

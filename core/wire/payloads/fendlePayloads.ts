@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { idSchema } from '../../ids/recordId'
 import { account_layouts, fendles, smart_fendles } from '../../schema/fendleTables'
 import { writableFields } from '../../schema/writableFields'
 
@@ -8,6 +9,8 @@ export const fendlePatchSchema = z
     ...writableFields(fendles),
     /** Leaves a colour alone that the fendle got meanwhile. */
     onlyIfNoColor: z.literal(true),
+    /** Leaves a fendle alone that was moved out of this one meanwhile. */
+    onlyIfIn: idSchema,
   })
   .partial()
 

@@ -1,0 +1,12 @@
+import type { RefreshResult } from './refreshClient'
+
+/** Why phone and server don't agree yet, for the end of a refusal. */
+export function whyNotBack(kind: Exclude<RefreshResult['kind'], 'updated'>): string {
+  return REASONS[kind]
+}
+
+const REASONS = {
+  offline: 'There is no connection.',
+  not_answering: 'The server is still catching up. Try again in a moment.',
+  unsent_left: 'A change on this phone is waiting to be sent again. Try again in a moment.',
+}

@@ -1,0 +1,53 @@
+import type { NotePageRow } from '@fendles/client/reads/notePage'
+import { type ComponentProps, useState } from 'react'
+import { leaveScreen } from '../../frame/navigation/leaveScreen'
+import { useClient } from '../../library/useClient'
+import { confirmDeleteNote } from '../deleteOpenNote'
+import { type NoteAction, NoteMoreSheet } from '../NoteMoreSheet'
+import { BacklinksSheet } from './BacklinksSheet'
+import { pinNote, unarchiveNote } from './changeOpenNote'
+import type { SavedNoteActions } from './useSavedNoteActions'
+
+type Props = Omit<ComponentProps<typeof NoteMoreSheet>, 'actions'> & {
+  noteId: string
+  note: NotePageRow | undefined
+  saved: SavedNoteActions
+  onAiActions(): void
+}
+
+/** The menu of an open note, with what its rows lead to. */
+export function NoteMenu({ noteId, note, saved, onAiActions, ...sheet }: Props) {
+  const client = useClient()
+  const [areBacklinksOpen, setBacklinksOpen] = useState(false)
+  const isPinned = note?.pinnedAt != null
+  const actions: (NoteAction | false | null)[] = [
+    { label: 'AI actions', onPress: onAiActions },
+    {
+      label: isPinned ? 'Unpin' : 'Pin',
+      onPress: () => void pinNote(client, noteId, !isPinned),
+    },
+    note?.status === 'archived' && {
+      label: 'Unarchive',
+      onPress: () => void unarchiveNote(client, noteId),
+    },
+    { label: 'Notes that link here', onPress: () => setBacklinksOpen(true) },
+    { label: 'Duplicate', onPress: saved.duplicate },
+    saved.exportNote && { label: 'Export note', onPress: saved.exportNote },
+    saved.print && { label: 'Print', onPress: saved.print },
+    {
+      label: 'Delete note',
+      isDestructive: true,
+      onPress: () => void confirmDeleteNote(client, noteId, () => leaveScreen('/')),
+    },
+  ]
+  return (
+    <>
+      <NoteMoreSheet {...sheet} actions={actions.filter((action) => !!action)} />
+      <BacklinksSheet
+        noteId={noteId}
+        visible={areBacklinksOpen}
+        onClose={() => setBacklinksOpen(false)}
+      />
+    </>
+  )
+}

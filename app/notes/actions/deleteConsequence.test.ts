@@ -1,0 +1,64 @@
+import { openTestLibrary } from '@fendles/client/database/testLibrary'
+import {
+  addRows,
+  fendleRow,
+  filingRow,
+  linkRow,
+  noteRow,
+  thingRow,
+} from '@fendles/client/database/testRows'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { attachments, thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { expect, test } from 'vitest'
+import { deleteNoteMessage } from './deleteConsequence'
+
+test.each([
+  ['nothing', 0, [], [], undefined],
+  ['one task', 1, [], [], 'Its 1 task goes with it.'],
+  ['a photo and a video', 0, [null, 'b.mov'], [], 'Its 1 photo and 1 video go with it.'],
+  [
+    'one of each',
+    1,
+    ['a.jpg', 'b.mp4', 'c.pdf'],
+    [],
+    'Its 1 task, 1 photo, 1 video and 1 file go with it.',
+  ],
+  ['a fendle', 1, [], ['Trips'], 'Its 1 task goes with it. The fendle stays.'],
+  ['the Inbox', 0, [], ['Inbox'], undefined],
+])('a note with %s', (_what, taskCount, filenames, emptied, message) => {
+  const belongings = {
+    taskCount,
+    filenames: JSON.stringify(filenames),
+    emptiedFendles: JSON.stringify(emptied.map((name) => ({ name, parentId: null }))),
+  }
+  expect(deleteNoteMessage(belongings)).toBe(message)
+})
+
+test('only what no other note needs is said to go', async () => {
+  const db = await openTestLibrary()
+  await addRows(db, notes, [noteRow({ id: 'trip' }), noteRow({ id: 'other' })])
+  await addRows(db, things, [thingRow({ id: 'own' }), thingRow({ id: 'shared' })])
+  await addRows(db, thingLinks, [
+    linkRow('trip', 'own'),
+    linkRow('trip', 'shared'),
+    linkRow('other', 'shared'),
+  ])
+  await addRows(db, attachments, [{ id: 'map', item_id: 'trip', filename: 'map.pdf' }])
+  await addRows(db, fendles, [fendleRow({ id: 'Trips' }), fendleRow({ id: 'Full' })])
+  await addRows(db, noteFilings, [
+    filingRow('trip', 'Trips'),
+    filingRow('trip', 'Full'),
+    filingRow('other', 'Full'),
+  ])
+  const [belongings] = await readOnce(db, noteBelongingsRead('trip'))
+  expect(belongings).toEqual({
+    taskCount: 1,
+    filenames: '["map.pdf"]',
+    emptiedFendles: '[{"name":"Trips","parentId":null}]',
+  })
+  await db.close()
+})

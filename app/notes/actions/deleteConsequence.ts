@@ -1,0 +1,35 @@
+import type { NoteBelongings } from '@fendles/client/reads/noteDeletion'
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { count } from '@fendles/core/wording/count'
+
+const PHOTO = /\.(?:jpe?g|png|gif|webp|hei[cf]|avif|bmp)$/i
+const VIDEO = /\.(?:mp4|mov)$/i
+
+/** "Its 2 tasks and 1 photo go with it. The fendle stays."; undefined when there is nothing to say. */
+export function deleteNoteMessage(belongings: NoteBelongings): string | undefined {
+  const emptied: { name: string; parentId: string | null }[] = JSON.parse(belongings.emptiedFendles)
+  // Nobody fears for the Inbox.
+  const isLastOnFendle = emptied.some((fendle) => !isInboxFendle(fendle))
+  const sentences = [describeDeleteConsequence(belongings), isLastOnFendle && 'The fendle stays.']
+  return sentences.filter(Boolean).join(' ') || undefined
+}
+
+function describeDeleteConsequence({ taskCount, filenames }: NoteBelongings): string | null {
+  const files: (string | null)[] = JSON.parse(filenames)
+  // Photos come without a name.
+  const photos = files.filter((name) => name === null || PHOTO.test(name)).length
+  const videos = files.filter((name) => name !== null && VIDEO.test(name)).length
+  const parts = [
+    { n: taskCount, noun: 'task' },
+    { n: photos, noun: 'photo' },
+    { n: videos, noun: 'video' },
+    { n: files.length - photos - videos, noun: 'file' },
+  ].filter(({ n }) => n > 0)
+  if (parts.length === 0) return null
+
+  const words = parts.map(({ n, noun }) => count(n, noun))
+  const last = words.pop() ?? ''
+  const list = words.length > 0 ? `${words.join(', ')} and ${last}` : last
+  const total = parts.reduce((sum, { n }) => sum + n, 0)
+  return `Its ${list} ${total === 1 ? 'goes' : 'go'} with it.`
+}

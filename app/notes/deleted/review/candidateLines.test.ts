@@ -1,0 +1,48 @@
+import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
+import { expect, test } from 'vitest'
+import { candidateLines } from './candidateLines'
+
+const PLAIN: RestoreCandidate = {
+  ...{
+    id: 'a',
+    name: 'Pack',
+    kind: 'task',
+    state: null,
+    stateAt: null,
+    dueOn: null,
+    dueTime: null,
+  },
+  ...{ dueZone: null, parentId: null, parentName: null, recurrence: null, remind: null },
+  ...{ attributes: {}, anchorText: null, entityDeleted: null, linkDeleted: null },
+  ...{ newerDeletion: false, version: '' },
+}
+
+test.each<[string, Partial<RestoreCandidate>, string[]]>([
+  ['a saved place', { kind: 'place' }, ['Linked place', 'Still saved']],
+  [
+    'a task with its day',
+    { state: 'open', dueOn: '2026-03-02', dueTime: '09:00', dueZone: 'Europe/Rome' },
+    ['Task', 'State: To do', 'Day: 2026-03-02 09:00 (Europe/Rome)', 'Still saved'],
+  ],
+  [
+    'a repeat and a reminder that nobody can read',
+    { recurrence: 'no rule', remind: 'sometimes' },
+    ['Task', 'Repeats: schedule needs review', 'Reminder: set', 'Still saved'],
+  ],
+  [
+    'the line of another candidate',
+    { parentId: 'b' },
+    ['Task', 'Parent task: Trip', 'Still saved'],
+  ],
+  [
+    'what the person deleted later',
+    { parentId: 'gone', entityDeleted: 'some day', newerDeletion: true },
+    [
+      ...['Task', 'Parent task is unavailable', 'Deleted: some day'],
+      'Deleted later; cannot be restored here.',
+    ],
+  ],
+])('%s', (_what, candidate, lines) => {
+  const all = [{ ...PLAIN, id: 'b', name: 'Trip' }]
+  expect(candidateLines({ ...PLAIN, ...candidate }, all)).toEqual(lines)
+})

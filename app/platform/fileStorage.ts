@@ -1,0 +1,94 @@
+import type { FileStorage } from '@fendles/client/files/libraryFiles'
+import { Directory, File, FileMode, Paths, UploadType } from 'expo-file-system'
+
+const ROOT = new Directory(Paths.document, 'files')
+
+export const fileStorage: FileStorage = {
+  of(account) {
+    const folder = new Directory(ROOT, account)
+    const fileAt = (path: string) => new File(folder, path)
+
+    function makeRoomAt(path: string): File {
+      const file = fileAt(path)
+      file.parentDirectory.create({ intermediates: true, idempotent: true })
+      return file
+    }
+
+    return {
+      async copyIn(path, from) {
+        const file = makeRoomAt(path)
+        const part = new File(folder, `${path}.part`)
+        if (part.exists) part.delete()
+        try {
+          if (/^https?:/.test(from)) await File.downloadFileAsync(from, part)
+          else await new File(from).copy(part)
+          part.moveSync(file, { overwrite: true })
+        } catch (error) {
+          if (part.exists) part.delete()
+          throw error
+        }
+        return fileAt(path).size
+      },
+
+      async write(path, bytes, at) {
+        const file = makeRoomAt(path)
+        if (!file.exists) file.create()
+        const handle = file.open(at === undefined ? FileMode.Truncate : FileMode.ReadWrite)
+        try {
+          if (at !== undefined) handle.offset = at
+          await handle.writeBytes(bytes)
+        } finally {
+          handle.close()
+        }
+      },
+
+      async size(path) {
+        const file = fileAt(path)
+        return file.exists ? file.size : null
+      },
+
+      async addressOf(path) {
+        const file = fileAt(path)
+        return file.exists ? file.uri : null
+      },
+
+      async remove(path) {
+        const file = fileAt(path)
+        if (file.exists) file.delete()
+      },
+
+      async list() {
+        const folders = folder.exists ? folder.list() : []
+        return folders
+          .flatMap((inner) => (inner instanceof Directory ? inner.list() : []))
+          .filter((entry) => entry instanceof File)
+          .map((file) => ({
+            path: `${file.parentDirectory.name}/${file.name}`,
+            byteSize: file.size,
+            changedAt: file.modificationTime ?? 0,
+          }))
+      },
+
+      upload: (path, { url, headers, signal, onProgress }) =>
+        fileAt(path).upload(url, {
+          httpMethod: 'PUT',
+          uploadType: UploadType.BINARY_CONTENT,
+          headers,
+          signal,
+          // The phone goes on sending when the person turns to another app.
+          sessionType: 'background',
+          onProgress: ({ bytesSent, totalBytes }) =>
+            totalBytes > 0 && onProgress(bytesSent / totalBytes),
+        }),
+    }
+  },
+
+  async accounts() {
+    return ROOT.exists ? ROOT.list().map(({ name }) => name) : []
+  },
+
+  async removeAll(account) {
+    const folder = new Directory(ROOT, account)
+    if (folder.exists) folder.delete()
+  },
+}

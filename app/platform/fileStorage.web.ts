@@ -1,0 +1,157 @@
+import type {
+  FileStorage,
+  LibraryFiles,
+  Upload,
+  UploadAnswer,
+} from '@fendles/client/files/libraryFiles'
+
+// In the browser's private file system, beside the libraries.
+
+const ROOT = 'files'
+
+export const fileStorage: FileStorage = {
+  of: filesOf,
+
+  async accounts() {
+    const root = await folderAt([ROOT])
+    return root ? Array.fromAsync(root.keys()) : []
+  },
+
+  async removeAll(account) {
+    const root = await folderAt([ROOT])
+    await root?.removeEntry(account, { recursive: true }).catch(unlessMissing)
+  },
+}
+
+function filesOf(account: string): LibraryFiles {
+  const addresses = new Map<string, string>()
+
+  async function fileAt(path: string): Promise<File | null> {
+    const { folder, name } = split(path)
+    const handle = await (await folderAt(folder))?.getFileHandle(name).catch(unlessMissing)
+    return handle ? handle.getFile() : null
+  }
+
+  const split = (path: string) => {
+    const parts = [ROOT, account, ...path.split('/')]
+    return { folder: parts.slice(0, -1), name: parts.at(-1) ?? '' }
+  }
+
+  /** Its address still leads to the bytes of before. */
+  function forgetAddress(path: string): void {
+    const address = addresses.get(path)
+    if (address) URL.revokeObjectURL(address)
+    addresses.delete(path)
+  }
+
+  async function remove(path: string): Promise<void> {
+    forgetAddress(path)
+    const { folder, name } = split(path)
+    await (await folderAt(folder))?.removeEntry(name).catch(unlessMissing)
+  }
+
+  return {
+    async copyIn(path, from) {
+      const answer = await fetch(from)
+      if (!answer.ok || !answer.body)
+        throw new Error(`The file could not be read: ${answer.status}`)
+      const { folder, name } = split(path)
+      const handle = await (await makeFolder(folder)).getFileHandle(name, { create: true })
+      try {
+        // Whatever is written shows in the file only once all of it is there.
+        await answer.body.pipeTo(await handle.createWritable())
+      } catch (error) {
+        await remove(path)
+        throw error
+      }
+      forgetAddress(path)
+      return (await handle.getFile()).size
+    },
+
+    async write(path, bytes, at) {
+      const { folder, name } = split(path)
+      const handle = await (await makeFolder(folder)).getFileHandle(name, { create: true })
+      const file = await handle.createWritable({ keepExistingData: at !== undefined })
+      await file.write({ type: 'write', position: at ?? 0, data: bytes })
+      await file.close()
+      forgetAddress(path)
+    },
+
+    size: async (path) => (await fileAt(path))?.size ?? null,
+
+    async addressOf(path) {
+      const known = addresses.get(path)
+      if (known) return known
+      const file = await fileAt(path)
+      if (!file) return null
+      const address = URL.createObjectURL(file)
+      addresses.set(path, address)
+      return address
+    },
+
+    remove,
+
+    async list() {
+      const found = []
+      for await (const inner of folderEntries(await folderAt([ROOT, account]))) {
+        if (!(inner instanceof FileSystemDirectoryHandle)) continue
+        for await (const handle of folderEntries(inner)) {
+          if (!(handle instanceof FileSystemFileHandle)) continue
+          const { size, lastModified } = await handle.getFile()
+          found.push({
+            path: `${inner.name}/${handle.name}`,
+            byteSize: size,
+            changedAt: lastModified,
+          })
+        }
+      }
+      return found
+    },
+
+    async upload(path, upload) {
+      const file = await fileAt(path)
+      if (!file) throw new Error('The file is gone.')
+      return put(file, upload)
+    },
+  }
+}
+
+/** Browsers tell how far a request is only by the old way; the file goes from the disk. */
+function put(file: File, { url, headers, signal, onProgress }: Upload): Promise<UploadAnswer> {
+  return new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest()
+    request.open('PUT', url)
+    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
+    request.upload.onprogress = ({ loaded, total }) => onProgress(loaded / total)
+    request.onload = () => resolve({ status: request.status, body: request.responseText })
+    request.onerror = () => reject(new Error('The connection stopped.'))
+    request.onabort = request.onerror
+    signal.addEventListener('abort', () => request.abort())
+    request.send(file)
+  })
+}
+
+async function folderAt(names: string[]): Promise<FileSystemDirectoryHandle | null> {
+  let folder = await navigator.storage.getDirectory()
+  for (const name of names) {
+    const inner = await folder.getDirectoryHandle(name).catch(unlessMissing)
+    if (!inner) return null
+    folder = inner
+  }
+  return folder
+}
+
+async function makeFolder(names: string[]): Promise<FileSystemDirectoryHandle> {
+  let folder = await navigator.storage.getDirectory()
+  for (const name of names) folder = await folder.getDirectoryHandle(name, { create: true })
+  return folder
+}
+
+async function* folderEntries(folder: FileSystemDirectoryHandle | null) {
+  if (folder) yield* folder.values()
+}
+
+function unlessMissing(error: unknown): null {
+  if (error instanceof DOMException && error.name === 'NotFoundError') return null
+  throw error
+}

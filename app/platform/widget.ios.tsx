@@ -1,0 +1,44 @@
+import { HStack, Spacer, Text, VStack } from '@expo/ui/swift-ui'
+import { font, foregroundStyle, lineLimit, widgetURL } from '@expo/ui/swift-ui/modifiers'
+import { createWidget, type WidgetEnvironment } from 'expo-widgets'
+import type { WidgetDay, WidgetPort } from './widgetPort'
+
+type Props = { day: WidgetDay | null }
+
+/** Runs inside the widget, where nothing exists that is declared outside of this function. */
+function Today({ day }: Props, { widgetFamily }: WidgetEnvironment) {
+  'widget'
+  const isSmall = widgetFamily === 'systemSmall'
+  const quiet = foregroundStyle({ type: 'hierarchical', style: 'secondary' })
+  const small = font({ textStyle: 'caption' })
+  const tasks = day?.tasks.slice(0, widgetFamily === 'systemLarge' ? 8 : 3) ?? []
+  return (
+    <VStack alignment="leading" spacing={6} modifiers={[widgetURL('fendles://tasks')]}>
+      <Text modifiers={[font({ textStyle: 'headline' })]}>Today</Text>
+      {tasks.map(({ id, title, listName, when, isLate }) => (
+        <HStack key={id} spacing={8}>
+          <Text modifiers={[font({ textStyle: 'subheadline' }), lineLimit(1)]}>
+            {listName ? `${listName}: ${title}` : title}
+          </Text>
+          <Spacer />
+          {when && !isSmall && (
+            <Text modifiers={[small, isLate ? foregroundStyle('red') : quiet]}>{when}</Text>
+          )}
+        </HStack>
+      ))}
+      {day?.emptyLine && <Text modifiers={[quiet]}>{day.emptyLine}</Text>}
+      {!day && <Text modifiers={[quiet]}>Open Fendles to see your day.</Text>}
+      <Spacer />
+      {day?.counts && <Text modifiers={[small, quiet, lineLimit(1)]}>{day.counts}</Text>}
+    </VStack>
+  )
+}
+
+const today = createWidget<Props>('Today', Today, { day: null })
+
+/** The name is that of the widget in `app.json`, from which its project is generated. */
+export const widget: WidgetPort | null = {
+  show: (days) =>
+    today.updateTimeline(days.map(({ from, day }) => ({ date: from, props: { day } }))),
+  clear: () => today.updateSnapshot({ day: null }),
+}

@@ -1,0 +1,3 @@
+import { DeletedNotesScreen } from '../../../notes/deleted/DeletedNotesScreen'
+
+export default DeletedNotesScreen

@@ -1,0 +1,34 @@
+import { makeRead, type Read } from './makeRead'
+
+export type NoteBelongings = {
+  /** Of the tasks that only this note has. */
+  taskCount: number
+  /** The names of its files, as JSON. Photos have none. */
+  filenames: string
+  /** Fendles that would be empty without it, as JSON with the ids of the fendles above them. */
+  emptiedFendles: string
+}
+
+/** What a person should know before they delete a note. */
+export function noteBelongingsRead(noteId: string): Read<NoteBelongings> {
+  return makeRead(
+    `SELECT
+      (SELECT count(*) FROM item_entities link
+        JOIN entities task ON task.id = link.entity_id AND task.deleted_at IS NULL
+        WHERE link.item_id = ?1 AND link.deleted_at IS NULL AND task.kind = 'task'
+          AND NOT EXISTS (SELECT 1 FROM item_entities other
+            JOIN items note ON note.id = other.item_id AND note.deleted_at IS NULL
+            WHERE other.entity_id = task.id AND other.deleted_at IS NULL
+              AND other.item_id <> ?1)) AS taskCount,
+      (SELECT json_group_array(filename) FROM attachments WHERE item_id = ?1) AS filenames,
+      (SELECT json_group_array(json_object('name', fendle.name, 'parentId', fendle.parent_id))
+        FROM item_categories filing
+        JOIN categories fendle ON fendle.id = filing.category_id AND fendle.deleted_at IS NULL
+        WHERE filing.item_id = ?1 AND filing.deleted_at IS NULL
+          AND NOT EXISTS (SELECT 1 FROM item_categories other
+            JOIN items note ON note.id = other.item_id AND note.deleted_at IS NULL
+            WHERE other.category_id = fendle.id AND other.deleted_at IS NULL
+              AND other.item_id <> ?1)) AS emptiedFendles`,
+    [noteId],
+  )
+}

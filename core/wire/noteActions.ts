@@ -1,0 +1,39 @@
+import { z } from 'zod'
+import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '../ids/limits'
+import { idSchema } from '../ids/recordId'
+
+/** The words go along, because the copy is of what the person sees. */
+export const duplicateNoteRequestSchema = z.object({
+  /** Of the request: asked again with the same id, the server gives the same copy. */
+  id: idSchema,
+  content: z.string().max(NOTE_PUSH_CONTENT_MAX_LENGTH),
+  title: z.string().max(NOTE_PUSH_CONTENT_MAX_LENGTH).nullable(),
+})
+
+export type DuplicateNoteRequest = z.infer<typeof duplicateNoteRequestSchema>
+
+export const duplicateNoteResponseSchema = z.object({
+  /** The copy. */
+  id: idSchema,
+  /** It was there already. */
+  replayed: z.boolean(),
+})
+
+export type DuplicateNoteResponse = z.infer<typeof duplicateNoteResponseSchema>
+
+export const RESTORE_NOTES_MAX = 200
+
+export const restoreNotesRequestSchema = z.object({
+  ids: z.array(idSchema).min(1).max(RESTORE_NOTES_MAX),
+})
+
+export const restoreNotesResponseSchema = z.object({
+  results: z.array(
+    z.object({
+      id: idSchema,
+      status: z.enum(['restored', 'already_restored', 'not_found', 'failed']),
+    }),
+  ),
+})
+
+export type RestoredNote = z.infer<typeof restoreNotesResponseSchema>['results'][number]

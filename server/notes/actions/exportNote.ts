@@ -1,0 +1,88 @@
+import { createReadStream } from 'node:fs'
+import { extname } from 'node:path'
+import { Readable } from 'node:stream'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { markdownFirstMeaningfulLine } from '@fendles/core/note-text/preview'
+import { recordings } from '@fendles/core/schema/noteTables'
+import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
+import type { ServerContext } from '../../context'
+import type { StoredFile } from '../../files/storedFiles'
+import { Refusal } from '../../operations/outcome'
+import { type AccountRows, accountRows } from '../../storage/accountRows'
+import { currentNote } from '../noteWords'
+import { exportedNote } from './exportedNote'
+import { fileName, uniqueNames } from './fileNames'
+import { type OriginalFile, originalFilesOf } from './originalFiles'
+import { type ZippedFile, zipFiles } from './zipFiles'
+
+/** As much as the plain form of a zip archive can hold. */
+const MOST_BYTES = 2 ** 32 - 1024 ** 2
+
+/** The note as Markdown, with its files and recordings beside it, in a zip archive. */
+export function exportNote(
+  parts: Pick<ServerContext, 'db' | 'files' | 'settings'>,
+  account: string,
+  noteId: string,
+): ReadableStream {
+  const rows = accountRows(parts.db, account)
+  const note = currentNote(rows, noteId, isoNow())
+  if (note?.deleted_at !== null) {
+    throw new Refusal(NOT_FOUND_CODE, 'This note is no longer in your library.')
+  }
+  const originals = originalFilesOf(parts, account, noteId)
+  const size = originals.reduce((sum, { file }) => sum + (file.received?.byteSize ?? 0), 0)
+  if (size > MOST_BYTES) {
+    throw new Refusal('too_large', 'The files of this note are too large for one export.')
+  }
+
+  const names = uniqueNames(originals.map(({ file }) => nameOf(rows, file)))
+  const files = originals.map(({ file }, index) => {
+    const name = names[index] ?? file.id
+    const isPicture = file.announced?.kind === 'image'
+    return { id: file.id, name, path: `files/${name}`, isPicture }
+  })
+  const { title, content } = note
+  const text = exportedNote({ title, content, files })
+  const name = fileName(title || markdownFirstMeaningfulLine(content) || 'Note')
+  const zipped: ZippedFile[] = [
+    {
+      name: `${name}.md`,
+      changedAt: new Date(note.client_updated_at),
+      read: () => [Buffer.from(text)],
+    },
+    ...originals.map((original, index) => zippedOriginal(original, files[index]?.path ?? '')),
+  ]
+  return Readable.toWeb(Readable.from(zipFiles(zipped))) as ReadableStream
+}
+
+function zippedOriginal({ file, path }: OriginalFile, name: string): ZippedFile {
+  return { name, changedAt: new Date(file.createdAt), read: () => createReadStream(path) }
+}
+
+function nameOf(rows: AccountRows, { id, announced, mime, belongsTo }: StoredFile): string {
+  if (belongsTo === 'recording') {
+    const recordedAt = rows.find(recordings, id)?.recorded_at ?? ''
+    return fileName(`Recording ${recordedAt.slice(0, 16).replace('T', ' ').replace(':', '.')}.wav`)
+  }
+  const name = announced?.filename || (announced?.kind === 'image' ? 'Picture' : 'File')
+  return fileName(extname(name) ? name : `${name}${EXTENSIONS[mime] ?? ''}`)
+}
+
+/** For files that came without a name, as photos do. */
+const EXTENSIONS: Record<string, string> = {
+  'image/jpeg': '.jpg',
+  'image/png': '.png',
+  'image/gif': '.gif',
+  'image/webp': '.webp',
+  'image/heic': '.heic',
+  'image/heif': '.heif',
+  'image/avif': '.avif',
+  'video/mp4': '.mp4',
+  'video/quicktime': '.mov',
+  'audio/mpeg': '.mp3',
+  'audio/mp4': '.m4a',
+  'audio/x-m4a': '.m4a',
+  'audio/wav': '.wav',
+  'application/pdf': '.pdf',
+  'text/plain': '.txt',
+}

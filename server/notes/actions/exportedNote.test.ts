@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { exportedNote } from './exportedNote'
+import { fileName, uniqueNames } from './fileNames'
+
+const picture = { id: 'p1', name: 'Beach (1).jpg', path: 'files/Beach (1).jpg', isPicture: true }
+const file = { id: 'f1', name: 'a [b].pdf', path: 'files/a [b].pdf', isPicture: false }
+
+test.each([
+  ['a title', { title: '1. Trip *to* Rome', content: 'Pack' }, '# 1. Trip \\*to\\* Rome\n\nPack\n'],
+  ['no title', { title: null, content: '- [ ] Pack\n- [x] Book' }, '- [ ] Pack\n- [x] Book\n'],
+  [
+    'marks of ours',
+    { title: null, content: '++Pack++ the =={green}**blue** bag==, not C++17 and C++20' },
+    '<u>Pack</u> the <mark>**blue** bag</mark>, not C++17 and C++20\n',
+  ],
+  [
+    'links to notes and to the web',
+    { title: null, content: '- See [Rome](fendles://note/n1) and [a map](https://map.example)' },
+    '- See Rome and [a map](https://map.example)\n',
+  ],
+  [
+    'a picture in the text and a file beside it',
+    { title: null, content: 'Sun\n\n![Us](fendles://attachment/p1)', files: [picture, file] },
+    'Sun\n\n![Us](files/Beach%20%281%29.jpg)\n\n[a \\[b\\].pdf](files/a%20%5Bb%5D.pdf)\n',
+  ],
+])('an exported note with %s', (_what, note, text) => {
+  expect(exportedNote({ files: [], ...note })).toBe(text)
+})
+
+test.each([
+  ['../../etc/passwd', 'etc passwd'],
+  ['Bill 3/4: "new"\n.pdf', 'Bill 3 4 new.pdf'],
+  ['...', 'File'],
+  [`${'ä'.repeat(300)}.jpeg`, `${'ä'.repeat(100)}.jpeg`],
+])('%j is stored as %j', (name, stored) => {
+  expect(fileName(name)).toBe(stored)
+})
+
+test('files of one name lie beside each other', () => {
+  expect(uniqueNames(['a.jpg', 'A.jpg', 'b', 'a.jpg'])).toEqual([
+    'a.jpg',
+    'A 2.jpg',
+    'b',
+    'a 3.jpg',
+  ])
+})

@@ -1,0 +1,85 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import {
+  duplicateNoteRequestSchema,
+  restoreNotesRequestSchema,
+} from '@fendles/core/wire/noteActions'
+import { paths } from '@fendles/core/wire/paths'
+import { recentlyDeletedQuerySchema } from '@fendles/core/wire/recentlyDeleted'
+import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
+import { restoreChoicesRequestSchema } from '@fendles/core/wire/restoreReview'
+import { Hono } from 'hono'
+import type { ServerContext } from '../../context'
+import { Refusal } from '../../operations/outcome'
+import type { SignedInEnv } from '../../people/signedIn'
+import { readBody } from '../../readBody'
+import { accountRows } from '../../storage/accountRows'
+import { transaction } from '../../storage/database'
+import { duplicateNote } from './duplicateNote'
+import { exportNote } from './exportNote'
+import { FileMissingError } from './originalFiles'
+import { createRecentlyDeleted } from './recentlyDeleted'
+import { restoreNotes } from './restoreNotes'
+import { applyRestoreChoices, readRestoreReview } from './restoreReview'
+
+/** What can be done to whole notes, deleted ones too. */
+export function noteActionRoutes(context: ServerContext) {
+  const { db, wakeUps, filing } = context
+  const recentlyDeleted = createRecentlyDeleted(db)
+  const routes = new Hono<SignedInEnv>()
+
+  routes.onError((error, c) => {
+    const refuse = (code: string, status: 404 | 409 | 503) =>
+      c.json({ error: code, code, message: error.message }, status)
+    if (error instanceof FileMissingError) return refuse('file_not_copied', 503)
+    if (!(error instanceof Refusal)) throw error
+    return refuse(error.code, error.code === NOT_FOUND_CODE ? 404 : 409)
+  })
+
+  routes.post(paths.note.duplicate(':id'), async (c) => {
+    const account = c.get('userId')
+    const asked = await readBody(c, duplicateNoteRequestSchema)
+    const copy = await duplicateNote(context, account, {
+      ...asked,
+      noteId: c.req.param('id') ?? '',
+    })
+    filing.fileNew(account)
+    wakeUps.wake(account)
+    return c.json(copy)
+  })
+
+  routes.get(paths.note.export(':id'), (c) => {
+    const archive = exportNote(context, c.get('userId'), c.req.param('id') ?? '')
+    return c.body(archive, 200, { 'content-type': 'application/zip' })
+  })
+
+  routes.post(paths.note.restore, async (c) => {
+    const account = c.get('userId')
+    const { ids } = await readBody(c, restoreNotesRequestSchema)
+    const results = restoreNotes(db, account, ids)
+    wakeUps.wake(account)
+    return c.json({ results })
+  })
+
+  routes.get(paths.note.restoreReview(':id'), (c) => {
+    const rows = accountRows(db, c.get('userId'))
+    return c.json({ review: readRestoreReview(rows, c.req.param('id') ?? '') })
+  })
+
+  routes.post(paths.note.restoreReview(':id'), async (c) => {
+    const account = c.get('userId')
+    const choices = await readBody(c, restoreChoicesRequestSchema)
+    const now = isoNow()
+    const change = { rows: accountRows(db, account), now, madeAt: now }
+    const restored = transaction(db, () =>
+      applyRestoreChoices(change, c.req.param('id') ?? '', choices),
+    )
+    wakeUps.wake(account)
+    return c.json({ restored })
+  })
+
+  routes.get(paths.note.recentlyDeleted, (c) => {
+    const query = recentlyDeletedQuerySchema.parse(c.req.query())
+    return c.json(recentlyDeleted(c.get('userId'), query))
+  })
+  return routes
+}

@@ -1,0 +1,305 @@
+import { existsSync } from 'node:fs'
+import { crc32 } from 'node:zlib'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { things } from '@fendles/core/schema/things'
+import { listNoteAttachmentsResponseSchema } from '@fendles/core/wire/attachments'
+import {
+  duplicateNoteResponseSchema,
+  restoreNotesResponseSchema,
+} from '@fendles/core/wire/noteActions'
+import { paths } from '@fendles/core/wire/paths'
+import { recentlyDeletedResponseSchema } from '@fendles/core/wire/recentlyDeleted'
+import {
+  restoreChoicesResponseSchema,
+  restoreReviewResponseSchema,
+} from '@fendles/core/wire/restoreReview'
+import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { z } from 'zod'
+import { filePath } from '../../files/filePlaces'
+import { fendlesOfNote } from '../../operations/noteFilings'
+import {
+  fendleOp,
+  noteOp,
+  openTestAccount,
+  type TestAccount,
+  thingOp,
+} from '../../operations/testAccount'
+import { accountRows } from '../../storage/accountRows'
+import { accountTables } from '../../storage/libraryTables'
+import { startTestServer, type TestServer } from '../../testServer'
+
+let server: TestServer
+let anna: TestAccount
+let noteId: string
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+beforeEach(async () => {
+  anna = await openTestAccount(server)
+  noteId = newId()
+})
+
+test('a copy has the words, files, fendles and things of its note, but not its tasks', async () => {
+  await makeNote('Pack')
+  const picture = await attach('sun.png', 'the bytes')
+  const [trips, rome] = [newId(), newId()]
+  await anna.push(
+    fendleOp(trips, { name: 'Trips' }),
+    { entity: 'item_category', entityId: noteId, payload: { categoryId: trips } },
+    thingOp(rome, { name: 'Rome', kind: 'place' }),
+    linkOp(rome),
+    ...taskOps('Pack'),
+  )
+  const content = `Pack\n\n![](fendles://attachment/${picture})`
+  const request = { id: newId(), content, title: 'Rome' }
+  const duplicate = () => post(paths.note.duplicate(noteId), request, duplicateNoteResponseSchema)
+  const copy = await duplicate()
+  expect(copy).toEqual({ id: expect.any(String), replayed: false })
+  expect(await duplicate()).toEqual({ id: copy.id, replayed: true })
+
+  const { attachments } = await get(paths.files.ofNote(copy.id), listNoteAttachmentsResponseSchema)
+  const [file] = attachments
+  expect(file).toMatchObject({ filename: 'sun.png' })
+  expect(file?.id).not.toBe(picture)
+  expect(await (await fetch(file?.url ?? '')).text()).toBe('the bytes')
+  expect(anna.rows.find(notes, copy.id)).toMatchObject({
+    title: 'Rome',
+    content: `Pack\n\n![](fendles://attachment/${file?.id})`,
+  })
+  expect(fendlesOfNote(anna, copy.id)).toEqual([trips])
+  expect(linkedTo(copy.id)).toEqual([rome])
+})
+
+test('nobody copies, exports or restores a note of somebody else', async () => {
+  await makeNote('Private')
+  const owner = anna
+  anna = await openTestAccount(server)
+  const body = { id: newId(), content: '', title: null }
+  const asked = [
+    await anna.ask(paths.note.duplicate(noteId), { method: 'POST', body }),
+    await anna.ask(paths.note.export(noteId)),
+  ]
+  expect(asked.map(({ status }) => status)).toEqual([404, 404])
+  await owner.push(noteOp(noteId, {}, { op: 'delete' }))
+  expect(await restore(noteId)).toEqual(['not_found'])
+})
+
+test('an export holds the text and the files, or is refused when one is missing', async () => {
+  await makeNote('Sun', { title: 'Rome: day 1' })
+  const picture = await attach('sun.png', 'the bytes')
+  const answer = await anna.ask(paths.note.export(noteId))
+  expect(answer.headers.get('content-type')).toBe('application/zip')
+  expect(unzip(Buffer.from(await answer.arrayBuffer()))).toEqual({
+    'Rome day 1.md': '# Rome: day 1\n\nSun\n\n![sun.png](files/sun.png)\n',
+    'files/sun.png': 'the bytes',
+  })
+
+  await announce('late.png', 3)
+  const refused = await anna.ask(paths.note.export(noteId))
+  expect([refused.status, await refused.json()]).toEqual([
+    503,
+    expect.objectContaining({ code: 'file_not_copied' }),
+  ])
+  expect(existsSync(pathOf(picture))).toBe(true)
+})
+
+test('a restored note leaves its tasks to the person, who brings back some of them', async () => {
+  await makeNote('- [ ] Pack\n- [ ] Call')
+  const [pack = '', call = ''] = await makeTasks('Pack', 'Call')
+  await anna.push(noteOp(noteId, {}, { op: 'delete' }))
+  expect(await restore(noteId)).toEqual(['restored'])
+  expect(await restore(noteId)).toEqual(['already_restored'])
+  expect(linkedTo(noteId)).toEqual([])
+
+  const { review } = await readReview()
+  expect(anna.rows.find(notes, noteId)?.restore_review_id).toBe(review?.reviewId)
+  expect(review?.candidates.map(({ name, newerDeletion }) => [name, newerDeletion])).toEqual([
+    ['Pack', false],
+    ['Call', false],
+  ])
+  expect(await choose(review, [pack])).toEqual({ restored: [pack] })
+  expect(linkedTo(noteId)).toEqual([pack])
+  expect(anna.rows.find(things, pack)?.deleted_at).toBeNull()
+  expect(anna.rows.find(things, call)?.deleted_at).not.toBeNull()
+  expect(await readReview()).toEqual({ review: null })
+})
+
+test('what was deleted by itself, or changed since it was shown, does not come back', async () => {
+  await makeNote('Trip')
+  const [pack = '', call = ''] = await makeTasks('Pack', 'Call')
+  const minutesAgo = (minutes: number) => isoNow(new Date(Date.now() - minutes * 60_000))
+  await anna.push(noteOp(noteId, {}, { op: 'delete', clientUpdatedAt: minutesAgo(5) }))
+  anna.rows.update(things, call, { deleted_at: minutesAgo(2) })
+  await restore(noteId)
+  const { review } = await readReview()
+  anna.rows.update(things, pack, { name: 'Pack the bag' })
+  await expect(choose(review, [pack])).rejects.toThrow('review_changed')
+
+  // Deleted once more before the person has chosen, the note still has the same choice.
+  await anna.push(noteOp(noteId, {}, { op: 'delete' }))
+  await restore(noteId)
+  const { review: again } = await readReview()
+  expect(again?.candidates.map(({ name, newerDeletion }) => [name, newerDeletion])).toEqual([
+    ['Pack the bag', false],
+    ['Call', true],
+  ])
+  expect(await choose(again, [pack, call])).toEqual({ restored: [pack] })
+})
+
+test('an undo brings the tasks back at once', async () => {
+  await makeNote('Trip')
+  const tasks = await makeTasks('Pack', 'Call')
+  await anna.push(noteOp(noteId, {}, { op: 'delete' }), noteOp(noteId, {}))
+  expect(linkedTo(noteId)).toEqual(tasks)
+  expect(await readReview()).toEqual({ review: null })
+})
+
+test('recently deleted notes are listed page by page, the latest first', async () => {
+  const hour = 3600_000
+  const at = (hours: number) => isoNow(new Date(Date.now() - hours * hour))
+  const times = { client_updated_at: at(0), created_at: at(0), updated_at: at(0) }
+  const insert = (content: string, hoursAgo: number, row: object = {}) => {
+    const id = newId()
+    const own = { id, user_id: anna.userId, content, source: 'text', deleted_at: at(hoursAgo) }
+    anna.rows.insert(notes, { ...own, ...times, ...row })
+    return id
+  }
+  for (let index = 0; index < 201; index += 1) insert(`Note ${index}`, 10)
+  const latest = insert('The latest of them', 1)
+  insert('A part of it', 1, { parent_item_id: latest })
+  insert('Long ago', 31 * 24)
+
+  const read = (query: string) =>
+    get(`${paths.note.recentlyDeleted}?${query}`, recentlyDeletedResponseSchema)
+  const first = await read('excerptChars=10')
+  expect(first.notes).toHaveLength(200)
+  expect(first.notes[0]).toMatchObject({ id: latest, excerpt: 'The latest', excerptCut: true })
+  const second = await read(`notesBefore=${encodeURIComponent(first.notesCursor ?? '')}`)
+  expect([second.notes.length, second.moreNotes, second.notesCursor]).toEqual([2, false, null])
+  expect(new Set([...first.notes, ...second.notes].map(({ id }) => id)).size).toBe(202)
+})
+
+test('after 30 days nothing is left of a note, its files and its tasks', async () => {
+  await makeNote('Zanzibar', { title: 'Zanzibar' })
+  const picture = await attach('zanzibar.png', 'Zanzibar')
+  const tasks = await makeTasks('Zanzibar')
+  const kept = newId()
+  await anna.push(noteOp(kept, { content: 'Kept', source: 'text' }))
+  const longAgo = isoNow(new Date(Date.now() - 31 * 24 * 3600_000))
+  await anna.push(noteOp(noteId, {}, { op: 'delete', clientUpdatedAt: longAgo }))
+  expect(tablesWith('Zanzibar')).not.toEqual([])
+
+  await server.restart()
+  await expect.poll(() => tablesWith('Zanzibar')).toEqual([])
+  const rows = accountRows(server.context.db, anna.userId)
+  expect(rows.find(notes, noteId)).toBeUndefined()
+  expect(rows.find(things, tasks[0] ?? '')).toBeUndefined()
+  expect(existsSync(pathOf(picture))).toBe(false)
+  expect(rows.find(notes, kept)).toBeDefined()
+})
+
+async function makeNote(content: string, more: object = {}): Promise<void> {
+  await anna.push(noteOp(noteId, { content, source: 'text', ...more }))
+}
+
+async function makeTasks(...names: string[]): Promise<string[]> {
+  const ids = names.map(() => newId())
+  for (const [index, name] of names.entries()) await anna.push(...taskOps(name, ids[index]))
+  return ids
+}
+
+function taskOps(name: string, id = newId()) {
+  return [thingOp(id, { name, kind: 'task', state: 'open' }), linkOp(id)]
+}
+
+function linkOp(thingId: string) {
+  return { entity: 'item_entity', entityId: noteId, payload: { entityId: thingId } }
+}
+
+function linkedTo(id: string): string[] {
+  const links = anna.rows.where(thingLinks, '"item_id" = ? AND "deleted_at" IS NULL', id)
+  return links.map(({ entity_id }) => entity_id).toSorted()
+}
+
+async function get<Schema extends z.ZodType>(path: string, schema: Schema) {
+  return schema.parse(await (await anna.ask(path)).json())
+}
+
+async function post<Schema extends z.ZodType>(path: string, body: object, schema: Schema) {
+  const answer = await anna.ask(path, { method: 'POST', body })
+  if (!answer.ok) throw new Error(await answer.text())
+  return schema.parse(await answer.json())
+}
+
+async function restore(...ids: string[]): Promise<string[]> {
+  const { results } = await post(paths.note.restore, { ids }, restoreNotesResponseSchema)
+  return results.map(({ status }) => status)
+}
+
+const readReview = () => get(paths.note.restoreReview(noteId), restoreReviewResponseSchema)
+
+function choose(review: Awaited<ReturnType<typeof readReview>>['review'], ids: readonly string[]) {
+  const choices = review?.candidates.map(({ id, version }) => ({
+    id,
+    version,
+    restore: ids.includes(id),
+  }))
+  const body = { reviewId: review?.reviewId, choices }
+  return post(paths.note.restoreReview(noteId), body, restoreChoicesResponseSchema)
+}
+
+async function announce(filename: string, byteSize: number) {
+  const file = { id: newId(), kind: 'image', mime: 'image/png', inline: true, filename, byteSize }
+  const body = { ...file, addedAt: new Date().toISOString() }
+  return post(paths.files.upload(noteId), body, createAttachmentUploadResponseSchema)
+}
+
+async function attach(filename: string, bytes: string): Promise<string> {
+  const { attachment, uploadUrl } = await announce(filename, bytes.length)
+  await fetch(uploadUrl ?? '', { method: 'PUT', body: bytes })
+  return attachment.id
+}
+
+function pathOf(id: string): string {
+  return filePath(server.context.settings.dataFolder, anna.userId, { id, belongsTo: 'attachment' })
+}
+
+/** The tables in which any row of the account holds the word, in text or bytes. */
+function tablesWith(word: string): string[] {
+  const { db } = server.context
+  const hex = Buffer.from(word).toString('hex')
+  const tables = [...accountTables.map(({ name }) => name), 'stored_files', 'sync_log']
+  return tables.filter((name) => {
+    const columns = db.prepare('SELECT name FROM pragma_table_info(?)').all(name)
+    const holds = columns.map(
+      (column) => `instr(lower(hex(${quoteIdent(String(column.name))})), '${hex}')`,
+    )
+    return db.prepare(`SELECT 1 FROM ${quoteIdent(name)} WHERE ${holds.join(' OR ')}`).get()
+  })
+}
+
+/** Reads an archive as other programs do: from the list at its end. */
+function unzip(archive: Buffer): Record<string, string> {
+  const end = archive.length - 22
+  expect(archive.readUInt32LE(end)).toBe(0x06054b50)
+  const files: Record<string, string> = {}
+  let at = archive.readUInt32LE(end + 16)
+  for (let left = archive.readUInt16LE(end + 10); left > 0; left -= 1) {
+    const nameLength = archive.readUInt16LE(at + 28)
+    const size = archive.readUInt32LE(at + 20)
+    const name = archive.toString('utf8', at + 46, at + 46 + nameLength)
+    const begin = archive.readUInt32LE(at + 42) + 30 + nameLength
+    const bytes = archive.subarray(begin, begin + size)
+    expect(crc32(bytes)).toBe(archive.readUInt32LE(at + 16))
+    files[name] = bytes.toString()
+    at += 46 + nameLength
+  }
+  return files
+}

@@ -1,0 +1,27 @@
+import { existsSync } from 'node:fs'
+import type { ServerContext } from '../../context'
+import { filePath } from '../../files/filePlaces'
+import type { StoredFile } from '../../files/storedFiles'
+
+export type OriginalFile = { file: StoredFile; path: string }
+
+export class FileMissingError extends Error {
+  override name = 'FileMissingError'
+
+  constructor() {
+    super('A file of this note has not reached the server. Try again once it has.')
+  }
+}
+
+/** The files and sounds of a note, all of them or none. */
+export function originalFilesOf(
+  { files, settings }: Pick<ServerContext, 'files' | 'settings'>,
+  account: string,
+  noteId: string,
+): OriginalFile[] {
+  return files.allOfNote(account, noteId).map((file) => {
+    const path = filePath(settings.dataFolder, account, file)
+    if (!file.received || !existsSync(path)) throw new FileMissingError()
+    return { file, path }
+  })
+}

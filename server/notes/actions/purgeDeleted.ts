@@ -1,0 +1,87 @@
+import { rm } from 'node:fs/promises'
+import { setImmediate } from 'node:timers/promises'
+import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import type { ServerContext } from '../../context'
+import { filePath } from '../../files/filePlaces'
+import { transaction } from '../../storage/database'
+import { accountTables } from '../../storage/libraryTables'
+import { recentlyDeletedSince } from './recentlyDeleted'
+
+const DAY_MS = 24 * 3600_000
+
+type DeletedNote = { account: string; id: string }
+
+/** The columns by which rows say to which notes they belong. */
+const NOTE_COLUMNS = [
+  ...['item_id', 'note_id', 'related_id', 'related_item_id', 'item_a', 'item_b'],
+  ...['primary_item_id', 'candidate_item_id'],
+]
+
+/** Once a day, takes away for good what nobody can bring back any more. */
+export function keepPurging(
+  context: Pick<ServerContext, 'db' | 'files' | 'keptPictures' | 'settings' | 'wakeUps'>,
+) {
+  let isStopped = false
+  const purge = () =>
+    purgeDeleted(context, () => isStopped).catch((error) => {
+      // What is left is taken tomorrow.
+      if (!isStopped) console.error(error)
+    })
+  let running = purge()
+  const timer = setInterval(() => {
+    running = purge()
+  }, DAY_MS)
+  return {
+    async stop(): Promise<void> {
+      isStopped = true
+      clearInterval(timer)
+      await running
+    },
+  }
+}
+
+async function purgeDeleted(
+  { db, files, keptPictures, settings, wakeUps }: Parameters<typeof keepPurging>[0],
+  isStopped: () => boolean,
+): Promise<void> {
+  const next = db.prepare('SELECT account, id FROM items WHERE deleted_at < ? LIMIT 1')
+  // Tasks that went with the note. Others may still be needed: a deleted event of a series keeps
+  // its day free.
+  const itsTasks = `SELECT task.id FROM item_entities AS link
+    JOIN items AS note ON note.account = link.account AND note.id = link.item_id
+    JOIN entities AS task ON task.account = link.account AND task.id = link.entity_id
+    WHERE note.account = ?1 AND note.id = ?2 AND task.kind = 'task'
+      AND task.deleted_at = note.deleted_at`
+  const removeTasks = db.prepare(`DELETE FROM entities WHERE account = ?1 AND id IN (${itsTasks})`)
+  const itsRows = accountTables.flatMap(({ name, columns }) =>
+    NOTE_COLUMNS.filter((column) => column in columns).map((column) => ({ name, column })),
+  )
+  const removals = [
+    ...itsRows,
+    { name: 'stored_files', column: 'item_id' },
+    ...['note_documents', 'share_captures', 'asked_mentions', 'items'].map((name) => ({
+      name,
+      column: 'id',
+    })),
+  ].map(({ name, column }) =>
+    db.prepare(`DELETE FROM ${quoteIdent(name)} WHERE "account" = ? AND "${column}" = ?`),
+  )
+
+  while (!isStopped()) {
+    const note = next.get(recentlyDeletedSince()) as DeletedNote | undefined
+    if (!note) return
+    const { account, id } = note
+    // First, because nobody would find them without their rows.
+    for (const file of files.allOfNote(account, id)) {
+      await rm(filePath(settings.dataFolder, account, file), { force: true })
+    }
+    for (const path of keptPictures.pathsOf(account, id)) await rm(path, { force: true })
+    transaction(db, () => {
+      removeTasks.run(account, id)
+      for (const remove of removals) remove.run(account, id)
+    })
+    wakeUps.wake(account)
+    // Others get their turn after each note.
+    await setImmediate()
+  }
+}

@@ -1,0 +1,91 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import {
+  RECENTLY_DELETED_DAYS,
+  RECENTLY_DELETED_EXCERPT_DEFAULT,
+  RECENTLY_DELETED_PAGE,
+  type RecentlyDeletedFendle,
+  type RecentlyDeletedNote,
+  type RecentlyDeletedResponse,
+  type recentlyDeletedQuerySchema,
+} from '@fendles/core/wire/recentlyDeleted'
+import type { z } from 'zod'
+
+const DAY_MS = 24 * 3600_000
+
+/** What was deleted before this time is gone for good. */
+export function recentlyDeletedSince(): string {
+  return isoNow(new Date(Date.now() - RECENTLY_DELETED_DAYS * DAY_MS))
+}
+
+/** Lists what a person can still bring back, the latest first. */
+export function createRecentlyDeleted(db: DatabaseSync) {
+  for (const table of ['items', 'categories']) {
+    db.exec(`CREATE INDEX IF NOT EXISTS ${table}_deleted ON ${table} (account, deleted_at, id)
+      WHERE deleted_at IS NOT NULL`)
+  }
+  const isOnPage = (row: string) => `${row}.account = ?1 AND ${row}.deleted_at >= ?2
+    AND (${row}.deleted_at, ${row}.id) < (?3, ?4)`
+  const order = `ORDER BY deleted_at DESC, id DESC LIMIT ${RECENTLY_DELETED_PAGE + 1}`
+  // The parts of a deleted note come back with it.
+  const notes = db.prepare(`SELECT id, title, deleted_at AS deletedAt,
+      substr(content, 1, ?5) AS excerpt, length(content) > ?5 AS excerptCut,
+      (SELECT json_group_array(fendle.name) FROM item_categories AS filing
+        JOIN categories AS fendle ON fendle.account = ?1 AND fendle.id = filing.category_id
+        WHERE filing.account = ?1 AND filing.item_id = note.id
+          AND filing.deleted_at IS NULL AND fendle.deleted_at IS NULL) AS fendleNames
+    FROM items AS note WHERE ${isOnPage('note')}
+      AND NOT EXISTS (SELECT 1 FROM items AS parent WHERE parent.account = ?1
+        AND parent.id = note.parent_item_id AND parent.deleted_at IS NOT NULL)
+    ${order}`)
+  const fendles = db.prepare(`SELECT id, name, deleted_at AS deletedAt,
+      (SELECT parent.name FROM categories AS parent
+        WHERE parent.account = ?1 AND parent.id = fendle.parent_id) AS parentName
+    FROM categories AS fendle WHERE ${isOnPage('fendle')} ${order}`)
+
+  return (
+    account: string,
+    query: z.infer<typeof recentlyDeletedQuerySchema>,
+  ): RecentlyDeletedResponse => {
+    const { excerptChars = RECENTLY_DELETED_EXCERPT_DEFAULT, notesBefore, fendlesBefore } = query
+    const since = recentlyDeletedSince()
+    const foundNotes = notes.all(account, since, ...placeOf(notesBefore), excerptChars)
+    const notePage = pageOf(
+      (foundNotes as NoteRow[]).map((row) => ({
+        ...row,
+        excerptCut: row.excerptCut === 1,
+        fendleNames: JSON.parse(row.fendleNames),
+      })),
+    )
+    const foundFendles = fendles.all(account, since, ...placeOf(fendlesBefore))
+    const fendlePage = pageOf(foundFendles as RecentlyDeletedFendle[])
+    return {
+      notes: notePage.rows,
+      moreNotes: notePage.hasMore,
+      notesCursor: notePage.cursor,
+      fendles: fendlePage.rows,
+      moreFendles: fendlePage.hasMore,
+      fendlesCursor: fendlePage.cursor,
+      since,
+    }
+  }
+}
+
+type NoteRow = Omit<RecentlyDeletedNote, 'excerptCut' | 'fendleNames'> & {
+  excerptCut: number
+  fendleNames: string
+}
+
+/** Before a cursor, or after all times. */
+function placeOf(cursor: string | undefined): [string, string] {
+  const [deletedAt = '', id = ''] = cursor?.split('_') ?? ['9']
+  return [deletedAt, id]
+}
+
+/** One row more than a page was read, to know whether there are any. */
+function pageOf<Row extends { id: string; deletedAt: string }>(found: Row[]) {
+  const rows = found.slice(0, RECENTLY_DELETED_PAGE)
+  const last = rows.at(-1)
+  const hasMore = found.length > rows.length
+  return { rows, hasMore, cursor: hasMore && last ? `${last.deletedAt}_${last.id}` : null }
+}

@@ -1,0 +1,64 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import type { RestoredNote } from '@fendles/core/wire/noteActions'
+import { restoreWithoutTasks } from '../../operations/noteDeletion'
+import type { ChangeContext } from '../../operations/outcome'
+import { accountRows } from '../../storage/accountRows'
+import { transaction } from '../../storage/database'
+import { isStorageTrouble } from '../../storage/isStorageTrouble'
+import { restore_reviews } from '../../storage/serverTables'
+import { type LeftLink, leftLinksOf } from './restoreReview'
+
+/** Brings notes back. Their tasks stay deleted until the person has chosen among them. */
+export function restoreNotes(
+  db: DatabaseSync,
+  account: string,
+  ids: readonly string[],
+): RestoredNote[] {
+  const rows = accountRows(db, account)
+  return ids.map((id) => {
+    const now = isoNow()
+    try {
+      const status = transaction(db, () => restoreForReview({ rows, now, madeAt: now }, id))
+      return { id, status }
+    } catch (error) {
+      if (isStorageTrouble(error)) throw error
+      // One note that we fail at must not keep the others away.
+      console.error(error)
+      return { id, status: 'failed' }
+    }
+  })
+}
+
+function restoreForReview(context: ChangeContext, id: string): RestoredNote['status'] {
+  const { rows } = context
+  const note = rows.find(notes, id)
+  if (!note) return 'not_found'
+  const deletedAt = note.deleted_at
+  if (deletedAt === null) return 'already_restored'
+
+  const cameBack = restoreWithoutTasks(context, id)
+  const left = cameBack.flatMap((noteId) =>
+    rows
+      .where(thingLinks, '"item_id" = ? AND "deleted_at" >= ?', noteId, deletedAt)
+      .map((link): LeftLink => ({ id: link.id, noteDeletedAt: deletedAt })),
+  )
+  // Deleted again before anybody chose, the note still has the choice of the first time.
+  const links = [...leftLinksOf(rows, note.restore_review_id), ...left]
+  if (links.some((link) => canComeBack(context, link))) {
+    const reviewId = newId()
+    rows.insert(restore_reviews, { id: reviewId, note_id: id, links })
+    rows.update(notes, id, { restore_review_id: reviewId })
+  }
+  return 'restored'
+}
+
+function canComeBack({ rows }: ChangeContext, { id, noteDeletedAt }: LeftLink): boolean {
+  const thingId = rows.find(thingLinks, id)?.entity_id
+  const thing = thingId === undefined ? undefined : rows.find(things, thingId)
+  return thing !== undefined && (thing.deleted_at ?? '') <= noteDeletedAt
+}

@@ -1,0 +1,119 @@
+import { createHash } from 'node:crypto'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import {
+  RESTORE_REVIEW_CHANGED_CODE,
+  type RestoreCandidate,
+  type RestoreChoices,
+  type RestoreReview,
+} from '@fendles/core/wire/restoreReview'
+import { type ChangeContext, Refusal } from '../../operations/outcome'
+import { restoreThing } from '../../operations/thingDeletion'
+import type { AccountRows } from '../../storage/accountRows'
+import { note_documents, restore_reviews } from '../../storage/serverTables'
+
+/** A link to a thing that was deleted with its note or later. */
+export type LeftLink = { id: string; noteDeletedAt: string }
+
+type Found = {
+  link: StoredRow<typeof thingLinks>
+  thing: StoredRow<typeof things>
+  candidate: RestoreCandidate
+}
+
+export function leftLinksOf(rows: AccountRows, reviewId: string | null): LeftLink[] {
+  const review = reviewId === null ? undefined : rows.find(restore_reviews, reviewId)
+  return review ? JSON.parse(review.links) : []
+}
+
+export function readRestoreReview(rows: AccountRows, noteId: string): RestoreReview | null {
+  const reviewId = rows.find(notes, noteId)?.restore_review_id
+  if (!reviewId) return null
+  return { reviewId, candidates: findCandidates(rows, reviewId).map((found) => found.candidate) }
+}
+
+/** Brings back what the person chose, and closes the review. Gives the ids of the things. */
+export function applyRestoreChoices(
+  context: ChangeContext,
+  noteId: string,
+  { reviewId, choices }: RestoreChoices,
+): string[] {
+  const { rows, now } = context
+  if (rows.find(notes, noteId)?.restore_review_id !== reviewId) throw reviewChanged()
+  const found = findCandidates(rows, reviewId)
+  const wanted = choices.flatMap((choice) => {
+    const one = found.find(({ candidate }) => candidate.id === choice.id)
+    if (one?.candidate.version !== choice.version) throw reviewChanged()
+    return choice.restore && !one.candidate.newerDeletion ? [one] : []
+  })
+
+  for (const { link, thing } of wanted) {
+    restoreThing(context, thing.id)
+    rows.update(thingLinks, link.id, { deleted_at: null, updated_at: now })
+    rows.update(note_documents, link.item_id, { tasks_behind_since: now })
+  }
+  for (const { thing } of wanted) {
+    // No list would show the line of a checklist that stays deleted.
+    const isAlone = thing.parent_entity_id && !isLive(rows, thing.parent_entity_id)
+    if (isAlone) rows.update(things, thing.id, { parent_entity_id: null })
+  }
+  rows.update(notes, noteId, { restore_review_id: null, updated_at: now })
+  return wanted.map(({ thing }) => thing.id)
+}
+
+function reviewChanged(): Refusal {
+  const message = 'These tasks and links have changed since. Look at your choices again.'
+  return new Refusal(RESTORE_REVIEW_CHANGED_CODE, message)
+}
+
+/** Each thing once, also when several parts of the note link to it. */
+function findCandidates(rows: AccountRows, reviewId: string): Found[] {
+  const found = new Map<string, Found>()
+  for (const { id, noteDeletedAt } of leftLinksOf(rows, reviewId)) {
+    const link = rows.find(thingLinks, id)
+    const thing = link && rows.find(things, link.entity_id)
+    // Both may have come back by another way.
+    if (!thing || (link.deleted_at === null && thing.deleted_at === null)) continue
+    if (found.has(thing.id)) continue
+    found.set(thing.id, {
+      link,
+      thing,
+      candidate: candidateOf(rows, { link, thing, noteDeletedAt }),
+    })
+  }
+  return [...found.values()]
+}
+
+function candidateOf(
+  rows: AccountRows,
+  { link, thing, noteDeletedAt }: Pick<Found, 'link' | 'thing'> & { noteDeletedAt: string },
+): RestoreCandidate {
+  const parentId = thing.parent_entity_id
+  const candidate = {
+    id: thing.id,
+    name: thing.name,
+    kind: thing.kind,
+    state: thing.state,
+    stateAt: thing.state_at,
+    dueOn: thing.due_on,
+    dueTime: thing.due_time,
+    dueZone: thing.due_zone,
+    parentId,
+    parentName: parentId ? (rows.find(things, parentId)?.name ?? null) : null,
+    recurrence: thing.recurrence,
+    remind: thing.remind,
+    attributes: JSON.parse(thing.attributes),
+    anchorText: link.anchor_text,
+    entityDeleted: thing.deleted_at,
+    linkDeleted: link.deleted_at,
+    newerDeletion: (thing.deleted_at ?? '') > noteDeletedAt,
+  }
+  const version = createHash('sha256').update(JSON.stringify(candidate)).digest('hex')
+  return { ...candidate, version }
+}
+
+function isLive(rows: AccountRows, thingId: string): boolean {
+  return rows.find(things, thingId)?.deleted_at === null
+}
