@@ -19,23 +19,43 @@ type PagerState = {
   /** The same on its way: 1.5 is half-way between the second and the third page. */
   position: SharedValue<number>
   goTo(page: number): void
+  /** Goes there without being seen to, where pages have come or gone before the one in view. */
+  jumpTo(page: number): void
 }
 
-type PagerControl = PagerState & { setPage(page: number): void; asked: { page: number } | null }
+type Asked = { page: number; atOnce: boolean }
+
+type PagerControl = PagerState & { setPage(page: number): void; asked: Asked | null }
 
 /** The state of a `Pager`, for its screen's title too: `UnderlineTabs` follow `position`. */
 export function usePager(): PagerControl {
   const [page, setPage] = useState(0)
-  const [asked, setAsked] = useState<{ page: number } | null>(null)
+  const [asked, setAsked] = useState<Asked | null>(null)
   const position = useSharedValue(0)
-  return { page, setPage, position, asked, goTo: (next) => setAsked({ page: next }) }
+  return {
+    page,
+    setPage,
+    position,
+    asked,
+    goTo: (next) => setAsked({ page: next, atOnce: false }),
+    jumpTo: (next) => setAsked({ page: next, atOnce: true }),
+  }
 }
 
-type Props = { pager: PagerControl; pages: ReactNode[] }
+type Props = {
+  pager: PagerControl
+  pages: ReactNode[]
+  /** Names of the pages, where others may come before them. Without it a page is its place. */
+  names?: readonly string[]
+  /** Of each page. Without it they are as wide as the window. */
+  width?: number
+}
 
-/** Pages side by side, each as wide as the window, that one swipes through. */
-export function Pager({ pager: { page, setPage, position, asked }, pages }: Props) {
-  const { width } = useWindowDimensions()
+/** Pages side by side that one swipes through. */
+export function Pager({ pager, pages, names, width: ownWidth }: Props) {
+  const { page, setPage, position, asked } = pager
+  const window = useWindowDimensions()
+  const width = ownWidth ?? window.width
   const reduced = useReducedMotion()
   const scroll = useRef<Animated.ScrollView>(null)
   const shown = useSharedValue(1)
@@ -48,8 +68,8 @@ export function Pager({ pager: { page, setPage, position, asked }, pages }: Prop
     if (asked === null) return
     // Also for a page that was asked for before the pages were there.
     pageNow.current = asked.page
-    scroll.current?.scrollTo({ x: asked.page * width, animated: !reduced })
-    if (!reduced) return
+    scroll.current?.scrollTo({ x: asked.page * width, animated: !reduced && !asked.atOnce })
+    if (!reduced || asked.atOnce) return
     shown.set(0)
     shown.set(withTiming(1, { duration: duration.fadeIn }))
   }, [asked, width, reduced, shown])
@@ -82,8 +102,11 @@ export function Pager({ pager: { page, setPage, position, asked }, pages }: Prop
       contentContainerStyle={styles.pages}
     >
       {pages.map((content, at) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a page is its place.
-        <View key={at} {...(at !== page && untouchable)} style={[styles.page, { width }]}>
+        <View
+          key={names?.[at] ?? at}
+          {...(at !== page && untouchable)}
+          style={[styles.page, { width }]}
+        >
           {content}
         </View>
       ))}

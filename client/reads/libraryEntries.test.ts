@@ -82,7 +82,6 @@ beforeAll(async () => {
   await addRows(db, noteFilings, [filingRow('note', 'home')])
   await addRows(db, attachments, [
     { id: 'scan', item_id: 'note', filename: 'scan.pdf', byte_size: 12 },
-    { id: 'picture of the source', item_id: 'note', ordinal: 0 },
     { id: 'of an archived note', item_id: 'archived' },
   ])
 })

@@ -68,13 +68,13 @@ export const libraryEntriesSql = `${SELECT_ENTRIES}
 /** Takes a thing's id and finds it whether or not the library lists it. */
 export const libraryEntrySql = `${SELECT_ENTRIES} WHERE e.id = ? AND e.deleted_at IS NULL`
 
-/** The files of live notes, without the pictures that came with a source. */
+/** The files of live notes. */
 export const libraryFilesSql = `SELECT a.*, i.title, a.byte_size AS size_bytes,
     NULL AS extracted_text,
     (SELECT json_group_array(ic.category_id) FROM item_categories ic
       WHERE ic.item_id = i.id AND ic.deleted_at IS NULL) AS fendle_ids
   FROM attachments a JOIN items i ON i.id = a.item_id AND i.deleted_at IS NULL
-  WHERE i.status <> 'archived' AND a.ordinal IS NULL
+  WHERE i.status <> 'archived'
   ORDER BY a.created_at DESC, a.id`
 
 export const libraryFendlesSql =

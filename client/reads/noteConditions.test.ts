@@ -5,7 +5,15 @@ import { pairId } from '@fendles/core/schema/pairId'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
-import { addRows, fendleRow, GONE, noteRow, rowTimes, thingRow } from '../database/testRows'
+import {
+  addRows,
+  fendleRow,
+  GONE,
+  noteRow,
+  rowTimes,
+  thingRow,
+  waitingFileRow,
+} from '../database/testRows'
 import { files_to_send } from '../schema/deviceTables'
 import { filingProgressOf, noteFilingProgressRead } from './filingProgress'
 import { readOnce } from './makeRead'
@@ -55,13 +63,10 @@ beforeAll(async () => {
     { id: 'a', item_id: 'typed task', entity_id: 'milk', anchor_text: 'buy milk', ...rowTimes },
     { id: 'b', item_id: 'plain', entity_id: 'done', ...rowTimes },
   ])
-  await addRows(db, attachments, [
-    { id: 'photo', item_id: 'plain' },
-    { id: 'picture of the source', item_id: 'child', ordinal: 0 },
-  ])
+  await addRows(db, attachments, [{ id: 'photo', item_id: 'plain' }])
   await addRows(db, files_to_send, [
-    { id: 'scan', belongs_to: 'attachment', item_id: 'filed', ...rowTimes },
-    { id: 'sound', belongs_to: 'recording', item_id: 'archived', ...rowTimes },
+    waitingFileRow({ id: 'scan', item_id: 'filed' }),
+    waitingFileRow({ id: 'sound', item_id: 'archived', belongs_to: 'recording' }),
   ])
 })
 afterAll(() => db.close())

@@ -28,10 +28,9 @@ export function looseNote(note: string): string {
     WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL)`
 }
 
-/** Takes an expression for the note's id. Attachments with an ordinal are pictures of its source. */
+/** Takes an expression for the note's id. */
 export function noteHasFile(noteId: string): string {
-  return `(EXISTS (SELECT 1 FROM attachments file_mark
-      WHERE file_mark.item_id = ${noteId} AND file_mark.ordinal IS NULL)
+  return `(EXISTS (SELECT 1 FROM attachments file_mark WHERE file_mark.item_id = ${noteId})
     OR EXISTS (SELECT 1 FROM files_to_send file_queued
       WHERE file_queued.item_id = ${noteId} AND file_queued.belongs_to <> 'recording'))`
 }

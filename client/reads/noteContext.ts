@@ -1,4 +1,6 @@
+import { makeRead, type Read } from './makeRead'
 import { parseThingRow, type SavedThing, type ThingRow } from './savedThings'
+import { THING_COLUMNS } from './thingsOfKind'
 
 type Place = {
   lat: number | null
@@ -44,6 +46,25 @@ export type NoteContextThing = Omit<SavedThing, 'fendleRootIds'> &
     link: Anchor & { createdBy: string | null; createdAt: string }
     venue: Venue | null
   }
+
+/** The things on a note, in the order of its words; after them those that stand nowhere in it. */
+export function noteContextRead(noteId: string): Read<NoteContextRow> {
+  return makeRead(
+    `SELECT ${THING_COLUMNS}, entities.lat, entities.lng,
+      entities.google_place_id AS googlePlaceId, entities.formatted_address AS formattedAddress,
+      link.anchor_start AS anchorStart, link.anchor_end AS anchorEnd,
+      link.anchor_hash AS anchorHash, link.anchor_text AS anchorText,
+      link.found_in AS foundIn, link.found_in_attachment_id AS foundInAttachmentId,
+      link.created_by AS linkCreatedBy, link.created_at AS linkCreatedAt,
+      venue.id AS venueId, venue.name AS venueName, venue.lat AS venueLat, venue.lng AS venueLng,
+      venue.formatted_address AS venueAddress
+    FROM item_entities link JOIN entities ON entities.id = link.entity_id
+    LEFT JOIN entities venue ON venue.id = entities.venue_entity_id AND venue.deleted_at IS NULL
+    WHERE link.item_id = ? AND link.deleted_at IS NULL AND entities.deleted_at IS NULL
+    ORDER BY link.anchor_start IS NULL, link.anchor_start, entities.name, entities.id`,
+    [noteId],
+  )
+}
 
 export function buildNoteContextThing(row: NoteContextRow): NoteContextThing {
   const { fendleRootIds: _, ...thing } = parseThingRow(row)

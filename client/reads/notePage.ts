@@ -4,12 +4,20 @@ export type NotePageRow = {
   title: string | null
   createdAt: string
   status: string
+  pinnedAt: string | null
+  /** There while the person has yet to choose which of its tasks come back with the note. */
+  restoreReviewId: string | null
+  /** 1 for a note with a date of its own, of which its tasks know nothing. */
+  hasDate: number
 }
 
 /** What a note's page tells besides its words. Those are long, and change with every pause. */
 export function notePageRead(noteId: string): Read<NotePageRow> {
   return makeRead(
-    `SELECT title, created_at AS createdAt, status FROM items WHERE id = ? AND deleted_at IS NULL`,
+    `SELECT title, created_at AS createdAt, status, pinned_at AS pinnedAt,
+      restore_review_id AS restoreReviewId,
+      due_at IS NOT NULL OR scheduled_for IS NOT NULL AS hasDate
+    FROM items WHERE id = ? AND deleted_at IS NULL`,
     [noteId],
   )
 }

@@ -70,6 +70,15 @@ export function subtaskCountsRead(parentIds: readonly string[] | null): Read<Sub
   )
 }
 
+/** The notes that stand under another one, the oldest first. */
+export function subNotesRead(noteId: string): Read<NotePreviewRow> {
+  return makeRead(
+    `SELECT ${notePreviewColumns()} FROM items i
+    WHERE i.parent_item_id = ? AND i.deleted_at IS NULL ORDER BY i.created_at, i.id`,
+    [noteId],
+  )
+}
+
 function notePreviewsByIdsRead(noteIds: readonly string[]): Read<NotePreviewRow> {
   return makeRead(`SELECT ${notePreviewColumns()} FROM items i WHERE i.id IN ${JSON_LIST_SQL}`, [
     JSON.stringify(noteIds),

@@ -1,5 +1,6 @@
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { libraryIds } from './libraryEntries'
+import { makeRead, type Read } from './makeRead'
 
 type LinkedNote = {
   noteId: string
@@ -39,4 +40,13 @@ export function notesOfThing(rows: readonly NoteOfThingRow[]): NoteOfThing[] {
     fendleRootIds: libraryIds(fendleRootIds),
     hasPendingAttachment: pendingAttachments > 0,
   }))
+}
+
+/** On how many notes a thing is. */
+export function thingNoteCountRead(thingId: string): Read<{ notes: number }> {
+  return makeRead(
+    `SELECT count(*) AS notes FROM item_entities ie JOIN items i ON i.id = ie.item_id
+    WHERE ie.entity_id = ? AND ie.deleted_at IS NULL AND i.deleted_at IS NULL`,
+    [thingId],
+  )
 }

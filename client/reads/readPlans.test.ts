@@ -5,12 +5,20 @@ import { eventDateRowsRead, eventSeriesInWindowRead, eventsInWindowRead } from '
 import { fendleMemberIdsRead, noteFendleIdsRead } from './filings'
 import type { Read } from './makeRead'
 import { allNotesNewestRead, subtaskCountsRead } from './noteReads'
+import { noteSourceRead } from './noteSource'
 import { notesOnTheirWayRead } from './notesOnTheirWay'
 import { pinnedNotesRead } from './pins'
 import { recentNotesRead } from './recentNotes'
 import { recentSavesRead, recentThingsRead } from './recentReads'
 import { remindedTasksRead } from './remindedTasks'
-import { doneTasksRead, doneTodayRead, openChecklistsRead, openTasksRead } from './taskReads'
+import {
+  doneTasksRead,
+  doneTodayRead,
+  dueTasksRead,
+  openChecklistsRead,
+  openTasksRead,
+  subtasksRead,
+} from './taskReads'
 import { previewThingsForNotesRead } from './thingsOfNotes'
 
 const MONTH = { from: '2026-05-01T00:00:00Z', to: '2026-06-01T00:00:00Z' }
@@ -30,12 +38,15 @@ test.each<[string, Read<object>, string]>([
   ['notes on their way', notesOnTheirWayRead(), 'items_created_idx (created_at>?)'],
   ['pinned notes', pinnedNotesRead(), 'items_pinned_idx'],
   ['parts of notes', subtaskCountsRead(['a']), 'items_parent_idx (parent_item_id=?)'],
+  ['source of a note', noteSourceRead('a'), 'note_sources_item_idx (item_id=?)'],
   ['fendles of notes', noteFendleIdsRead(['a']), 'item_categories_item_idx (item_id=?)'],
   ['notes on fendles', fendleMemberIdsRead(['a']), 'item_categories_category_idx (category_id=?)'],
   ['things of notes', previewThingsForNotesRead(['a']), 'item_entities_item_idx (item_id=?)'],
   ['recent things', recentThingsRead('book', 9), 'entities_kind_updated_idx (kind=?)'],
   ['open tasks', openTasksRead(), 'entities_open_task_idx (kind=?)'],
   ['reminded tasks', remindedTasksRead(), 'open_task_idx (kind=? AND due_on>?)'],
+  ['due tasks', dueTasksRead(0), 'entities_open_task_idx (kind=? AND due_on<?)'],
+  ['lines of tasks', subtasksRead(['a']), 'entities_parent_idx (parent_entity_id=?)'],
   ['open checklists', openChecklistsRead(), 'entities_parent_idx (parent_entity_id>?)'],
   ['newest done tasks', doneTasksRead(9), 'entities_done_task_idx (kind=? AND state_at>?)'],
   ['done today', doneTodayRead(0), '_done_task_idx (kind=? AND state_at>? AND state_at<?)'],

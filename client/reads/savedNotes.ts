@@ -1,5 +1,8 @@
+import { timeBound } from '@fendles/core/dates/rowTime'
+import type { UtcRange } from '@fendles/core/dates/zones'
 import type { TaskDay } from '@fendles/core/tasks/taskDay'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
+import { countableNote } from './noteConditions'
 import { typedTaskSqlText } from './taskConditions'
 
 /** What tells of a note that was just saved: where it went, and whether it is still as it was. */
@@ -43,4 +46,13 @@ export function savedNoteOf({ fendleIds, typedTask, ...note }: SavedNoteRow): Sa
     fendleIds: JSON.parse(fendleIds),
     typedTask: typedTask === null ? null : JSON.parse(typedTask),
   }
+}
+
+/** How many notes were saved in this time. */
+export function savedNoteCountRead({ start, end }: UtcRange): Read<{ n: number }> {
+  return makeRead(
+    `SELECT count(*) AS n FROM items i
+      WHERE i.created_at >= ? AND i.created_at < ? AND ${countableNote('i')}`,
+    [timeBound(start), timeBound(end)],
+  )
 }

@@ -35,11 +35,11 @@ test('a task knows the note that it was made into', async () => {
   const { db, write, list, milk } = tasks
   await write(completeTask, milk)
   const { noteId } = await write(convertToNote, list)
-  expect(await readOnce(db, subtasksRead(list))).toEqual([])
+  expect(await readOnce(db, subtasksRead([list]))).toEqual([])
   const [into] = await readOnce(db, convertedIntoRead(list))
   expect(into).toMatchObject({ noteId, title: 'Shopping', done: 1, total: 2 })
   await write(addSubtask, { taskId: list, name: 'Eggs' })
-  expect((await readOnce(db, subtasksRead(list))).map(({ text }) => text)).toEqual(['Eggs'])
+  expect((await readOnce(db, subtasksRead([list]))).map(({ text }) => text)).toEqual(['Eggs'])
 })
 
 test('a tick tells when the task comes again, for as long as it does', async () => {

@@ -10,7 +10,6 @@ import { type DayWindow, dayWindowBounds } from '@fendles/core/tasks/dayWindow'
 import type { SubtaskReadRow, TaskReadRow } from '@fendles/core/tasks/taskRow'
 import type { SqlParams } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
-import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
 import {
   chosenNoteIdSqlText,
   heldUnderOriginalSqlText,
@@ -20,13 +19,17 @@ import {
   typedTaskSqlText,
 } from './taskConditions'
 
+/** Enough of a note to name it by. */
+const NOTE_BEGINNING_CHARS = 500
+
 /**
  * The head of every task read, to be followed by WHERE. Its rows are read by
  * `taskRowFromRead`; conditions may name `entities` (the task) and `items` (its note).
  */
 export const SELECT_TASKS_SQL = selectTasksFrom('entities')
 
-function selectTasksFrom(tasks: string): string {
+/** `note` gives the id of the note that each task is shown with. */
+function selectTasksFrom(tasks: string, note = chosenNoteIdSqlText('entities')): string {
   return `SELECT entities.id AS id,
     entities.parent_entity_id AS parentTaskId,
     parent_task.name AS parentName,
@@ -50,14 +53,14 @@ function selectTasksFrom(tasks: string): string {
     entities.updated_at AS updatedAt,
     items.created_at AS noteCreatedAt,
     items.title AS noteTitle,
-    substr(items.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS noteContent,
+    substr(items.content, 1, ${NOTE_BEGINNING_CHARS}) AS noteContent,
     items.source_url AS noteSourceUrl,
     items.enrichment AS noteEnrichment,
     ${typedTaskSqlText('items')} AS typedTask,
     entities.recurrence AS recurrence,
     entities.attributes AS ingredientAttributes
   FROM ${tasks}
-  JOIN items ON items.id = ${chosenNoteIdSqlText('entities')}
+  JOIN items ON items.id = ${note}
   LEFT JOIN item_entities task_link ON task_link.item_id = items.id
     AND task_link.entity_id = entities.id AND task_link.deleted_at IS NULL
   LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id`
@@ -98,11 +101,43 @@ const LINKED_ON_FENDLES_SQL = `coalesce(entities.parent_entity_id, entities.id) 
 /** Goes after ORDER BY. */
 export const DAY_ORDER_SQL = 'entities.due_on IS NULL, entities.due_on, entities.due_time'
 
+// Left to itself, SQLite goes through everything that was ever done.
+const SELECT_OPEN_TASKS_SQL = `${selectTasksFrom('entities INDEXED BY entities_open_task_idx')}
+  WHERE ${OPEN_LIST_ROW_SQL}`
+const OPEN_TASK_ORDER_SQL = `ORDER BY ${DAY_ORDER_SQL}, entities.created_at, entities.id`
+
 export function openTasksRead(): Read<TaskReadRow> {
-  // Left to itself, SQLite goes through everything that was ever done.
-  const openTasks = selectTasksFrom('entities INDEXED BY entities_open_task_idx')
-  const order = `${DAY_ORDER_SQL}, entities.created_at, entities.id`
-  return makeRead(`${openTasks} WHERE ${OPEN_LIST_ROW_SQL} ORDER BY ${order}`)
+  return makeRead(`${SELECT_OPEN_TASKS_SQL} ${OPEN_TASK_ORDER_SQL}`)
+}
+
+/**
+ * Those of today and before, from the oldest day on. Some of the next days can be among them:
+ * `classifyTasks` knows.
+ */
+export function dueTasksRead(now: Instant, zone?: string, { limit = -1 } = {}): Read<TaskReadRow> {
+  const { end } = dayWindowBounds({ start: null, end: shiftDay(dayKeyInZone(now, zone), 1) })
+  // Only in the order of their index does a limit spare anything.
+  return makeRead(
+    `${SELECT_OPEN_TASKS_SQL} AND entities.due_on < ? ORDER BY entities.due_on LIMIT ?`,
+    [end, limit],
+  )
+}
+
+export function anyOpenTaskRead(): Read<{ id: string }> {
+  return makeRead(`SELECT id FROM (${SELECT_OPEN_TASKS_SQL}) LIMIT 1`)
+}
+
+/** The tasks of one note in the order of its words, done or not. Their subtasks aren't among them. */
+export function noteTasksRead(noteId: string): Read<TaskReadRow> {
+  const ofNote = 'item_entities note_link JOIN entities ON entities.id = note_link.entity_id'
+  return makeRead(
+    `${selectTasksFrom(ofNote, 'note_link.item_id')}
+      WHERE note_link.item_id = ? AND note_link.deleted_at IS NULL
+        AND ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NULL
+      ORDER BY note_link.anchor_start IS NULL, note_link.anchor_start, note_link.anchor_end,
+        entities.created_at, entities.id`,
+    [noteId],
+  )
 }
 
 export type TaskOnFendle = { taskId: string; fendleId: string }
@@ -254,11 +289,13 @@ export function openChecklistsRead(): Read<SubtaskReadRow> {
   )
 }
 
-/** The lines of one task, done or not. */
-export function subtasksRead(taskId: string): Read<SubtaskReadRow> {
+/** The lines of these tasks, done or not. */
+export function subtasksRead(taskIds: readonly string[]): Read<SubtaskReadRow> {
   return makeRead(
-    `${SELECT_SUBTASKS_SQL} WHERE ${LIVE_TASK_SQL} AND entities.parent_entity_id = ?
+    `${SELECT_SUBTASKS_SQL} INDEXED BY entities_parent_idx
+      WHERE ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NOT NULL
+        AND entities.parent_entity_id IN ${JSON_LIST_SQL}
       ORDER BY ${SUBTASK_ORDER_SQL}`,
-    [taskId],
+    [JSON.stringify(taskIds)],
   )
 }

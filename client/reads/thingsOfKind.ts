@@ -25,7 +25,8 @@ export function liveThingsOfKind(kind: ThingKind): string {
 export const PLACE_PIN_POPULATION = `${liveThingsOfKind('place')}
   AND entities.lat IS NOT NULL AND entities.lng IS NOT NULL`
 
-const THING_COLUMNS = `entities.id AS thingId, entities.name, entities.kind,
+/** What `parseThingRow` reads of `entities`. */
+export const THING_COLUMNS = `entities.id AS thingId, entities.name, entities.kind,
   entities.name_status AS nameStatus, entities.created_by AS createdBy,
   entities.state, entities.state_at AS stateAt,
   entities.attributes, entities.attribute_meta AS attributeMeta,

@@ -1,7 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { openTestLibrary } from '../database/testLibrary'
-import { addRows, rowTimes } from '../database/testRows'
+import { addRows, waitingFileRow } from '../database/testRows'
 import { files_to_send, note_text_updates } from '../schema/deviceTables'
 import { runWrite } from '../writes/runWrite'
 import { readOnce } from './makeRead'
@@ -25,15 +25,13 @@ test('a note waits for as long as anything of it does', async () => {
   await addRows(db, note_text_updates, [
     { id: 'u', item_id: 'typed', update_bytes: new Uint8Array(), created_at: '2026' },
   ])
-  const file = { ...rowTimes, belongs_to: 'attachment' }
   await addRows(db, files_to_send, [
-    { ...file, id: 'a', item_id: 'recorded', state: 'recording' },
-    { ...file, id: 'b', item_id: 'given up', state: 'failed' },
-    { ...file, id: 'c', item_id: null },
+    waitingFileRow({ id: 'a', item_id: 'photographed' }),
+    waitingFileRow({ id: 'b', item_id: 'given up', state: 'failed' }),
   ])
   const waiting = await readOnce(db, waitingNotesRead())
   expect(waiting.map(({ noteId }) => noteId).sort()).toEqual(
-    [edited, filed, 'typed', 'recorded'].sort(),
+    [edited, filed, 'typed', 'photographed'].sort(),
   )
   await db.close()
 })

@@ -13,6 +13,5 @@ export function waitingNotesRead(): Read<{ noteId: string }> {
       AND json_extract(data, '$.data.entity') IN ${CHANGES_OF_NOTES}
     UNION SELECT entity_id FROM bulk_ops WHERE entity IN ${CHANGES_OF_NOTES}
     UNION SELECT item_id FROM note_text_updates
-    UNION SELECT item_id FROM files_to_send
-      WHERE state IN ('waiting', 'sent', 'recording') AND item_id IS NOT NULL`)
+    UNION SELECT item_id FROM files_to_send WHERE state = 'waiting'`)
 }

@@ -1,9 +1,13 @@
 import type { LucideIcon } from 'lucide-react-native'
+import FormatDrawing from 'lucide-react-native/icons/a-large-small'
 import NextWeekDrawing from 'lucide-react-native/icons/arrow-right-to-line'
 import SendDrawing from 'lucide-react-native/icons/arrow-up'
 import SortDrawing from 'lucide-react-native/icons/arrow-up-down'
+import OpenLinkDrawing from 'lucide-react-native/icons/arrow-up-right'
 import RemindDrawing from 'lucide-react-native/icons/bell'
+import BoldDrawing from 'lucide-react-native/icons/bold'
 import BookDrawing from 'lucide-react-native/icons/book-open'
+import OrganisationDrawing from 'lucide-react-native/icons/building-2'
 // One import a drawing: the package's own index would put every drawing into the app.
 import CalendarDrawing from 'lucide-react-native/icons/calendar'
 import EventDrawing from 'lucide-react-native/icons/calendar-fold'
@@ -17,19 +21,29 @@ import AlertDrawing from 'lucide-react-native/icons/circle-alert'
 import TaskDrawing from 'lucide-react-native/icons/circle-check'
 import FilmDrawing from 'lucide-react-native/icons/clapperboard'
 import TimeDrawing from 'lucide-react-native/icons/clock'
+import CodeDrawing from 'lucide-react-native/icons/code'
 import RecipeDrawing from 'lucide-react-native/icons/cooking-pot'
+import CopyDrawing from 'lucide-react-native/icons/copy'
 import MoreDrawing from 'lucide-react-native/icons/ellipsis'
 import FileDrawing from 'lucide-react-native/icons/file'
 import PageDrawing from 'lucide-react-native/icons/file-text'
 import WebsiteDrawing from 'lucide-react-native/icons/globe'
+import CourseDrawing from 'lucide-react-native/icons/graduation-cap'
 import GripDrawing from 'lucide-react-native/icons/grip-vertical'
+import TopicDrawing from 'lucide-react-native/icons/hash'
 import HomeDrawing from 'lucide-react-native/icons/house'
 import ImageDrawing from 'lucide-react-native/icons/image'
+import DetailsDrawing from 'lucide-react-native/icons/info'
+import ItalicDrawing from 'lucide-react-native/icons/italic'
 import FendlesDrawing from 'lucide-react-native/icons/layout-grid'
+import SummaryDrawing from 'lucide-react-native/icons/letter-text'
+import KeyPointsDrawing from 'lucide-react-native/icons/lightbulb'
 import LinkDrawing from 'lucide-react-native/icons/link'
 import ListDrawing from 'lucide-react-native/icons/list'
+import NumberedListDrawing from 'lucide-react-native/icons/list-ordered'
 import ChecklistDrawing from 'lucide-react-native/icons/list-todo'
 import SignOutDrawing from 'lucide-react-native/icons/log-out'
+import EmailDrawing from 'lucide-react-native/icons/mail'
 import MapDrawing from 'lucide-react-native/icons/map'
 import PlaceDrawing from 'lucide-react-native/icons/map-pin'
 import NewPlaceDrawing from 'lucide-react-native/icons/map-pin-plus'
@@ -38,24 +52,38 @@ import RecordingDrawing from 'lucide-react-native/icons/mic'
 import ArticleDrawing from 'lucide-react-native/icons/newspaper'
 import NoteDrawing from 'lucide-react-native/icons/notebook-pen'
 import BackgroundDrawing from 'lucide-react-native/icons/palette'
+import RewriteDrawing from 'lucide-react-native/icons/pen-line'
 import EditDrawing from 'lucide-react-native/icons/pencil'
+import PhoneDrawing from 'lucide-react-native/icons/phone'
+import PlayDrawing from 'lucide-react-native/icons/play'
 import PlusDrawing from 'lucide-react-native/icons/plus'
 import PodcastDrawing from 'lucide-react-native/icons/podcast'
+import RedoDrawing from 'lucide-react-native/icons/redo-2'
 import SyncDrawing from 'lucide-react-native/icons/refresh-cw'
 import RepeatDrawing from 'lucide-react-native/icons/repeat'
 import SearchDrawing from 'lucide-react-native/icons/search'
+import ShareDrawing from 'lucide-react-native/icons/share'
 import PrivacyDrawing from 'lucide-react-native/icons/shield-check'
 import ProductDrawing from 'lucide-react-native/icons/shopping-bag'
 import SlidersDrawing from 'lucide-react-native/icons/sliders-horizontal'
 import WeekendDrawing from 'lucide-react-native/icons/sofa'
 import SparklesDrawing from 'lucide-react-native/icons/sparkles'
+import ProofreadDrawing from 'lucide-react-native/icons/spell-check'
 import OwnTaskDrawing from 'lucide-react-native/icons/square-arrow-up-right'
+import CodeBlockDrawing from 'lucide-react-native/icons/square-code'
 import BlocksDrawing from 'lucide-react-native/icons/stretch-horizontal'
+import StrikethroughDrawing from 'lucide-react-native/icons/strikethrough'
 import TodayDrawing from 'lucide-react-native/icons/sun'
 import TomorrowDrawing from 'lucide-react-native/icons/sunrise'
+import QuoteDrawing from 'lucide-react-native/icons/text-quote'
+import FindInTextDrawing from 'lucide-react-native/icons/text-search'
 import DeleteDrawing from 'lucide-react-native/icons/trash-2'
+import UnderlineDrawing from 'lucide-react-native/icons/underline'
+import UndoDrawing from 'lucide-react-native/icons/undo-2'
+import BrokenLinkDrawing from 'lucide-react-native/icons/unlink'
 import UserDrawing from 'lucide-react-native/icons/user-round'
 import VideoDrawing from 'lucide-react-native/icons/video'
+import WifiDrawing from 'lucide-react-native/icons/wifi'
 import CrossDrawing from 'lucide-react-native/icons/x'
 import type { ComponentType } from 'react'
 
@@ -72,6 +100,7 @@ const DRAWING_SIZE = 24
 export const AlertIcon = glyph(AlertDrawing)
 export const BackgroundIcon = glyph(BackgroundDrawing)
 export const BlocksViewIcon = glyph(BlocksDrawing)
+export const BrokenLinkIcon = glyph(BrokenLinkDrawing)
 export const CalendarIcon = tabGlyph(CalendarDrawing)
 export const CapturePlusIcon = glyph(PlusDrawing, { line: 2 })
 export const CaretDownIcon = glyph(CaretDownDrawing)
@@ -81,9 +110,13 @@ export const ChatIcon = tabGlyph(ChatDrawing)
 export const CheckIcon = glyph(CheckDrawing, { line: 2 })
 export const ClearIcon = glyph(CrossDrawing)
 export const CloseSearchIcon = glyph(CrossDrawing)
+export const CopyIcon = glyph(CopyDrawing)
 export const DeleteIcon = glyph(DeleteDrawing)
+export const DetailsIcon = glyph(DetailsDrawing)
 export const EditIcon = glyph(EditDrawing)
+export const EmailIcon = glyph(EmailDrawing)
 export const FendlesIcon = tabGlyph(FendlesDrawing)
+export const FindInTextIcon = glyph(FindInTextDrawing)
 export const GripIcon = glyph(GripDrawing)
 export const HomeIcon = tabGlyph(HomeDrawing)
 export const LinkIcon = glyph(LinkDrawing)
@@ -92,15 +125,22 @@ export const MapIcon = tabGlyph(MapDrawing)
 export const MoreIcon = glyph(MoreDrawing)
 export const NewEventIcon = glyph(NewEventDrawing)
 export const NewPlaceIcon = glyph(NewPlaceDrawing)
+export const OpenLinkIcon = glyph(OpenLinkDrawing)
+export const OrganisationIcon = glyph(OrganisationDrawing)
+export const PhoneIcon = glyph(PhoneDrawing)
+export const PlayIcon = glyph(PlayDrawing)
 export const PrivacyIcon = glyph(PrivacyDrawing)
 export const SearchIcon = glyph(SearchDrawing)
 export const SendIcon = glyph(SendDrawing, { line: 2 })
+export const ShareIcon = glyph(ShareDrawing)
 export const SignOutIcon = glyph(SignOutDrawing)
 export const SlidersIcon = glyph(SlidersDrawing)
 export const SortIcon = glyph(SortDrawing)
 export const SparklesIcon = glyph(SparklesDrawing)
 export const SyncIcon = glyph(SyncDrawing)
+export const TopicIcon = glyph(TopicDrawing)
 export const UserIcon = glyph(UserDrawing)
+export const WifiIcon = glyph(WifiDrawing)
 
 export const TasksTabIcon = tabGlyph(TaskDrawing)
 export const TodayIcon = glyph(TodayDrawing)
@@ -114,8 +154,21 @@ export const RepeatIcon = glyph(RepeatDrawing)
 export const RemindIcon = glyph(RemindDrawing)
 export const ChecklistIcon = glyph(ChecklistDrawing)
 
+export const BoldIcon = glyph(BoldDrawing)
+export const CodeIcon = glyph(CodeDrawing)
+export const CodeBlockIcon = glyph(CodeBlockDrawing)
+export const FormatIcon = glyph(FormatDrawing)
+export const ItalicIcon = glyph(ItalicDrawing)
+export const NumberedListIcon = glyph(NumberedListDrawing)
+export const QuoteIcon = glyph(QuoteDrawing)
+export const RedoIcon = glyph(RedoDrawing)
+export const StrikethroughIcon = glyph(StrikethroughDrawing)
+export const UnderlineIcon = glyph(UnderlineDrawing)
+export const UndoIcon = glyph(UndoDrawing)
+
 export const ArticlesKindIcon = glyph(ArticleDrawing)
 export const BooksKindIcon = glyph(BookDrawing)
+export const CoursesKindIcon = glyph(CourseDrawing)
 export const EventsKindIcon = glyph(EventDrawing)
 export const FilesKindIcon = glyph(FileDrawing)
 export const MoviesKindIcon = glyph(FilmDrawing)
@@ -144,3 +197,8 @@ function tabGlyph(Drawing: LucideIcon): TabGlyph {
   const Active = glyph(Drawing, { line: 2.25 })
   return ({ active = false, ...props }) => (active ? <Active {...props} /> : <Rest {...props} />)
 }
+
+export const ProofreadIcon = glyph(ProofreadDrawing)
+export const RewriteIcon = glyph(RewriteDrawing)
+export const SummaryIcon = glyph(SummaryDrawing)
+export const KeyPointsIcon = glyph(KeyPointsDrawing)

@@ -41,6 +41,8 @@ export function OpenHoldMenu({ label, frame, actions, onGone, children }: Props)
   const room = { top: safeArea.top + space.s2, bottom: windowHeight - safeArea.bottom - space.s2 }
   // Row and menu stand where the row was, or as far above as they need.
   const top = Math.max(room.top, Math.min(frame.top, room.bottom - (height ?? 0)))
+  // Some rows reach the window's edges, but no menu does.
+  const menuInset = frame.left < HELD_MARGIN ? layout.gutter : -HELD_MARGIN
   const isMeasured = height !== null
   useEffect(() => {
     if (isMeasured) shown.set(reduced ? 1 : withSpring(1, snappy))
@@ -100,6 +102,7 @@ export function OpenHoldMenu({ label, frame, actions, onGone, children }: Props)
               borderColor: sheet.borderColor,
               borderWidth: sheet.borderWidth,
               maxWidth: windowWidth - 2 * layout.gutter,
+              marginLeft: menuInset,
             },
             growing,
           ]}
@@ -153,7 +156,6 @@ const styles = StyleSheet.create({
   menu: {
     flexShrink: 1,
     width: MENU_WIDTH,
-    marginLeft: -HELD_MARGIN,
     borderRadius: radius.lg,
     transformOrigin: 'top left',
   },

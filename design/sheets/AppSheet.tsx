@@ -9,7 +9,7 @@ import { SheetBackground } from './SheetBackground'
 import { SheetBody } from './SheetBody'
 import { type Notice, SheetNotice } from './SheetNotice'
 import { SheetHostProvider, SheetOpenContext } from './sheetContexts'
-import { sheetLayer, sheetSwipeBlocks, sheetTopLimit } from './sheetRules'
+import { sheetLayer, sheetMaxHeight, sheetSwipeBlocks, sheetTopLimit } from './sheetRules'
 import { useSheetFrame } from './useSheetFrame'
 import { useSheetPresentation } from './useSheetPresentation'
 
@@ -116,6 +116,8 @@ export function AppSheet({
       animationConfigs={sheetAnimation}
       snapPoints={snapPoints}
       enableDynamicSizing={snapPoints === undefined}
+      // Else the sheet follows what scrolls in it, and rises beyond its body.
+      maxDynamicContentSize={sheetMaxHeight(window.height - safeTop)}
       topInset={topInset}
       style={{ marginHorizontal: Math.max(0, (window.width - SHEET_MAX_WIDTH) / 2) }}
       enableContentPanningGesture={draggable}

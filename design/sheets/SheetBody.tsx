@@ -13,11 +13,8 @@ import { useAnimatedReaction, useSharedValue } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTheme } from '../theme/useTheme'
 import { size, space } from '../tokens'
-import { SHEET_TOP_GAP } from './sheetRules'
+import { sheetMaxHeight } from './sheetRules'
 import { useSheetEnd } from './useSheetEnd'
-
-/** On most phones this leaves the screen behind in sight. */
-const MAX_HEIGHT = 600
 
 type Props = {
   /** The sheet is as high as its body, as far as there is room. */
@@ -31,7 +28,7 @@ type Props = {
 export function SheetBody({ fitsContent, grabber, reachable, children }: Props) {
   const keyboardRoom = useKeyboardRoom()
   const ownHeight = useOwnHeight()
-  const maxHeight = Math.min(MAX_HEIGHT, useRoom())
+  const maxHeight = sheetMaxHeight(useRoom())
   const paddingBottom = useSheetEnd()
   const pointerEvents = reachable ? 'auto' : 'none'
   const content = (
@@ -69,7 +66,7 @@ function useRoom(): number {
   const window = useWindowDimensions()
   const { top } = useSafeAreaInsets()
   const keyboard = useKeyboardState(({ isVisible, height }) => (isVisible ? height : 0))
-  return window.height - top - SHEET_TOP_GAP - keyboard
+  return window.height - top - keyboard
 }
 
 /** Shows that the sheet can be pulled. */

@@ -82,3 +82,11 @@ export function keyboardGoesWithSheet(keyboard: {
 export function sheetFadeDelayMs({ reduced }: { reduced: boolean }): number {
   return reduced ? duration.fadeOut : 0
 }
+
+/** On most phones this leaves the screen behind in sight. */
+const MAX_HEIGHT = 600
+
+/** How high a sheet may grow with its body, of the room that the screen has for it. */
+export function sheetMaxHeight(room: number): number {
+  return Math.min(MAX_HEIGHT, room - SHEET_TOP_GAP)
+}

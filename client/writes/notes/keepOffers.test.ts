@@ -1,13 +1,14 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { keep_offers } from '@fendles/core/schema/noteTables'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { writeClientState } from '../../database/clientState'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, rowTimes } from '../../database/testRows'
+import { changeNoteWords } from '../../note-text/changeNoteWords'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
+import { addToNote, undoAddToNote } from './addToNote'
 import { deleteNotes } from './deleteNotes'
-import { addToNote, areOfferWordsAdded, offerWordsAdded, undoAddToNote } from './keepOffers'
+import { markKeepOffer } from './keepOffers'
 import { makeNote } from './makeNote'
 import { requestNoteFiling } from './requestNoteFiling'
 
@@ -37,17 +38,48 @@ const shown = () =>
   ])
 
 test('words of an offer come into the note with the decision, and go with it', async () => {
-  const fact = offerWordsAdded(offerId, noteId)
-  await db.writeTransaction((tx) => writeClientState(tx, fact.name, fact.value))
-  expect(await areOfferWordsAdded(db, offerId)).toBe(true)
-  await write(addToNote, { noteId, offerId, content: 'Soup\nSalt' })
-  expect(await shown()).toEqual({ content: 'Soup\nSalt', offer: 'accepted' })
-  expect(await areOfferWordsAdded(db, offerId)).toBe(false)
-  await write(undoAddToNote, { noteId, offerId, content: 'Soup', base: 'Soup\nSalt' })
+  const added = await write(addToNote, { noteId, offerId, words: '- Salt' })
+  expect(await shown()).toEqual({ content: 'Soup\n\n- Salt', offer: 'accepted' })
+  const twice = write(addToNote, { noteId, offerId, words: '- Salt' })
+  await expect(twice).rejects.toThrow('This offer is no longer open.')
+  await write(undoAddToNote, added)
   expect(await shown()).toEqual({ content: 'Soup', offer: 'ready' })
   expect(await queued()).toEqual([
     ['keep_offer_decision', { status: 'accepted' }],
     ['keep_offer_decision', { status: 'ready' }],
+  ])
+})
+
+test('an undo leaves a note alone that has changed since', async () => {
+  const added = await write(addToNote, { noteId, offerId, words: 'Salt' })
+  await write(changeNoteWords, { noteId, content: 'Soup  \n\nSalt\n' })
+  await write(undoAddToNote, added)
+  expect(await shown()).toEqual({ content: 'Soup', offer: 'ready' })
+
+  const again = await write(addToNote, { noteId, words: 'Salt' })
+  await write(changeNoteWords, { noteId, content: 'Soup\n\nSalt and pepper' })
+  await expect(write(undoAddToNote, again)).rejects.toThrow('This has changed since.')
+  expect(await shown()).toMatchObject({ content: 'Soup\n\nSalt and pepper' })
+})
+
+test.each([
+  ['Soup\n', 'Soup\n\nSalt'],
+  ['Soup\n\n\n', 'Soup\n\n\nSalt'],
+  [' ', ' Salt'],
+])('words are added to %j', async (content, after) => {
+  await write(changeNoteWords, { noteId, content })
+  await write(addToNote, { noteId, words: '\nSalt ' })
+  expect(await shown()).toMatchObject({ content: after })
+})
+
+test('what was seen of an offer is told once', async () => {
+  await write(markKeepOffer, { offerId, mark: 'hint_shown' })
+  await write(markKeepOffer, { offerId, mark: 'seen', via: 'capsule' })
+  await write(markKeepOffer, { offerId, mark: 'seen' })
+  await write(markKeepOffer, { offerId: newId(), mark: 'seen' })
+  expect(await queued()).toEqual([
+    ['keep_offer_mark', { mark: 'hint_shown' }],
+    ['keep_offer_mark', { mark: 'seen', via: 'capsule' }],
   ])
 })
 
@@ -59,8 +91,8 @@ test('a note that is filed again can still be written in', async () => {
   const words = { content: 'Soup', contentBase: 'Soup' }
   const request = { ...words, classifyAfterSave: true, sharedText: 'From Ben' }
   expect(await queued()).toEqual([['item', request]])
-  await write(addToNote, { noteId, offerId, content: 'Soup!' })
-  expect(await queued()).toHaveLength(2)
+  await write(addToNote, { noteId, words: 'Salt' })
+  expect(await shown()).toMatchObject({ content: 'Soup\n\nSalt' })
 
   await write(deleteNotes, [noteId])
   const change = write(requestNoteFiling, { noteId })

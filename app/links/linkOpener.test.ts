@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { openerFor } from './linkOpener'
+
+test.each([
+  ['https://example.org/page', 'browser'],
+  ['HTTP://example.org', 'browser'],
+  ['https://www.youtube.com/watch?v=abc', 'app'],
+  ['https://m.youtube.com/watch?v=abc', 'app'],
+  ['https://notyoutube.com/watch', 'browser'],
+  ['https://youtube.com.example.org/watch', 'browser'],
+  ['MAILTO:mira@example.org', 'system'],
+  ['tel:+49301234', 'system'],
+  ['javascript:alert(1)', null],
+  ['data:text/html,<script>alert(1)</script>', null],
+  ['file:///etc/passwd', null],
+  ['fendles://note/1', null],
+  ['https://', null],
+  ['example.org', null],
+])('%s is opened by %s', (link, opener) => {
+  expect(openerFor(link)).toBe(opener)
+})
+
+test('shops open in their own apps', () => {
+  expect(openerFor('https://example.org/shop', 'buy')).toBe('app')
+  expect(openerFor('javascript:buy()', 'buy')).toBeNull()
+})

@@ -1,0 +1,37 @@
+import { failure } from '@fendles/core/wording/failure'
+import { Linking } from 'react-native'
+import { showMessage } from '../frame/appMessage'
+import { openInAppBrowser } from '../platform/inAppBrowser'
+import { type LinkOpener, openerFor } from './linkOpener'
+
+type Way = (url: string) => Promise<unknown>
+
+const askSystem: Way = (url) => Linking.openURL(url)
+
+/** Each way is tried when the one before it failed. */
+const WAYS: Record<LinkOpener, readonly Way[]> = {
+  system: [askSystem],
+  app: [askSystem, openInAppBrowser],
+  browser: [openInAppBrowser, askSystem],
+}
+
+/** Opens any link outside the app, and says so if that fails. Links to buy something open in the shop's app. */
+export async function openLink(link: string, purpose?: 'buy'): Promise<void> {
+  const url = link.trim()
+  const opener = openerFor(url, purpose)
+  if (opener && (await openBy(WAYS[opener], url))) return
+  const object = opener === 'system' ? 'that' : 'that link'
+  showMessage({ kind: 'failure', text: failure({ verb: 'open', object }) })
+}
+
+async function openBy(ways: readonly Way[], url: string): Promise<boolean> {
+  for (const open of ways) {
+    try {
+      await open(url)
+      return true
+    } catch {
+      // The next way may know it.
+    }
+  }
+  return false
+}

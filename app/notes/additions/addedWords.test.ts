@@ -1,0 +1,94 @@
+import type { JudgedThing } from '@fendles/core/named-things/usableLink'
+import { parseMarkdown } from '@fendles/core/note-text/reader'
+import { expect, test } from 'vitest'
+import { keyPointWords, markdownLink, quoteWords } from './addedWords'
+import { namedThingWords } from './namedThingWords'
+import { offerWords } from './offerWords'
+
+const url = 'https://a.example/film'
+const moment = { sourceUrl: 'https://v.example/watch#t=3', startSec: 75.9 }
+const found: JudgedThing = {
+  saidAs: 'solaris',
+  status: 'found',
+  verdict: null,
+  verdictUrl: null,
+  rejectedUrls: [],
+  match: { url, title: 'Solaris', creator: 'Tarkovsky' },
+}
+
+test('words from elsewhere stay words', () => {
+  const label = 'M*A*S*H [1] a\\b <b>'
+  const link = markdownLink(` ${label}\n`, ' https://a.example/x (1)')
+  const [line] = parseMarkdown(link).blocks
+  const href = 'https://a.example/x%20%281%29'
+  expect(line).toMatchObject({ children: [{ href, children: [{ text: label }] }] })
+})
+
+test.each([
+  [
+    'Be *kind*\r\n\r\n be brave ',
+    moment,
+    '> Be \\*kind\\*\n>\n> be brave\n\n[▶︎ 1:15](https://v.example/watch#t=75)',
+  ],
+  ['Hello', { label: ' Ann\nB. ' }, '> Hello\n\n— Ann B.'],
+  ['Hello', { label: ' ' }, '> Hello'],
+  ['Hello', null, '> Hello'],
+  [' \n ', moment, ''],
+])('quotes %j', (text, origin, written) => {
+  expect(quoteWords(text, origin)).toBe(written)
+})
+
+test('a key point leads to its moment', () => {
+  expect(keyPointWords(' Salt\nlate ', null)).toBe('Salt late')
+  expect(keyPointWords('Salt', moment)).toBe('Salt [▶︎ 1:15](https://v.example/watch#t=75)')
+  expect(keyPointWords(' ', moment)).toBe('')
+})
+
+test.each<[string, Partial<JudgedThing>, string]>([
+  ['found', {}, `[Solaris](${url}) — Tarkovsky`],
+  ['found without more', { match: { url } }, `[solaris](${url})`],
+  ['possible', { status: 'possible' }, 'solaris'],
+  ['turned down', { verdict: 'rejected', verdictUrl: url }, 'solaris'],
+  ['turned down before', { rejectedUrls: [url] }, 'solaris'],
+  [
+    'confirmed after all',
+    { status: 'possible', verdict: 'confirmed', verdictUrl: url, rejectedUrls: [url] },
+    `[Solaris](${url}) — Tarkovsky`,
+  ],
+  ['removed', { verdict: 'removed' }, 'solaris'],
+  ['of no safe address', { match: { url: 'javascript:alert(1)' } }, 'solaris'],
+])('a thing that is %s', (_, change, written) => {
+  expect(namedThingWords({ ...found, ...change })).toBe(written)
+})
+
+test('an offer becomes headings, lists and quotes', () => {
+  const context = {
+    namedThings: new Map([['film', found]]),
+    source: { url: 'https://v.example', label: 'Vimeo' },
+  }
+  const blocks = [
+    { type: 'heading', text: '**To** watch' },
+    { type: 'list_item', text: 'The film — A. T.', namedThingId: 'film' },
+    { type: 'list_item', text: ' ' },
+    { type: 'list_item', text: 'Stalker', ordered: true },
+    { type: 'todo', text: 'Buy tickets' },
+    { type: 'list_item', text: 'Popcorn' },
+    { type: 'list_item', text: 'Again', ordered: true },
+    { type: 'quote', text: 'Go', startSec: 5 },
+    { type: 'quote', text: 'Went' },
+    { type: 'paragraph', text: '# One\ntwo ' },
+  ] as const
+  expect(offerWords(blocks, context).split('\n\n')).toEqual([
+    '**To watch**',
+    `1. [The film](${url}) — A. T.\n2. Stalker`,
+    '- [ ] Buy tickets',
+    '- Popcorn',
+    '1. Again',
+    '> Go',
+    '[▶︎ 0:05](https://v.example#t=5)',
+    '> Went',
+    '— Vimeo',
+    '\\# One\ntwo',
+  ])
+  expect(offerWords([], context)).toBe('')
+})

@@ -1,0 +1,93 @@
+import { HoldMenu } from '@fendles/design/menus/HoldMenu'
+import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { PeekRow } from './PeekRow'
+
+type Props = {
+  /** What a screen reader says for the whole row. */
+  label: string
+  /** A picture or a glyph before the words. */
+  lead?: ReactNode
+  /** The words, one line under the other. */
+  children: ReactNode
+  /** A control at the end, which is pressed by itself. */
+  trailing?: ReactNode
+  /** A control under the row, which is pressed by itself too. */
+  foot?: ReactNode
+  /** What can be done when the row is held. */
+  menu?(): HoldMenuAction[][]
+  onPress?(): void
+  /** The final row of a card has no line under it. */
+  last?: boolean
+  testID?: string
+}
+
+/** One row of a card under a note. */
+export function CardRow({ label, trailing, foot, menu = noMenu, last = false, ...row }: Props) {
+  const { hairlineOnCard } = useTheme().color
+  return (
+    <PeekRow>
+      <HoldMenu label={label} actions={menu}>
+        <View style={styles.row}>
+          <RowWords {...row} label={label} isStill={!row.onPress && menu === noMenu} />
+          {trailing && <View style={styles.trailing}>{trailing}</View>}
+        </View>
+        {foot}
+      </HoldMenu>
+      {!last && <RowSeparator color={hairlineOnCard} left={layout.cardPadding} right={0} />}
+    </PeekRow>
+  )
+}
+
+const noMenu = () => []
+
+type WordsProps = Pick<Props, 'label' | 'lead' | 'children' | 'onPress' | 'testID'> & {
+  /** Neither a tap nor a hold does anything. */
+  isStill: boolean
+}
+
+function RowWords({ label, lead, children, onPress, testID, isStill }: WordsProps) {
+  const heldPress = useHeldPress()
+  if (isStill) {
+    return (
+      <View testID={testID} style={styles.pressed}>
+        {lead}
+        <View style={styles.words}>{children}</View>
+      </View>
+    )
+  }
+  return (
+    <PlainPressable
+      {...heldPress}
+      target="row"
+      onPress={onPress}
+      aria-label={label}
+      testID={testID}
+      style={styles.pressed}
+    >
+      {lead}
+      <View style={styles.words}>{children}</View>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center' },
+  pressed: {
+    flex: 1,
+    minHeight: layout.rowMin,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: layout.cardPadding,
+    paddingVertical: space.s3,
+  },
+  words: { flex: 1, gap: 2 },
+  trailing: { paddingRight: layout.cardPadding },
+})

@@ -1,0 +1,32 @@
+import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, radius } from '@fendles/design/tokens'
+import { StyleSheet } from 'react-native'
+
+/** Adds what a card's row tells of. */
+export function PlusButton({ label, onPress }: { label: string; onPress(): void }) {
+  const { ink, stone } = useTheme().color
+  return (
+    <PlainPressable
+      {...useHeldPress()}
+      target="glyph"
+      onPress={onPress}
+      aria-label={label}
+      style={[styles.button, { backgroundColor: stone }]}
+    >
+      <CapturePlusIcon color={ink} size={icon.caret} />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: {
+    width: 28,
+    height: 28,
+    borderRadius: radius.pill,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

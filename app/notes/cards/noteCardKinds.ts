@@ -1,0 +1,91 @@
+import { count } from '@fendles/core/wording/count'
+
+/** The cards that a note can have, in the order in which they stand. */
+export const NOTE_CARD_ORDER = [
+  'source',
+  'recording',
+  'tasks',
+  'video',
+  'article',
+  'podcast_episode',
+  'course',
+  'book',
+  'film_show',
+  'recipe',
+  'place',
+  'event',
+  'product',
+  'app',
+  'other',
+  'mentioned',
+  'related',
+] as const
+
+export type NoteCardKind = (typeof NOTE_CARD_ORDER)[number]
+
+/** The cards of things that a note names or that are linked to it. */
+export type ThingCardKind = Exclude<NoteCardKind, 'source' | 'recording' | 'tasks' | 'related'>
+
+/** The card of what a note names, by the kind that the server found; null where it is on none. */
+export function namedThingCardKind(kind: string | null): ThingCardKind | null {
+  if (kind === null) return 'other'
+  return namedKinds.get(kind) ?? null
+}
+
+const namedKinds = new Map<string, ThingCardKind>([
+  ['video', 'video'],
+  ['article', 'article'],
+  ['paper', 'article'],
+  ['podcast_episode', 'podcast_episode'],
+  ['course', 'course'],
+  ['book', 'book'],
+  ['film_show', 'film_show'],
+  ['recipe', 'recipe'],
+  ['place', 'place'],
+  ['event', 'event'],
+  ['product', 'product'],
+  ['app', 'app'],
+  ['website', 'other'],
+  ['other', 'other'],
+])
+
+/** The card of a saved thing that is linked to a note. */
+export function savedThingCardKind(kind: string): ThingCardKind | 'tasks' {
+  return savedKinds.get(kind) ?? 'other'
+}
+
+const savedKinds = new Map<string, ThingCardKind | 'tasks'>([
+  ['book', 'book'],
+  ['movie_tv', 'film_show'],
+  ['place', 'place'],
+  ['recipe', 'recipe'],
+  ['product', 'product'],
+  ['article_paper', 'article'],
+  ['podcast', 'podcast_episode'],
+  ['event', 'event'],
+  ['task', 'tasks'],
+  ['person', 'mentioned'],
+  ['org', 'mentioned'],
+  ['topic', 'mentioned'],
+])
+
+/** What the tab of a card says that has so many rows: "3 videos". The source says its own words. */
+export function cardTabWords(kind: Exclude<NoteCardKind, 'source'>, rows: number): string {
+  switch (kind) {
+    case 'recording':
+      return rows === 1 ? 'Recording' : `${rows} recordings`
+    case 'film_show':
+      return `${rows} ${rows === 1 ? 'film or show' : 'films and shows'}`
+    case 'mentioned':
+    case 'related':
+      return `${rows} ${kind}`
+    case 'podcast_episode':
+      return count(rows, 'episode')
+    case 'tasks':
+      return count(rows, 'task')
+    case 'other':
+      return count(rows, 'link')
+    default:
+      return count(rows, kind)
+  }
+}

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import type { ThingCardKind } from './noteCardKinds'
+import { noteCardTabs } from './noteCardTabs'
+import { namedThing } from './things/testThings'
+
+const source = { platform: 'youtube', url: 'https://youtu.be/x', kind: 'video' }
+
+const things = (cardKind: ThingCardKind, count: number) =>
+  Array.from({ length: count }, (_, at) => ({
+    key: `${cardKind} ${at}`,
+    cardKind,
+    named: namedThing(),
+    saved: null,
+  }))
+
+test('a note has a card for everything there is to show, in one order', () => {
+  const onCards = [...things('mentioned', 2), ...things('book', 1), ...things('film_show', 3)]
+  expect(noteCardTabs({ source, tasks: 2, things: onCards })).toMatchObject([
+    { kind: 'source', label: 'YouTube' },
+    { kind: 'tasks', label: '2 tasks' },
+    { kind: 'book', label: '1 book' },
+    { kind: 'film_show', label: '3 films and shows' },
+    { kind: 'mentioned', label: '2 mentioned' },
+  ])
+  expect(noteCardTabs({ source: null, tasks: 0, things: [] })).toEqual([])
+})
+
+test.each<[ThingCardKind, number, string]>([
+  ['podcast_episode', 2, '2 episodes'],
+  ['film_show', 1, '1 film or show'],
+  ['recipe', 1, '1 recipe'],
+  ['other', 2, '2 links'],
+])('the tab of %s, %i of them', (kind, count, label) => {
+  expect(noteCardTabs({ source: null, tasks: 0, things: things(kind, count) })[0]?.label).toBe(
+    label,
+  )
+})

@@ -1,0 +1,34 @@
+import { type LabelledSource, sourceTabLabel } from '@fendles/core/links/sourceLabels'
+import { cardTabWords, NOTE_CARD_ORDER, type NoteCardKind } from './noteCardKinds'
+import type { NoteThing } from './things/noteThings'
+import { otherCardLabel } from './things/otherCardLabel'
+
+/** A card that a note has, and what the rail says of it. */
+export type NoteCardTab = {
+  kind: NoteCardKind
+  label: string
+  /** What stands on the card is still being looked for. */
+  isWorking: boolean
+}
+
+type OnCards = {
+  source: LabelledSource | null
+  /** How many rows the card of tasks has. */
+  tasks: number
+  /** Those that have a row. */
+  things: readonly NoteThing[]
+}
+
+/** The cards that have something to show, in their order. */
+export function noteCardTabs({ source, tasks, things }: OnCards): NoteCardTab[] {
+  const labelOf = (kind: NoteCardKind): string | null => {
+    if (kind === 'source') return source && sourceTabLabel(source)
+    const rows = kind === 'tasks' ? tasks : things.filter((one) => one.cardKind === kind).length
+    if (rows === 0) return null
+    return kind === 'other' ? otherCardLabel(things) : cardTabWords(kind, rows)
+  }
+  return NOTE_CARD_ORDER.flatMap((kind) => {
+    const label = labelOf(kind)
+    return label === null ? [] : [{ kind, label, isWorking: false }]
+  })
+}

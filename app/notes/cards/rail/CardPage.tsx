@@ -1,0 +1,53 @@
+import { reachedByKey } from '@fendles/design/keyboard/reachedByKey'
+import { BottomSheetScrollView } from '@gorhom/bottom-sheet'
+import {
+  createContext,
+  type EffectCallback,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useRef,
+} from 'react'
+import { type HostInstance, StyleSheet, View } from 'react-native'
+import { PeekRowsContext } from '../kit/PeekRow'
+
+type Props = {
+  isShown: boolean
+  /** How much of the page's foot lies below the window. */
+  hidden: number
+  /** Told of the card that looks out from under the note. */
+  onRowEnd?(row: string, end: number | null): void
+  /** The keyboard has gone to a row, which the rail may not show yet. */
+  onReached(): void
+  children: ReactNode
+}
+
+/** One card of the rail. A finger scrolls it once the rail is fully open. */
+export function CardPage({ isShown, hidden, onRowEnd, onReached, children }: Props) {
+  const card = useRef<HostInstance>(null)
+  return (
+    <ShownContext value={isShown}>
+      <BottomSheetScrollView
+        focusHook={useWhileShown}
+        keyboardShouldPersistTaps="handled"
+        onFocus={(event) => reachedByKey(event) && onReached()}
+        style={styles.page}
+        contentContainerStyle={{ paddingBottom: hidden }}
+      >
+        <View ref={card}>
+          <PeekRowsContext value={onRowEnd ? { card, onRowEnd } : null}>{children}</PeekRowsContext>
+        </View>
+      </BottomSheetScrollView>
+    </ShownContext>
+  )
+}
+
+const ShownContext = createContext(false)
+
+/** The sheet follows one scroll view at a time: that of the card in view. */
+function useWhileShown(effect: EffectCallback): void {
+  const isShown = useContext(ShownContext)
+  useEffect(() => (isShown ? effect() : undefined), [effect, isShown])
+}
+
+const styles = StyleSheet.create({ page: { flex: 1 } })

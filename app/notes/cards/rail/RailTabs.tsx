@@ -1,0 +1,114 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
+import { useFrames } from '@fendles/design/tabs/useFrames'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, radius, size, space } from '@fendles/design/tokens'
+import { type Ref, useEffect, useRef, useState } from 'react'
+import { type HostInstance, ScrollView, type ScrollViewInstance, StyleSheet } from 'react-native'
+import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
+import type { NoteCardTab } from '../noteCardTabs'
+
+type Props = {
+  tabs: readonly NoteCardTab[]
+  /** The card in view. */
+  page: number
+  /** The same on its way from one card to the next. */
+  position: SharedValue<number>
+  onPress(page: number): void
+}
+
+/** The names of a note's cards. The one in view is always in sight. */
+export function RailTabs({ tabs, page, position, onPress }: Props) {
+  const row = useRef<ScrollViewInstance>(null)
+  const [width, setWidth] = useState(0)
+  const isPlaced = useRef(false)
+  const { frames, measure, childRef } = useFrames(tabs.map(({ kind }) => kind))
+  const shown = frames?.[page]
+  useEffect(() => {
+    if (!shown || width === 0) return
+    const left = shown.left - (width - shown.width) / 2
+    row.current?.scrollTo({ x: Math.max(0, left), animated: isPlaced.current })
+    isPlaced.current = true
+  }, [shown, width])
+  return (
+    <ScrollView
+      ref={row}
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      role="tablist"
+      onLayout={({ nativeEvent }) => {
+        setWidth(nativeEvent.layout.width)
+        measure()
+      }}
+      contentContainerStyle={styles.row}
+    >
+      {tabs.map((tab, index) => (
+        <RailTab
+          key={tab.kind}
+          ref={childRef(tab.kind)}
+          tab={tab}
+          index={index}
+          position={position}
+          isSelected={index === page}
+          onLayout={measure}
+          onPress={() => onPress(index)}
+        />
+      ))}
+    </ScrollView>
+  )
+}
+
+type TabProps = {
+  ref: Ref<HostInstance>
+  tab: NoteCardTab
+  index: number
+  position: SharedValue<number>
+  isSelected: boolean
+  onLayout(): void
+  onPress(): void
+}
+
+function RailTab({ ref, tab, index, position, isSelected, onLayout, onPress }: TabProps) {
+  const { accentSoft, hairline } = useTheme().color
+  const breathing = useWorkingBreath(tab.isWorking)
+  // Fills with the finger that swipes from card to card.
+  const fill = useAnimatedStyle(() => ({
+    opacity: Math.max(0, 1 - Math.abs(position.get() - index)),
+  }))
+  return (
+    <PlainPressable
+      ref={ref}
+      target="chip"
+      role="tab"
+      aria-selected={isSelected}
+      onLayout={onLayout}
+      onPress={onPress}
+      style={[styles.tab, { borderColor: hairline }]}
+      testID={`rail-tab-${tab.kind}`}
+    >
+      <Animated.View style={[styles.fill, { backgroundColor: accentSoft }, fill]} />
+      <Animated.View style={breathing}>
+        <AppText type="footnote">{tab.label}</AppText>
+      </Animated.View>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  // The room around the tabs is for the keyboard's ring.
+  row: { gap: space.s2, paddingHorizontal: layout.gutter, paddingVertical: space.s1 },
+  tab: {
+    minHeight: size.chip,
+    justifyContent: 'center',
+    paddingHorizontal: space.s3,
+    borderWidth: 1,
+    borderRadius: radius.pill,
+  },
+  fill: {
+    ...StyleSheet.absoluteFill,
+    margin: -1,
+    borderRadius: radius.pill,
+    pointerEvents: 'none',
+  },
+})

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { peekHeight, railRests } from './railRests'
+
+test.each([
+  ['a phone', { pageHeight: 852, barHeight: 103, restingHeight: 200 }, [200, 469, 741]],
+  ['a small phone', { pageHeight: 568, barHeight: 64, restingHeight: 260 }, [227, 312, 496]],
+  ['a very low window', { pageHeight: 150, barHeight: 64, restingHeight: 200 }, [60, 78]],
+])('the rests of the rail on %s', (_window, room, rests) => {
+  expect(railRests(room)).toEqual(rests)
+})
+
+test.each([
+  ['rows that fit', [64, 128, 192], 128],
+  ['a short card', [64], 64],
+  ['a row that is higher than the room', [180, 360], 112],
+  ['a card without rows', [], 112],
+])('the peek at %s', (_card, rowEnds, height) => {
+  expect(peekHeight(rowEnds)).toBe(height)
+})

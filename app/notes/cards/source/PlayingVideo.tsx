@@ -1,0 +1,33 @@
+import { useEvent } from 'expo'
+import { useVideoPlayer, VideoView } from 'expo-video'
+import { useEffect, useEffectEvent, useState } from 'react'
+import type { StyleProp, ViewStyle } from 'react-native'
+import type { PlayRequest } from './useSourcePlayer'
+
+type Props = {
+  url: string
+  request: PlayRequest
+  onFailed(): void
+  style: StyleProp<ViewStyle>
+}
+
+export function PlayingVideo({ url, request, onFailed, style }: Props) {
+  const player = useVideoPlayer(url)
+  const { status } = useEvent(player, 'statusChange', { status: player.status })
+  // Later pauses to load more of it don't take the person back to where it began.
+  const [isReady, setReady] = useState(false)
+  if (status === 'readyToPlay' && !isReady) setReady(true)
+
+  useEffect(() => {
+    // Some phones forget a moment that is asked for before they know the video.
+    if (!isReady) return
+    if (request.startSec !== null) player.currentTime = request.startSec
+    player.play()
+  }, [player, isReady, request])
+
+  const tellFailure = useEffectEvent(onFailed)
+  useEffect(() => {
+    if (status === 'error') tellFailure()
+  }, [status])
+  return <VideoView player={player} contentFit="contain" style={style} />
+}

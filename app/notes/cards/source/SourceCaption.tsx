@@ -1,0 +1,39 @@
+import { clipTitle } from '@fendles/core/links/clipTitle'
+import type { NoteSource } from '@fendles/core/wire/noteSource'
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { sourceTitle } from './sourceWords'
+
+const FOLDED_LENGTH = 240
+
+/** The words of a post, or what a page says of itself. A long one opens when it is tapped. */
+export function SourceCaption({ source }: { source: NoteSource }) {
+  const { secondary } = useTheme().color
+  const [isOpen, setOpen] = useState(false)
+  const caption = source.caption?.trim() ?? ''
+  if (caption === '' || caption === sourceTitle(source)) return null
+  const folded = clipTitle(caption, FOLDED_LENGTH)
+  const isLong = folded !== caption
+  return (
+    <PlainPressable
+      target={isLong ? 'row' : 'still'}
+      role={isLong ? 'button' : 'none'}
+      aria-expanded={isLong ? isOpen : undefined}
+      onPress={isLong ? () => setOpen(!isOpen) : undefined}
+      style={styles.caption}
+    >
+      <AppText type="callout">
+        {isOpen ? caption : folded}
+        {isLong && !isOpen && <AppText color={secondary}> more</AppText>}
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  caption: { paddingHorizontal: layout.cardPadding, paddingVertical: space.s2 },
+})

@@ -1,0 +1,77 @@
+import { sourceTabLabel } from '@fendles/core/links/sourceLabels'
+import type { NoteSource } from '@fendles/core/wire/noteSource'
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { MissingPicture } from './MissingPicture'
+import { type MediaBlock, mediaPlan } from './mediaPlan'
+import { SourcePicture } from './SourcePicture'
+import { SourceVideo } from './SourceVideo'
+import type { SourcePlayer } from './useSourcePlayer'
+
+/** The pictures and videos of a source, one under the other. */
+export function SourceMedia({ source, player }: { source: NoteSource; player: SourcePlayer }) {
+  const { secondary } = useTheme().color
+  const [failed, setFailed] = useState<ReadonlySet<string>>(new Set())
+  const markFailed = (id: string) => setFailed((ids) => new Set(ids).add(id))
+  const plan = mediaPlan(source.media, failed)
+  if (plan.length === 0) return null
+  const site = sourceTabLabel(source)
+  const place = (at: number) => `${at + 1} of ${plan.length}`
+  return (
+    <View style={styles.media}>
+      {plan.map((block, at) => (
+        <View key={block.key} style={styles.block}>
+          <Block
+            block={block}
+            label={plan.length > 1 ? `Picture ${place(at)}` : 'Picture'}
+            site={site}
+            player={player}
+            onFailed={markFailed}
+          />
+          {plan.length > 1 && (
+            <AppText type="caption" color={secondary} tabular aria-hidden style={styles.counter}>
+              {at + 1}/{plan.length}
+            </AppText>
+          )}
+        </View>
+      ))}
+    </View>
+  )
+}
+
+type BlockProps = {
+  block: MediaBlock
+  label: string
+  /** The name of where it is from. */
+  site: string
+  player: SourcePlayer
+  onFailed(id: string): void
+}
+
+function Block({ block, label, site, player, onFailed }: BlockProps) {
+  switch (block.kind) {
+    case 'missing':
+      return <MissingPicture link={block.link} site={site} />
+    case 'video':
+      return <SourceVideo block={block} site={site} player={player} onPosterFailed={onFailed} />
+    case 'picture': {
+      const { picture } = block
+      return <SourcePicture picture={picture} label={label} onFailed={() => onFailed(picture.id)} />
+    }
+  }
+}
+
+const styles = StyleSheet.create({
+  media: {
+    gap: space.s3,
+    paddingHorizontal: layout.cardPadding,
+    // A resting rail ends a little under the header, where no edge of a picture may show.
+    paddingTop: space.s2,
+    paddingBottom: space.s3,
+  },
+  block: { gap: space.s1 },
+  counter: { alignSelf: 'flex-end' },
+})

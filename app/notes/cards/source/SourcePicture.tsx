@@ -1,0 +1,43 @@
+import type { SourceMedia } from '@fendles/core/wire/noteSource'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius } from '@fendles/design/tokens'
+import { useEffect, useState } from 'react'
+import { Image, StyleSheet } from 'react-native'
+
+type Props = { picture: SourceMedia; label: string; onFailed(): void }
+
+/** A picture as wide as its card, in its own shape. */
+export function SourcePicture({ picture, label, onFailed }: Props) {
+  const { wellDeep } = useTheme().color
+  const uri = picture.url ?? undefined
+  const aspectRatio = usePictureShape(picture) ?? UNKNOWN_SHAPE
+  return (
+    <Image
+      source={{ uri }}
+      aria-label={label}
+      resizeMode="contain"
+      onError={onFailed}
+      style={[styles.picture, { aspectRatio, backgroundColor: wellDeep }]}
+    />
+  )
+}
+
+const UNKNOWN_SHAPE = 4 / 3
+
+/** Its width by its height; null while only loading it can tell. */
+function usePictureShape({ url, width, height }: SourceMedia): number | null {
+  const [measured, setMeasured] = useState<number | null>(null)
+  const given = width && height ? width / height : null
+  useEffect(() => {
+    if (given !== null || !url) return
+    // The picture itself reports a failure.
+    Image.getSize(
+      url,
+      (wide, high) => setMeasured(wide / high),
+      () => {},
+    )
+  }, [given, url])
+  return given ?? measured
+}
+
+const styles = StyleSheet.create({ picture: { width: '100%', borderRadius: radius.md } })

@@ -1,0 +1,81 @@
+import { formatClock } from '@fendles/core/links/momentLinks'
+import type { SourceSummary as Summary } from '@fendles/core/wire/noteSource'
+import { AppText } from '@fendles/design'
+import { SparklesIcon } from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { keyPointWords } from '../../additions/addedWords'
+import { PlusButton } from '../kit/PlusButton'
+import { MarkedRow } from './MarkedRow'
+import { momentToKeep } from './sourcePlayback'
+
+type Props = {
+  summary: Summary
+  /** Of the source. */
+  url: string
+  /** Null where no video has moments. */
+  onSeek: ((startSec: number) => void) | null
+  /** Adds Markdown to the note. */
+  onAdd(markdown: string): void
+}
+
+/** What the source says in short, each point of which can be added to the note. */
+export function SourceSummary({ summary, url, onSeek, onAdd }: Props) {
+  const { accent } = useTheme().color
+  const { gist } = summary
+  const keyPoints = summary.keyPoints
+    .filter(({ text }) => text.trim() !== '')
+    .map((point, at) => ({ ...point, number: at + 1 }))
+  return (
+    <>
+      {gist?.trim() && (
+        <View style={styles.gist}>
+          <SparklesIcon color={accent} size={icon.row} />
+          <AppText type="callout" style={styles.words}>
+            {gist.trim()}
+          </AppText>
+        </View>
+      )}
+      {keyPoints.map(({ number, text, startSec }) => {
+        const canSeek = startSec !== null && onSeek !== null
+        return (
+          <MarkedRow
+            key={number}
+            label={text}
+            mark={String(number)}
+            markWidth={icon.row}
+            markColor={accent}
+            trailing={
+              <PlusButton
+                label={`Add “${text}” to the note`}
+                onPress={() =>
+                  onAdd(keyPointWords(text, canSeek ? momentToKeep(url, startSec) : null))
+                }
+              />
+            }
+            onPress={canSeek ? () => onSeek(startSec) : undefined}
+            last={number === keyPoints.length}
+          >
+            <AppText type="callout">{text}</AppText>
+            {canSeek && (
+              <AppText type="caption" color={accent} tabular>
+                {formatClock(startSec)}
+              </AppText>
+            )}
+          </MarkedRow>
+        )
+      })}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  gist: {
+    flexDirection: 'row',
+    gap: space.s2,
+    paddingHorizontal: layout.cardPadding,
+    paddingVertical: space.s3,
+  },
+  words: { flex: 1 },
+})

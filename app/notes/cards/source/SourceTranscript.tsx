@@ -1,0 +1,116 @@
+import type { SourceTranscript as Transcript } from '@fendles/core/wire/noteSource'
+import { AppText } from '@fendles/design'
+import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
+import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { quoteWords } from '../../additions/addedWords'
+import { CardPill } from '../kit/CardPill'
+import { SeeAllRow } from '../kit/SeeAllRow'
+import { MomentRow } from './MomentRow'
+import { momentToKeep } from './sourcePlayback'
+import { chapterList, FIRST_LOOK, type TranscriptBlock, transcriptView } from './transcriptView'
+
+type Props = {
+  transcript: Transcript
+  /** Of the source. */
+  url: string
+  /** Null where no video has moments. */
+  onSeek: ((startSec: number) => void) | null
+  /** Adds Markdown to the note. */
+  onAdd(markdown: string): void
+}
+
+/** What is said in a video or recording, with the chapters in front. */
+export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
+  const { secondary } = useTheme().color
+  const [choices, setChoices] = useState(FIRST_LOOK)
+  const view = transcriptView(transcript, choices)
+  const { isTranslated, openChapters } = choices
+  const isAutomated = transcript.from === 'video_model'
+  const seek = isAutomated ? null : onSeek
+  const chapters = isAutomated ? [] : chapterList(transcript)
+
+  function quote(text: string, startSec: number | null): HoldMenuAction[] {
+    const moment = seek && momentToKeep(url, startSec)
+    const add = () => onAdd(quoteWords(text, moment))
+    return [{ label: 'Add to note', glyph: CapturePlusIcon, onPress: add }]
+  }
+
+  function row(block: TranscriptBlock) {
+    switch (block.kind) {
+      case 'heading':
+        return <SectionLabel key={block.key} label={block.chapter.title} allowWrap />
+      case 'closedChapter': {
+        const { index, title } = block.chapter
+        const open = () =>
+          setChoices({ ...choices, openChapters: new Set(openChapters).add(index) })
+        return <SeeAllRow key={block.key} label={title} onPress={open} />
+      }
+      case 'paragraph': {
+        const { key, text, speaker, startSec } = block
+        return (
+          <MomentRow
+            key={key}
+            words={text}
+            speaker={speaker}
+            startSec={startSec}
+            onSeek={seek}
+            menu={() => [quote(text, startSec)]}
+          />
+        )
+      }
+    }
+  }
+
+  return (
+    <>
+      {chapters.length > 0 && <SectionLabel label="Chapters" />}
+      {chapters.map(({ index, title, startSec }) => (
+        <MomentRow key={index} words={title} startSec={startSec} onSeek={seek} />
+      ))}
+      {view && (
+        <>
+          <SectionLabel label="Transcript" />
+          {isAutomated && (
+            <AppText type="footnote" color={secondary} style={styles.line}>
+              Automated video reading. These words have not been checked against the video.
+            </AppText>
+          )}
+          {view.languageSwitch !== null && (
+            <View style={styles.language}>
+              <CardPill
+                label={view.languageSwitch}
+                onPress={() => setChoices({ ...choices, isTranslated: !isTranslated })}
+              />
+            </View>
+          )}
+          {view.blocks.map(row)}
+          {view.isFolded && (
+            <SeeAllRow
+              label="Show the full transcript"
+              onPress={() => setChoices({ ...choices, showsAll: true })}
+            />
+          )}
+          {view.stopsLine !== null && !isAutomated && (
+            <AppText type="footnote" color={secondary} style={styles.line}>
+              {view.stopsLine}
+            </AppText>
+          )}
+        </>
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: { paddingHorizontal: layout.cardPadding, paddingVertical: space.s2 },
+  language: {
+    alignItems: 'flex-start',
+    paddingHorizontal: layout.cardPadding,
+    paddingVertical: space.s2,
+  },
+})

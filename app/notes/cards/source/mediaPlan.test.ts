@@ -1,0 +1,41 @@
+import type { SourceMedia } from '@fendles/core/wire/noteSource'
+import { expect, test } from 'vitest'
+import { mediaPlan } from './mediaPlan'
+
+function entry(id: string, type: SourceMedia['type'], change: Partial<SourceMedia> = {}) {
+  return { id, type, url: `/kept/${id}`, status: 'stored', ...change } as const
+}
+
+const clip = entry('clip', 'video', { playable: 'here', durationSec: 75 })
+const poster = entry('poster', 'poster')
+
+test('a video takes the poster behind it along', () => {
+  const plan = mediaPlan([clip, poster, entry('sound', 'audio'), entry('one', 'image')])
+  expect(plan).toMatchObject([
+    { kind: 'video', poster, plays: 'here', durationSec: 75 },
+    { kind: 'picture', key: 'one' },
+  ])
+  expect(mediaPlan([poster])).toMatchObject([{ kind: 'picture' }])
+})
+
+test('what could not be drawn leaves its place, and a video goes on without its poster', () => {
+  const failed = new Set(['clip', 'poster', 'one'])
+  expect(mediaPlan([clip, poster, entry('one', 'image'), entry('two', 'image')], failed)).toEqual([
+    expect.objectContaining({ kind: 'video', poster: null, plays: 'here' }),
+    { kind: 'missing', key: 'one', link: null },
+    expect.objectContaining({ kind: 'picture', key: 'two' }),
+  ])
+})
+
+test('nothing is ever loaded from the site itself', () => {
+  const there = { status: 'external', url: 'https://cdn.example/x' } as const
+  const plan = mediaPlan([
+    entry('clip', 'video', { ...there, playable: 'here' }),
+    entry('poster', 'poster', there),
+    entry('one', 'image', { ...there, originalUrl: 'https://example.org/x' }),
+  ])
+  expect(plan).toEqual([
+    expect.objectContaining({ kind: 'video', poster: null, plays: 'there' }),
+    { kind: 'missing', key: 'one', link: 'https://example.org/x' },
+  ])
+})

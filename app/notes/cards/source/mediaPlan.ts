@@ -1,0 +1,62 @@
+import type { SourceMedia } from '@fendles/core/wire/noteSource'
+
+export type VideoBlock = {
+  kind: 'video'
+  key: string
+  video: SourceMedia
+  poster: SourceMedia | null
+  /** Its site plays every video that our server doesn't keep. */
+  plays: 'here' | 'there'
+  durationSec: number | null
+}
+
+export type PictureBlock = { kind: 'picture'; key: string; picture: SourceMedia }
+
+/** A picture that can't be drawn, with its address if it is still on its site. */
+export type MissingBlock = { kind: 'missing'; key: string; link: string | null }
+
+export type MediaBlock = VideoBlock | PictureBlock | MissingBlock
+
+/**
+ * What to draw of a source's media. Only our own server is ever asked for a picture: to load one
+ * from its site would tell that site who reads the note, and when. `failed` has the ids of those
+ * that couldn't be drawn.
+ */
+export function mediaPlan(
+  media: readonly SourceMedia[],
+  failed: ReadonlySet<string> = new Set(),
+): MediaBlock[] {
+  const canDraw = (entry: SourceMedia) => isStored(entry) && !failed.has(entry.id)
+  return media.flatMap((entry, index): MediaBlock[] => {
+    if (entry.type === 'audio') return []
+    if (entry.type === 'video') {
+      const next = media[index + 1]
+      const poster = next?.type === 'poster' && canDraw(next) ? next : null
+      return [videoBlock(entry, poster)]
+    }
+    const isPosterOfVideo = entry.type === 'poster' && media[index - 1]?.type === 'video'
+    if (isPosterOfVideo) return []
+    if (canDraw(entry)) return [{ kind: 'picture', key: entry.id, picture: entry }]
+    const link = entry.status === 'external' ? (entry.originalUrl ?? entry.url) : null
+    return [{ kind: 'missing', key: entry.id, link }]
+  })
+}
+
+function videoBlock(video: SourceMedia, poster: SourceMedia | null): VideoBlock {
+  return {
+    kind: 'video',
+    key: video.id,
+    video,
+    poster,
+    plays: isStored(video) && video.playable !== 'external' ? 'here' : 'there',
+    durationSec: video.durationSec || null,
+  }
+}
+
+function isStored({ status, url }: SourceMedia): boolean {
+  return status === 'stored' && !!url?.trim()
+}
+
+export function isVideo(block: MediaBlock): block is VideoBlock {
+  return block.kind === 'video'
+}

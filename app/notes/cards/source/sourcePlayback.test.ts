@@ -1,0 +1,29 @@
+import type { SourceMedia } from '@fendles/core/wire/noteSource'
+import { expect, test } from 'vitest'
+import { momentInSource, momentToKeep, sourcePlayback } from './sourcePlayback'
+import { testSource } from './testSource'
+
+const stored: SourceMedia = { id: 'clip', type: 'video', url: '/kept/clip', status: 'stored' }
+
+test.each([
+  ['here', 'video', [stored]],
+  ['there', 'video', [{ ...stored, playable: 'external' }]],
+  ['there', 'article', [{ ...stored, status: 'external' }]],
+  ['there', 'video', []],
+  ['nowhere', 'article', []],
+] as const)('plays %s', (playback, kind, media) => {
+  expect(sourcePlayback(testSource({ kind, media: [...media] })).kind).toBe(playback)
+})
+
+test('a link in the note may be a moment of its source', () => {
+  const video = testSource({ kind: 'video' })
+  expect(momentInSource('https://example.org/soup#t=75', video)).toBe(75)
+  expect(momentInSource('https://example.org/soup', video)).toBeNull()
+  expect(momentInSource('https://example.org/bread#t=75', video)).toBeNull()
+  expect(momentInSource('https://example.org/soup#t=75', testSource())).toBeNull()
+})
+
+test('a video without an address leaves no link in the note', () => {
+  expect(momentToKeep('https://example.org/soup', 0)).toMatchObject({ startSec: 0 })
+  expect(momentToKeep('', 75)).toBeNull()
+})

@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest'
+import { saidAt, testTranscript } from './testSource'
+import { chapterList, FIRST_LOOK, type TranscriptView, transcriptView } from './transcriptView'
+
+const words = (count: number) => Array.from({ length: count }, () => 'word').join(' ')
+const chapters = [
+  { title: 'Later', startSec: 100 },
+  { title: ' ', startSec: 5 },
+  { title: 'Before', startSec: 0 },
+]
+
+/** "# " is an open chapter, "> " a closed one. */
+function shown(view: TranscriptView | null): string[] | undefined {
+  return view?.blocks.map((block) => {
+    if (block.kind !== 'paragraph') {
+      return `${block.kind === 'heading' ? '#' : '>'} ${block.chapter.title}`
+    }
+    const speaker = block.speaker ? `${block.speaker}: ` : ''
+    return speaker + block.text.slice(0, 12)
+  })
+}
+
+test('a long one is cut behind the paragraph that makes it long', () => {
+  const paragraphs = [900, 700, 100].map((length, at) => saidAt(at, words(length)))
+  const transcript = testTranscript({ paragraphs })
+  const view = transcriptView(transcript, FIRST_LOOK)
+  expect([view?.blocks.length, view?.isFolded]).toEqual([2, true])
+  const whole = transcriptView(transcript, { ...FIRST_LOOK, showsAll: true })
+  expect([whole?.blocks.length, whole?.isFolded]).toEqual([3, false])
+})
+
+test('a long one with chapters shows the first, and others once they are opened', () => {
+  const paragraphs = [saidAt(1, words(1600)), saidAt(120, 'And then'), saidAt(null, 'the end')]
+  const transcript = testTranscript({ chapters, paragraphs })
+  expect(chapterList(transcript).map(({ title }) => title)).toEqual(['Before', 'Later'])
+  const first = transcriptView(transcript, FIRST_LOOK)
+  expect(shown(first)).toEqual(['# Before', 'word word wo', '> Later'])
+  expect(first?.isFolded).toBe(true)
+  const open = transcriptView(transcript, { ...FIRST_LOOK, openChapters: new Set([0]) })
+  expect(shown(open)).toEqual(['# Before', 'word word wo', '# Later', 'And then', 'the end'])
+})
+
+test('speakers are named where they take over', () => {
+  const speakers = [
+    { id: 'silent', name: 'Nobody' },
+    { id: 'a', name: ' ' },
+    { id: 'b', name: 'Ben' },
+  ]
+  const paragraphs = [
+    saidAt(0, 'One', 'a'),
+    saidAt(1, 'Two', 'a'),
+    saidAt(2, 'Three', 'b'),
+    saidAt(3, ' '),
+    saidAt(4, 'Four'),
+    saidAt(5, 'Five', 'b'),
+    saidAt(120, 'Six', 'b'),
+  ]
+  const view = transcriptView(testTranscript({ speakers, chapters, paragraphs }), FIRST_LOOK)
+  const lines = [
+    '# Before',
+    'Speaker 2: One',
+    'Two',
+    'Ben: Three',
+    'Four',
+    'Five',
+    '# Later',
+    'Ben: Six',
+  ]
+  expect(shown(view)).toEqual(lines)
+  const alone = testTranscript({ speakers, paragraphs: paragraphs.slice(0, 2) })
+  expect(shown(transcriptView(alone, FIRST_LOOK))).toEqual(['One', 'Two'])
+})
+
+test('a translation is offered when it has every paragraph', () => {
+  const paragraphs = [saidAt(0, 'Guten Tag'), saidAt(1, 'Tschüss')]
+  const translation = { language: 'pt-BR', paragraphs: [{ text: 'Bom dia' }, { text: ' ' }] }
+  const transcript = testTranscript({ paragraphs, translation })
+  expect(transcriptView(transcript, FIRST_LOOK)?.languageSwitch).toBe('Show in Portuguese')
+  const translated = transcriptView(transcript, { ...FIRST_LOOK, isTranslated: true })
+  expect(translated?.languageSwitch).toBe('Show original')
+  expect(shown(translated)).toEqual(['Bom dia', 'Tschüss'])
+
+  const other = { ...translation, language: 'und' }
+  expect(transcriptView({ ...transcript, translation: other }, FIRST_LOOK)?.languageSwitch).toBe(
+    'Show translation',
+  )
+  const tooShort = { ...transcript, translation: { ...other, paragraphs: [{ text: 'Bom dia' }] } }
+  expect(transcriptView(tooShort, FIRST_LOOK)?.languageSwitch).toBeNull()
+})
+
+test('one that stops early says where', () => {
+  const cut = testTranscript({ complete: false, stopsAtSec: 65 })
+  expect(transcriptView(cut, FIRST_LOOK)).toMatchObject({
+    blocks: [],
+    stopsLine: 'The transcript stops at 1:05.',
+  })
+  expect(transcriptView(testTranscript({}), FIRST_LOOK)).toBeNull()
+})

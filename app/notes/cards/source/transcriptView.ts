@@ -1,0 +1,160 @@
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { formatClock } from '@fendles/core/links/momentLinks'
+import type { SourceTranscript } from '@fendles/core/wire/noteSource'
+import { languageName } from './languageName'
+
+/** What the person chose to see of a transcript. */
+export type TranscriptChoices = {
+  isTranslated: boolean
+  showsAll: boolean
+  /** By their places in the transcript. */
+  openChapters: ReadonlySet<number>
+}
+
+export const FIRST_LOOK: TranscriptChoices = {
+  isTranslated: false,
+  showsAll: false,
+  openChapters: new Set(),
+}
+
+export type Chapter = { index: number; title: string; startSec: number }
+
+export type TranscriptBlock =
+  | { kind: 'heading' | 'closedChapter'; key: string; chapter: Chapter }
+  | {
+      kind: 'paragraph'
+      key: string
+      text: string
+      startSec: number | null
+      /** Given where another person begins to speak. */
+      speaker: string | null
+    }
+
+export type TranscriptView = {
+  blocks: TranscriptBlock[]
+  /** What the button says that changes the language; null without a translation. */
+  languageSwitch: string | null
+  stopsLine: string | null
+  /** Some of it is closed or cut off. */
+  isFolded: boolean
+}
+
+/** A longer one shows its first chapter, or its beginning, until the person asks for more. */
+const LONG_TRANSCRIPT_WORDS = 1500
+
+/** Null without anything to show. */
+export function transcriptView(
+  transcript: SourceTranscript,
+  { isTranslated, showsAll, openChapters }: TranscriptChoices,
+): TranscriptView | null {
+  const rows = readRows(transcript)
+  const stopsLine = transcriptStopsLine(transcript)
+  if (rows.length === 0 && stopsLine === null) return null
+
+  const translation = translationOf(transcript)
+  const speakers = speakerNames(transcript, rows)
+  const isLong =
+    !showsAll && rows.reduce((words, row) => words + wordCount(row.text), 0) > LONG_TRANSCRIPT_WORDS
+  const chapters = new Set(rows.flatMap(({ chapter }) => (chapter ? [chapter] : [])))
+  const [firstChapter] = chapters
+  const hidesChapters = isLong && chapters.size > 1
+  const isOpen = (chapter: Chapter | null) =>
+    !hidesChapters || !chapter || chapter === firstChapter || openChapters.has(chapter.index)
+
+  const blocks: TranscriptBlock[] = []
+  let isFolded = false
+  let chapter: Chapter | null = null
+  let speakerId: string | null = null
+  let shownWords = 0
+  for (const row of rows) {
+    if (row.chapter && row.chapter !== chapter) {
+      chapter = row.chapter
+      speakerId = null
+      const kind = isOpen(chapter) ? 'heading' : 'closedChapter'
+      if (kind === 'closedChapter') isFolded = true
+      blocks.push({ kind, key: `chapter ${chapter.index} at ${row.index}`, chapter })
+    }
+    if (!isOpen(row.chapter)) continue
+    if (isLong && !hidesChapters && shownWords >= LONG_TRANSCRIPT_WORDS) {
+      isFolded = true
+      break
+    }
+    const isNewSpeaker = speakers.size > 1 && row.speakerId !== null && row.speakerId !== speakerId
+    blocks.push({
+      kind: 'paragraph',
+      key: `paragraph ${row.index}`,
+      text: (isTranslated && translation?.[row.index]) || row.text,
+      startSec: row.startSec,
+      speaker: (isNewSpeaker && speakers.get(row.speakerId ?? '')) || null,
+    })
+    speakerId = row.speakerId ?? speakerId
+    shownWords += wordCount(row.text)
+  }
+  const languageSwitch = translation && languageSwitchWords(transcript, isTranslated)
+  return { blocks, languageSwitch, stopsLine, isFolded }
+}
+
+/** Those with a title, in the order in which they are played. */
+export function chapterList({ chapters }: SourceTranscript): Chapter[] {
+  return chapters
+    .map(({ title, startSec }, index) => ({ index, title: collapseWhitespace(title), startSec }))
+    .filter(({ title, startSec }) => title !== '' && startSec >= 0)
+    .sort((one, other) => one.startSec - other.startSec)
+}
+
+type Row = {
+  index: number
+  text: string
+  startSec: number | null
+  speakerId: string | null
+  chapter: Chapter | null
+}
+
+function readRows(transcript: SourceTranscript): Row[] {
+  const chapters = chapterList(transcript)
+  const rows: Row[] = []
+  let chapter: Chapter | null = null
+  for (const [index, paragraph] of transcript.paragraphs.entries()) {
+    const text = paragraph.text.trim()
+    if (text === '') continue
+    const { startSec, chapterIndex } = paragraph
+    const named = chapters.find((each) => each.index === chapterIndex)
+    if (named) chapter = named
+    else if (startSec !== null) {
+      chapter = chapters.findLast((each) => each.startSec <= startSec) ?? null
+    }
+    rows.push({ index, text, startSec, speakerId: paragraph.speakerId?.trim() || null, chapter })
+  }
+  return rows
+}
+
+/** Of everybody who speaks in the rows; those without a name are numbered. */
+function speakerNames({ speakers }: SourceTranscript, rows: readonly Row[]): Map<string, string> {
+  const heard = new Set(rows.map(({ speakerId }) => speakerId))
+  const names = new Map(speakers.map(({ id, name }) => [id, collapseWhitespace(name ?? '')]))
+  const ids = new Set([...names.keys(), ...heard].filter((id) => id !== null))
+  const numbered = [...ids].map((id, at) => [id, names.get(id) || `Speaker ${at + 1}`] as const)
+  return new Map(numbered.filter(([id]) => heard.has(id)))
+}
+
+/** By the places of the paragraphs; null if it doesn't fit the original. */
+function translationOf({ translation, paragraphs }: SourceTranscript): string[] | null {
+  const isUsable = paragraphs.length > 0 && translation?.paragraphs.length === paragraphs.length
+  return isUsable ? translation.paragraphs.map(({ text }) => text.trim()) : null
+}
+
+function languageSwitchWords({ translation }: SourceTranscript, isTranslated: boolean): string {
+  if (isTranslated) return 'Show original'
+  const language = languageName(translation?.language ?? null)
+  return language === null ? 'Show translation' : `Show in ${language}`
+}
+
+function transcriptStopsLine({ complete, stopsAtSec }: SourceTranscript): string | null {
+  if (complete) return null
+  const where = stopsAtSec === null ? 'here' : `at ${formatClock(stopsAtSec)}`
+  return `The transcript stops ${where}.`
+}
+
+function wordCount(text: string): number {
+  return text.trim() === '' ? 0 : text.trim().split(/\s+/).length
+}

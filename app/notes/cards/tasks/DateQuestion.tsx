@@ -1,0 +1,57 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, size, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import type { TaskOnNote } from './noteTaskRows'
+
+type DatedTask = { id: string; title: string }
+
+type Props = {
+  tasks: readonly TaskOnNote[]
+  /** Null when the date is for none of them. */
+  onAnswer(task: DatedTask | null): void
+}
+
+/** Asks for which of its tasks the note's own date is. */
+export function DateQuestion({ tasks, onAnswer }: Props) {
+  const { secondary } = useTheme().color
+  return (
+    <View style={styles.question}>
+      <AppText type="callout" color={secondary}>
+        {`This note has a date but ${tasks.length} tasks. Which one?`}
+      </AppText>
+      <View style={styles.choices}>
+        {tasks.map(({ row: { task, title } }) => (
+          <Choice
+            key={task.id}
+            words={title}
+            spoken={`The date is for ${title}`}
+            onPress={() => onAnswer({ id: task.id, title })}
+          />
+        ))}
+        <Choice words="None" spoken="None of these tasks" onPress={() => onAnswer(null)} />
+      </View>
+    </View>
+  )
+}
+
+function Choice({ words, spoken, onPress }: { words: string; spoken: string; onPress(): void }) {
+  return (
+    <PlainPressable target="chip" aria-label={spoken} onPress={onPress} style={styles.choice}>
+      <AppText type="subhead" color={useTheme().color.accent} numberOfLines={1}>
+        {words}
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  question: {
+    paddingLeft: layout.cardPadding + size.check + space.s3,
+    paddingRight: layout.cardPadding,
+    paddingVertical: space.s2,
+  },
+  choices: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s5 },
+  choice: { minHeight: size.control, maxWidth: '100%', justifyContent: 'center' },
+})

@@ -1,0 +1,36 @@
+import { wholeLineOf } from '@fendles/core/tasks/checklists/checkboxInserts'
+import { readHeading } from '@fendles/core/tasks/checklists/checklistHeading'
+import { parseChecklists } from '@fendles/core/tasks/checklists/checklists'
+import { linesOf } from '@fendles/core/tasks/checklists/textLines'
+import type { TaskOnNote } from './noteTaskRows'
+
+type Note = { title: string | null; noteContent: string }
+
+/**
+ * The tasks whose lines could have boxes: those of a note that is nothing but a list of them, some
+ * of which the app found. Empty for any other note.
+ */
+export function checkboxOffer(
+  { title, noteContent }: Note,
+  openTasks: readonly TaskOnNote[],
+): string[] {
+  if (parseChecklists(noteContent, title).length > 0) return []
+  const byLine = new Map<number, TaskOnNote>()
+  for (const task of openTasks) {
+    const line = task.place && wholeLineOf(noteContent, task.place)
+    if (line && !byLine.has(line.start)) byLine.set(line.start, task)
+  }
+  const tasks = [...byLine.values()]
+  if (!tasks.some(({ row }) => row.found)) return []
+
+  const isOnlyList = linesOf(noteContent).every((line) => {
+    const words = line.text.trim()
+    return (
+      words === '' ||
+      byLine.has(line.start) ||
+      words === title?.trim() ||
+      readHeading(line) !== null
+    )
+  })
+  return isOnlyList ? tasks.map(({ row }) => row.task.id) : []
+}

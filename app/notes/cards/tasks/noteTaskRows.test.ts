@@ -1,0 +1,110 @@
+import type { NotePreview } from '@fendles/client/reads/noteReads'
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
+import type { SubtaskReadRow, TaskRow } from '@fendles/core/tasks/taskRow'
+import { taskRow } from '@fendles/core/tasks/testTaskRow'
+import { expect, test } from 'vitest'
+import { checkboxOffer } from './checkboxOffer'
+import { distinctTasks } from './distinctTasks'
+import { isDone, noteTaskRows, type TaskOnNote } from './noteTaskRows'
+
+const NOW = new Date('2026-10-05T12:00:00Z')
+const [YESTERDAY, TODAY, TOMORROW] = ['2026-10-04', '2026-10-05', '2026-10-06']
+
+type Given = Partial<Parameters<typeof noteTaskRows>[0]>
+
+const rowsOf = (given: Given) =>
+  noteTaskRows({
+    tasks: [],
+    subNotes: [],
+    checklists: new Map(),
+    noteContent: '',
+    now: NOW,
+    zone: 'UTC',
+    ...given,
+  })
+
+const onNote = (given: Given) =>
+  rowsOf(given).filter((row): row is TaskOnNote => row.kind === 'task')
+
+const subNote = (title: string, status = 'open') =>
+  ({ id: title, title, content: '', status, dueAt: null, scheduledFor: null }) as NotePreview
+
+/** A task that the app found in the text, which is where its name stands. */
+const found = (text: string, name: string, values: Partial<TaskRow> = {}) => {
+  const start = text.indexOf(name)
+  return taskRow(name, {
+    origin: 'found',
+    ...anchorize(text, start, start + name.length),
+    ...values,
+  })
+}
+
+test('open tasks stand in the person’s order, then by day, and done ones last', () => {
+  const tasks = [
+    taskRow('A', { sortKey: 'b' }),
+    taskRow('B', { dueOn: TOMORROW }),
+    taskRow('C', { sortKey: 'a' }),
+    taskRow('D', { state: 'done', dueOn: YESTERDAY }),
+    taskRow('F', { dueOn: TODAY, dueTime: '09:00' }),
+    taskRow('G', { dueOn: TODAY }),
+    taskRow('H', { state: 'done' }),
+  ]
+  const subNotes = [subNote('E'), subNote('I', 'done')]
+  const titles = rowsOf({ tasks, subNotes }).map((row) =>
+    row.kind === 'note' ? row.title : row.row.title,
+  )
+  expect(titles.join('')).toBe('CAGFBEDHI')
+})
+
+test.each<[string, Partial<TaskRow>, string | undefined, string | undefined]>([
+  ['late', { dueOn: YESTERDAY }, 'Sun', 'late'],
+  ['found too late', { dueOn: '2026-07-01', origin: 'found' }, '1 Jul', 'quiet'],
+  ['done today', { state: 'done', stateAt: `${TODAY}T08:00:00Z` }, 'Done today', 'quiet'],
+  ['done at some time', { state: 'done' }, 'Done', 'quiet'],
+  ['without a day', {}, undefined, undefined],
+])('a task %s', (_, values, text, tone) => {
+  const [task] = onNote({ tasks: [taskRow('task', values)] })
+  expect([task?.row.right?.text, task?.row.right?.tone]).toEqual([text, tone])
+})
+
+test('a task is found in the note as long as its words stand there', () => {
+  const list = { parentTaskId: 'Market', text: 'Fish', inNote: 1, state: 'done' }
+  const checklists = checklistsFromRead([list as SubtaskReadRow])
+  const text = 'Call Ana\n- [x] Fish'
+  const tasks = [found('So: Call Ana', 'Call Ana'), found('Sweep', 'Sweep'), taskRow('Market')]
+  const rows = onNote({ tasks, checklists, noteContent: text })
+  expect(rows.map(({ place }) => place && text.slice(place.start, place.end))).toEqual([
+    'Call Ana',
+    null,
+    'Fish',
+  ])
+  expect(rows.map(({ canReset }) => canReset)).toEqual([false, false, true])
+})
+
+test('words that were found twice are one task, by its better name', () => {
+  const text = 'Call Ana about Porto'
+  const twice = (name: string) => found(text, text, { id: name, text: name })
+  const names = (...tasks: TaskRow[]) => distinctTasks(tasks).map((task) => task.text)
+  expect(names(twice('Call her'), taskRow('Sweep'), twice('Call Ana'))).toEqual([
+    'Call Ana',
+    'Sweep',
+  ])
+  expect(names(twice('Call Ana'), twice('Call her soon'))).toEqual(['Call Ana'])
+  expect(names(taskRow('1', { text: 'Sweep' }), taskRow('2', { text: 'Sweep' }))).toHaveLength(2)
+})
+
+const LIST = 'Saturday\n\nAfter lunch:\n* Call Ana\nSweep'
+
+test.each([
+  ['a list of found tasks', LIST, 2],
+  ['a list with more words', `${LIST}\nIt was a fine day`, 0],
+  ['a list that has a box', `${LIST}\n[ ] Cook`, 0],
+  ['a task within its line', LIST.replace('Sweep', 'Sweep the floor'), 0],
+])('boxes are offered for %s: %#', (_, noteContent, count) => {
+  const tasks = [found(LIST, 'Call Ana'), found(LIST, 'Sweep', { origin: 'person' })]
+  const open = onNote({ tasks, noteContent }).filter((row) => !isDone(row))
+  expect(checkboxOffer({ title: 'Saturday', noteContent }, open)).toHaveLength(count)
+  const own = open.filter(({ row }) => !row.found)
+  expect(checkboxOffer({ title: 'Saturday', noteContent }, own)).toEqual([])
+})

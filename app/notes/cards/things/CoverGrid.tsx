@@ -1,0 +1,85 @@
+import { AppText } from '@fendles/design'
+import { HoldMenu } from '@fendles/design/menus/HoldMenu'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { PeekRow } from '../kit/PeekRow'
+import { ThingPicture } from './ThingPicture'
+import { type ThingAction, thingActions } from './thingActions'
+import { thingMenu } from './thingMenu'
+import type { ThingView } from './thingView'
+
+const COLUMNS = 3
+
+type CoverProps = {
+  isAiOff: boolean
+  onAction(action: ThingAction, view: ThingView): void
+}
+
+/** Books and films by their covers. */
+export function CoverGrid({ views, ...cover }: CoverProps & { views: readonly ThingView[] }) {
+  const rows = Array.from({ length: Math.ceil(views.length / COLUMNS) }, (_, row) =>
+    views.slice(row * COLUMNS, (row + 1) * COLUMNS),
+  )
+  return (
+    <View style={styles.grid}>
+      {rows.map((row) => (
+        <PeekRow key={row[0]?.thing.key}>
+          <View style={styles.row}>
+            {row.map((view) => (
+              <View key={view.thing.key} style={styles.cell}>
+                <Cover view={view} {...cover} />
+              </View>
+            ))}
+            {/* Covers of the last row are as wide as all others. */}
+            {row.length < COLUMNS && <View style={{ flex: COLUMNS - row.length }} />}
+          </View>
+        </PeekRow>
+      ))}
+    </View>
+  )
+}
+
+function Cover({ view, isAiOff, onAction }: CoverProps & { view: ThingView }) {
+  const { tap, menu } = thingActions(view, { isAiOff })
+  return (
+    <HoldMenu label={view.spoken} actions={() => thingMenu(view, menu, onAction)}>
+      <CoverWords view={view} onPress={tap ? () => onAction(tap, view) : undefined} />
+    </HoldMenu>
+  )
+}
+
+function CoverWords({ view, onPress }: { view: ThingView; onPress?(): void }) {
+  const { secondary } = useTheme().color
+  const { thing, title, line, spoken } = view
+  return (
+    <PlainPressable
+      {...useHeldPress()}
+      target="row"
+      onPress={onPress}
+      aria-label={spoken}
+      testID={`thing-${thing.key}`}
+      style={styles.words}
+    >
+      <ThingPicture view={view} style={styles.cover} />
+      <AppText type="footnote" numberOfLines={2}>
+        {title}
+      </AppText>
+      {(line.lead ?? line.text) && (
+        <AppText type="caption" color={secondary} numberOfLines={2}>
+          {line.lead ?? line.text}
+        </AppText>
+      )}
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  grid: { gap: space.s4, padding: layout.cardPadding },
+  row: { flexDirection: 'row', gap: layout.gridGap },
+  cell: { flex: 1 },
+  words: { gap: space.s1 },
+  cover: { width: '100%', aspectRatio: 2 / 3 },
+})

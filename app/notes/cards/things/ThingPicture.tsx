@@ -1,0 +1,93 @@
+import { AppText } from '@fendles/design'
+import { withAlpha } from '@fendles/design/colour/colourText'
+import type { Glyph } from '@fendles/design/glyphs/icons'
+import { SkeletonShape } from '@fendles/design/skeleton/SkeletonShape'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, radius, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { specialGlyphs, thingGlyph } from './thingGlyphs'
+import type { ThingView } from './thingView'
+
+type Props = { view: ThingView; style: StyleProp<ViewStyle> }
+
+/** The picture of a thing, or what stands for it. */
+export function ThingPicture({ view, style }: Props) {
+  const { stone } = useTheme().color
+  return (
+    <View style={[styles.frame, { backgroundColor: stone }, style]}>
+      <Inside {...view} />
+    </View>
+  )
+}
+
+function Inside({ picture, thing }: ThingView) {
+  const { secondary } = useTheme().color
+  switch (picture.kind) {
+    case 'picture':
+      return <KeptPicture {...picture} fallback={thingGlyph(thing)} />
+    case 'site':
+      return (
+        <AppText type="headline" color={secondary}>
+          {picture.letter}
+        </AppText>
+      )
+    case 'glyph': {
+      const { glyph } = picture
+      const Drawing = glyph === 'kind' ? thingGlyph(thing) : specialGlyphs[glyph]
+      return <Drawing color={secondary} size={icon.row} />
+    }
+    case 'looking':
+      return <Looking />
+  }
+}
+
+function Looking() {
+  const breath = useSkeletonBreath()
+  return <SkeletonShape breath={breath} width="100%" radius={0} style={StyleSheet.absoluteFill} />
+}
+
+type KeptProps = { url: string; duration: string | null; fallback: Glyph }
+
+function KeptPicture({ url, duration, fallback: Fallback }: KeptProps) {
+  const { card, secondary } = useTheme().color
+  const [failedUrl, setFailedUrl] = useState<string | null>(null)
+  if (failedUrl === url) return <Fallback color={secondary} size={icon.row} />
+  return (
+    <>
+      <Image
+        source={{ uri: url }}
+        resizeMode="cover"
+        onError={() => setFailedUrl(url)}
+        style={StyleSheet.absoluteFill}
+      />
+      {duration && (
+        <AppText
+          type="caption"
+          tabular
+          style={[styles.duration, { backgroundColor: withAlpha(card, 0.9) }]}
+        >
+          {duration}
+        </AppText>
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  frame: {
+    overflow: 'hidden',
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.sm,
+  },
+  duration: {
+    position: 'absolute',
+    right: 2,
+    bottom: 2,
+    paddingHorizontal: space.s1,
+    borderRadius: radius.sm,
+    overflow: 'hidden',
+  },
+})

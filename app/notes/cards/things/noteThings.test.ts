@@ -1,0 +1,65 @@
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { describe, expect, test } from 'vitest'
+import { noteThings } from './noteThings'
+import { otherCardLabel } from './otherCardLabel'
+import { placeInNote } from './placeInNote'
+import { namedThing, savedThing } from './testThings'
+
+test('a named thing and the saved one that it became are one', () => {
+  const thingId = 'thing'
+  const things = noteThings(
+    [
+      namedThing({ id: 'book', kind: 'website', thingId }),
+      namedThing({ id: 'removed', verdict: 'removed', thingId: 'linked again' }),
+      namedThing({ id: 'paper', kind: 'paper' }),
+      namedThing({ id: 'task', thingId: 'task' }),
+      namedThing({ id: 'video', kind: 'video', thingId: 'page' }),
+    ],
+    [
+      savedThing('book'),
+      savedThing('person', {}, { thingId: 'linked again' }),
+      savedThing('task', {}, { thingId: 'task' }),
+      savedThing('website', {}, { thingId: 'page' }),
+    ],
+  )
+  expect(things.map(({ key, cardKind, saved }) => [key, cardKind, saved?.thingId])).toEqual([
+    ['book', 'book', thingId],
+    ['paper', 'article', undefined],
+    ['video', 'video', 'page'],
+    ['linked again', 'mentioned', 'linked again'],
+  ])
+})
+
+test('the tab of other things counts each sort', () => {
+  const kind = 'other'
+  const named = ['tel:1', 'mailto:a@b.example', 'https://a.example', 'https://b.example'].map(
+    (url) => namedThing({ kind, match: { url } }),
+  )
+  const wifi = namedThing({ kind, match: { site: ' WI-FI ' } })
+  const things = noteThings([...named, wifi, namedThing()], [])
+  expect(otherCardLabel(things)).toBe('2 links, 1 number, 1 email address, 1 Wi-Fi network')
+})
+
+describe('where a note speaks of a thing', () => {
+  const text = 'We saw Solaris and Dune.'
+  const place = (words: string) => ({
+    start: text.indexOf(words),
+    end: text.indexOf(words) + words.length,
+  })
+  const solaris = { charStart: 7, charEnd: 14 }
+  const link = (words: string) => {
+    const { link } = savedThing('book')
+    const { start, end } = place(words)
+    return savedThing('book', {}, { link: { ...link, ...anchorize(text, start, end) } })
+  }
+
+  test.each([
+    ['its span', namedThing({ at: solaris }), null, place('Solaris')],
+    ['moved words', namedThing({ at: { charStart: 0, charEnd: 7 } }), null, place('Solaris')],
+    ['words that have gone', namedThing({ saidAs: 'Stalker', at: solaris }), null, null],
+    ['no span', namedThing(), null, null],
+    ['the anchor of its link', namedThing({ at: solaris }), link('Dune'), place('Dune')],
+  ])('by %s', (_, named, saved, found) => {
+    expect(placeInNote(text, { key: '', cardKind: 'book', named, saved })).toEqual(found)
+  })
+})

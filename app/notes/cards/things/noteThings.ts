@@ -1,0 +1,41 @@
+import type { NamedThing } from '@fendles/client/reads/namedThings'
+import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import { namedThingCardKind, savedThingCardKind, type ThingCardKind } from '../noteCardKinds'
+import { thingState } from './thingState'
+
+/** A thing on a note's cards: named in the note, saved in the library, or both. */
+export type NoteThing = { key: string; cardKind: ThingCardKind } & (
+  | { named: NamedThing; saved: NoteContextThing | null }
+  | { named: null; saved: NoteContextThing }
+)
+
+/** The things that have a row, first what the note names. Tasks have a card of their own. */
+export function noteThings(
+  named: readonly NamedThing[],
+  saved: readonly NoteContextThing[],
+): NoteThing[] {
+  const savedById = new Map(saved.map((thing) => [thing.thingId, thing]))
+  const things: NoteThing[] = []
+  for (const one of named) {
+    const thing = (one.thingId && savedById.get(one.thingId)) || null
+    // What was removed and then linked by hand is shown as a saved thing.
+    if (thingState(one, thing !== null) === null) continue
+    if (thing) savedById.delete(thing.thingId)
+    const cardKind = cardKindOf(one, thing)
+    if (cardKind) things.push({ key: one.id, cardKind, named: one, saved: thing })
+  }
+  for (const thing of savedById.values()) {
+    const cardKind = savedThingCardKind(thing.kind)
+    if (cardKind !== 'tasks') {
+      things.push({ key: thing.thingId, cardKind, named: null, saved: thing })
+    }
+  }
+  return things
+}
+
+/** The person may have changed the kind of a saved thing. "other" says less than the note does. */
+function cardKindOf(named: NamedThing, saved: NoteContextThing | null): ThingCardKind | null {
+  const savedKind = saved && savedThingCardKind(saved.kind)
+  if (savedKind === 'tasks') return null
+  return savedKind && savedKind !== 'other' ? savedKind : namedThingCardKind(named.kind)
+}

@@ -1,0 +1,22 @@
+import { count } from '@fendles/core/wording/count'
+import type { NoteThing } from './noteThings'
+import { type SpecialThing, specialThing } from './thingState'
+
+const NOUNS: Record<SpecialThing['kind'] | 'link', string> = {
+  link: 'link',
+  phone: 'number',
+  email: 'email address',
+  wifi: 'Wi-Fi network',
+}
+
+/** The tab of the things that are of no kind with a card of its own: "2 links, 1 number". */
+export function otherCardLabel(things: readonly NoteThing[]): string {
+  const kinds = things
+    .filter(({ cardKind }) => cardKind === 'other')
+    .map(({ named }) => (named && specialThing(named)?.kind) ?? 'link')
+  return Object.entries(NOUNS)
+    .map(([kind, noun]) => ({ n: kinds.filter((one) => one === kind).length, noun }))
+    .filter(({ n }) => n > 0)
+    .map(({ n, noun }) => count(n, noun))
+    .join(', ')
+}

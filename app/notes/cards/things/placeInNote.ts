@@ -1,0 +1,31 @@
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
+import type { NoteThing } from './noteThings'
+
+/** Where the note's words speak of a thing; null where they don't, or not any more. */
+export function placeInNote(text: string, { named, saved }: NoteThing): TextPlace | null {
+  return anchoredPlace(text, saved) ?? namedPlace(text, named)
+}
+
+function anchoredPlace(text: string, saved: NoteThing['saved']): TextPlace | null {
+  if (!saved) return null
+  const { anchorStart, anchorEnd, anchorHash, anchorText } = saved.link
+  if (anchorStart === null || anchorEnd === null || !anchorHash || !anchorText) return null
+  const anchor = { anchorStart, anchorEnd, anchorHash, anchorText }
+  const { start, end, state } = resolveBlockAnchor(text, anchor)
+  return state === 'drifted' ? null : { start, end }
+}
+
+/** A thing that was heard or seen has no span, though the note may use the same words. */
+function namedPlace(text: string, named: NoteThing['named']): TextPlace | null {
+  const { charStart: start, charEnd: end } = named?.at ?? {}
+  if (!named || start === undefined || end === undefined || end <= start) return null
+  const words = folded(named.saidAs)
+  if (words === '') return null
+  if (folded(text.slice(start, end)) === words) return { start, end }
+  const moved = text.toLowerCase().indexOf(named.saidAs.trim().toLowerCase())
+  return moved === -1 ? null : { start: moved, end: moved + named.saidAs.trim().length }
+}
+
+const folded = (words: string) => collapseWhitespace(words).toLowerCase()

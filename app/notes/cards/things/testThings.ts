@@ -1,0 +1,69 @@
+import type { NamedThing } from '@fendles/client/reads/namedThings'
+import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import { NO_EVENT_COLUMNS } from '@fendles/core/events/eventTimes'
+import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
+
+const TIME = '2026-03-01T10:00:00.000000Z'
+const times = { createdAt: TIME, updatedAt: TIME }
+
+export const FILM_PAGE = 'https://www.films.example/solaris'
+
+/** A film that was found, unless told otherwise. */
+export function namedThing(given: Partial<NamedThing> = {}): NamedThing {
+  return {
+    id: 'named',
+    noteId: 'note',
+    thingId: null,
+    saidAs: ' solaris ',
+    kind: 'film_show',
+    ordinal: 0,
+    at: null,
+    status: 'found',
+    match: { url: FILM_PAGE, title: 'Solaris', creator: 'Tarkovsky', site: 'Films' },
+    verdict: null,
+    verdictUrl: null,
+    rejectedUrls: [],
+    decidedBy: null,
+    deletedAt: null,
+    ...times,
+    ...given,
+  }
+}
+
+export function savedThing(
+  kind: ThingKind,
+  attributes: Record<string, unknown> = {},
+  given: Partial<NoteContextThing> = {},
+): NoteContextThing {
+  return {
+    thingId: 'thing',
+    name: 'Dune',
+    kind,
+    nameStatus: 'auto',
+    createdBy: 'llm',
+    state: null,
+    stateAt: null,
+    attributes: parseThingAttributes(kind, attributes),
+    attributeMeta: {},
+    event: NO_EVENT_COLUMNS,
+    lat: null,
+    lng: null,
+    googlePlaceId: null,
+    formattedAddress: null,
+    placeClass: null,
+    link: { ...NO_ANCHOR, createdBy: 'llm', createdAt: TIME },
+    venue: null,
+    ...times,
+    ...given,
+  }
+}
+
+const NO_ANCHOR = {
+  anchorStart: null,
+  anchorEnd: null,
+  anchorHash: null,
+  anchorText: null,
+  foundIn: null,
+  foundInAttachmentId: null,
+}

@@ -1,0 +1,64 @@
+import type { ThingView } from './thingView'
+
+/** What can be done with a thing on its row, by a tap, at its end or in its menu. */
+export type ThingAction =
+  | 'open'
+  /** Shows what the library knows of it. */
+  | 'look'
+  | 'search'
+  | 'settings'
+  | 'add'
+  | 'save'
+  | 'copy'
+  | 'confirm'
+  | 'reject'
+  | 'show'
+  | 'remove'
+
+export type MenuAction = Exclude<ThingAction, 'settings'>
+
+type Offered = {
+  tap: ThingAction | null
+  trailing: 'add' | 'search' | 'copy' | 'settings' | null
+  menu: MenuAction[]
+}
+
+export function thingActions(view: ThingView, { isAiOff }: { isAiOff: boolean }): Offered {
+  return { tap: tapOf(view, isAiOff), trailing: trailingOf(view, isAiOff), menu: menuOf(view) }
+}
+
+function tapOf(view: ThingView, isAiOff: boolean): ThingAction | null {
+  const { state, special, url, thing } = view
+  if (state === 'looking') return isAiOff ? 'settings' : null
+  if (special?.kind === 'wifi') return special.password === null ? null : 'copy'
+  if (url !== null) return 'open'
+  if (thing.saved) return 'look'
+  return state === 'none' ? 'search' : null
+}
+
+function trailingOf(view: ThingView, isAiOff: boolean): Offered['trailing'] {
+  const { state, special, isSure } = view
+  if (state === 'looking') return isAiOff ? 'settings' : null
+  if (special) return special.kind === 'wifi' && special.password !== null ? 'copy' : null
+  if (isSure) return 'add'
+  return state === 'none' ? 'search' : null
+}
+
+function menuOf({ state, special, url, place, thing }: ThingView): MenuAction[] {
+  const isMatched = state === 'found' || state === 'possible'
+  const isWifi = special?.kind === 'wifi'
+  const isPage = thing.named !== null && special === null && url !== null
+  const offers: [MenuAction, boolean][] = [
+    ['search', state === 'none' && special === null],
+    ['open', isMatched && url !== null],
+    ['look', thing.saved !== null],
+    ['add', isMatched && !isWifi],
+    ['save', thing.named !== null && state !== 'looking' && special === null],
+    ['copy', isWifi ? special.password !== null : url !== null],
+    ['confirm', isPage && state === 'possible'],
+    ['reject', isPage],
+    ['show', place !== null],
+    ['remove', true],
+  ]
+  return offers.filter(([, isOffered]) => isOffered).map(([action]) => action)
+}

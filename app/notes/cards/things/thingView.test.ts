@@ -1,0 +1,219 @@
+import type { NamedThing } from '@fendles/client/reads/namedThings'
+import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import { NO_EVENT_COLUMNS } from '@fendles/core/events/eventTimes'
+import { expect, test } from 'vitest'
+import { FILM_PAGE, namedThing, savedThing } from './testThings'
+import { thingActions } from './thingActions'
+import { type ThingContext, type ThingView, thingView } from './thingView'
+
+const context: ThingContext = {
+  noteContent: '',
+  videoUrl: 'https://v.example/1',
+  isAiOff: false,
+  now: new Date('2026-03-02T08:00:00Z'),
+  zone: 'UTC',
+}
+
+const viewOf = (
+  named: NamedThing,
+  saved: NoteContextThing | null,
+  given: Partial<ThingContext> = {},
+) => thingView({ key: 'a', cardKind: 'other', named, saved }, { ...context, ...given })
+
+const url = FILM_PAGE
+const facts = (text: string | null) => ({ lead: null, text })
+
+type Row = [
+  name: string,
+  given: Partial<NamedThing>,
+  saved: NoteContextThing | null,
+  view: Partial<ThingView>,
+]
+
+test.each<Row>([
+  ['found', {}, null, { state: 'found', title: 'Solaris', line: facts('Tarkovsky · Films'), url }],
+  [
+    'possible',
+    { status: 'possible' },
+    null,
+    {
+      state: 'possible',
+      line: { lead: 'Possible match', text: 'films.example' },
+      spoken: 'Possible match: Solaris, films.example',
+      addedWords: `[Solaris](${url})`,
+      isSure: false,
+    },
+  ],
+  ['turned down', { rejectedUrls: [url] }, null, { state: 'looking', title: 'solaris', url: null }],
+  [
+    'turned down for good',
+    { rejectedUrls: [url], status: 'none' },
+    null,
+    {
+      state: 'none',
+      line: facts('No link found'),
+      picture: { kind: 'glyph', glyph: 'broken' },
+    },
+  ],
+  [
+    'confirmed',
+    { status: 'possible', verdict: 'confirmed', verdictUrl: url },
+    null,
+    {
+      state: 'found',
+      isSure: true,
+    },
+  ],
+  [
+    'not looked up',
+    { status: 'none', match: { noneReason: 'unfinished' } },
+    null,
+    {
+      line: facts('Not looked up yet'),
+      spoken: 'solaris, Not looked up yet',
+    },
+  ],
+  [
+    'saved',
+    { status: 'possible' },
+    savedThing('book', { authors: ['F. Herbert'] }),
+    {
+      state: 'found',
+      title: 'Dune',
+      line: facts('F. Herbert'),
+    },
+  ],
+  [
+    'a number',
+    { match: { url: 'tel:+49%2030', creator: 'Ann' } },
+    null,
+    {
+      title: 'solaris',
+      line: facts('Phone · Ann'),
+      spoken: 'Phone number solaris',
+      special: { kind: 'phone', value: '+49 30' },
+    },
+  ],
+  [
+    'an address to write to',
+    { saidAs: '', match: { url: 'mailto:a%@b.example?subject=x' } },
+    null,
+    {
+      title: 'a%@b.example',
+    },
+  ],
+  [
+    'a network in a photo',
+    { kind: 'other', at: { photo: 2 }, match: { site: 'Wi-Fi', code: 'x' } },
+    null,
+    {
+      title: 'solaris',
+      line: facts('Wi-Fi · In photo 2'),
+      special: { kind: 'wifi', network: 'solaris', password: 'x' },
+    },
+  ],
+  [
+    'a free app',
+    { kind: 'app', match: { url, facts: { price: { amount: 0, currency: 'EUR' } } } },
+    null,
+    {
+      line: facts('Free · films.example'),
+    },
+  ],
+  [
+    'an event',
+    { kind: 'event', match: { url, facts: { startsAt: '2026-03-05T19:30', venue: 'Arena' } } },
+    null,
+    {
+      line: facts('Thu 5, 7:30pm · Arena · films.example'),
+    },
+  ],
+  [
+    'spoken of in a video',
+    { at: { startSec: 75 } },
+    null,
+    {
+      mention: {
+        link: 'https://v.example/1#t=75',
+        label: 'Mentioned at 1:15',
+        spoken: 'Mentioned at 1 minute 15 seconds',
+      },
+    },
+  ],
+])('a thing that is %s', (_, given, saved, view) => {
+  expect(viewOf(namedThing(given), saved)).toMatchObject(view)
+})
+
+test('only pictures that the server keeps are loaded', () => {
+  const film = (status: 'stored' | 'external') =>
+    namedThing({
+      kind: 'video',
+      match: {
+        url,
+        thumbnail: { type: 'image', url: 'https://kept.example/1', status, durationSec: 60 },
+      },
+    })
+  const picture = { kind: 'picture', url: 'https://kept.example/1', duration: '1:00' }
+  expect(viewOf(film('stored'), null).picture).toEqual(picture)
+  expect(viewOf(film('external'), null).picture).toEqual({ kind: 'site', letter: 'F' })
+})
+
+const event = { ...NO_EVENT_COLUMNS, startsAt: '2026-03-02T19:00:00Z' }
+
+test.each([
+  [savedThing('movie_tv', { year: 1972, position: { season: 2, episode: 3 } }), 'S2 E3 · 1972'],
+  [
+    savedThing('product', { brand: 'Braun', price: { amount: 9.5, currency: 'EUR' } }),
+    'Braun · €9.50',
+  ],
+  [savedThing('product', { price: { amount: 12, currency: 'GBP' } }), '£12'],
+  [savedThing('product', { price: { amount: 12, currency: '?' } }), '12 ?'],
+  [savedThing('podcast', { showName: 'Talk', publishedAt: '2025-12-24' }), 'Talk · 24 Dec 2025'],
+  [savedThing('event', { venueName: 'Hall' }, { event }), 'Today, 7pm · Hall'],
+  [savedThing('place', {}, { formattedAddress: 'Hafen 1' }), 'Hafen 1'],
+  [savedThing('topic'), null],
+])('what is known of a saved thing: %#', (saved, text) => {
+  const view = thingView({ key: 'a', cardKind: 'other', named: null, saved }, context)
+  expect(view).toMatchObject({
+    title: 'Dune',
+    line: facts(text),
+    addedWords: 'Dune',
+    isSure: false,
+  })
+})
+
+const password = { kind: 'other', match: { site: 'Wi-Fi', code: 'x' } } as const
+
+test.each([
+  ['found', {}, null, ['open', 'add', 'open add save copy reject remove']],
+  [
+    'possible',
+    { status: 'possible' },
+    null,
+    ['open', null, 'open add save copy confirm reject remove'],
+  ],
+  ['none', { status: 'none', match: null }, null, ['search', 'search', 'search save remove']],
+  ['looking', { status: 'looking', match: null }, null, [null, null, 'remove']],
+  ['a number', { match: { url: 'tel:1' } }, null, ['open', null, 'open add copy remove']],
+  ['a network', password, null, ['copy', 'copy', 'copy remove']],
+  ['an open network', { ...password, match: { site: 'Wi-Fi' } }, null, [null, null, 'remove']],
+  [
+    'saved without a page',
+    { match: null },
+    savedThing('book'),
+    ['look', null, 'look add save remove'],
+  ],
+] as const)(
+  'what can be done with a thing that is %s',
+  (_, given, saved, [tap, trailing, menu]) => {
+    const view = viewOf(namedThing(given), saved)
+    expect(thingActions(view, { isAiOff: false })).toEqual({ tap, trailing, menu: menu.split(' ') })
+  },
+)
+
+test('without AI nothing is looked for', () => {
+  const view = viewOf(namedThing({ status: 'looking', match: null }), null, { isAiOff: true })
+  expect(view).toMatchObject({ line: facts('AI processing is off'), picture: { glyph: 'kind' } })
+  const offered = thingActions(view, { isAiOff: true })
+  expect(offered).toMatchObject({ tap: 'settings', trailing: 'settings' })
+})

@@ -1,0 +1,229 @@
+import type { NamedThing } from '@fendles/client/reads/namedThings'
+import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import { formatClock, formatSeekLink } from '@fendles/core/links/momentLinks'
+import { spokenMoment } from '@fendles/core/links/spokenMoment'
+import { urlHost } from '@fendles/core/links/webAddress'
+import { usableLink } from '@fendles/core/named-things/usableLink'
+import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { lineText, markdownLink, textNodes } from '../../additions/addedWords'
+import { namedThingWords } from '../../additions/namedThingWords'
+import type { NoteThing } from './noteThings'
+import { placeInNote } from './placeInNote'
+import { joined, type Moment, pageFacts, thingFacts } from './thingFacts'
+import {
+  foundUrl,
+  type SpecialThing,
+  specialThing,
+  type ThingState,
+  thingState,
+} from './thingState'
+
+/** A thing as its row shows it. */
+export type ThingView = {
+  thing: NoteThing
+  state: ThingState
+  title: string
+  /** The second line; `lead` says that the link may be another one. */
+  line: { lead: string | null; text: string | null }
+  picture: ThingPicture
+  /** When the note's video speaks of it. */
+  mention: { link: string; label: string; spoken: string } | null
+  special: SpecialThing | null
+  /** What "Open" opens: a page, a number or an address to write to. */
+  url: string | null
+  /** What "Add to note" writes. */
+  addedWords: string
+  /** That is a link which was found or confirmed, so it is offered in plain sight. */
+  isSure: boolean
+  place: TextPlace | null
+  /** What a screen reader says for the row. */
+  spoken: string
+}
+
+export type ThingPicture =
+  | { kind: 'picture'; url: string; duration: string | null }
+  /** The first letter of the page's site. */
+  | { kind: 'site'; letter: string }
+  | { kind: 'glyph'; glyph: 'kind' | 'broken' | SpecialThing['kind'] }
+  | { kind: 'looking' }
+
+export type ThingContext = Moment & {
+  noteContent: string
+  /** The video that the note was made from, whose moments can be played. */
+  videoUrl: string | null
+  isAiOff: boolean
+}
+
+/** These are told apart by their covers. */
+export function hasCover({ cardKind }: Pick<NoteThing, 'cardKind'>): boolean {
+  return cardKind === 'book' || cardKind === 'film_show'
+}
+
+export function thingView(thing: NoteThing, context: ThingContext): ThingView {
+  return thing.named
+    ? namedView(thing, thing.named, context)
+    : savedView(thing, thing.saved, context)
+}
+
+/** A thing of the library that the note doesn't name by itself. */
+function savedView(thing: NoteThing, saved: NoteContextThing, context: ThingContext): ThingView {
+  const url = savedLink(saved)
+  const facts = thingFacts(saved, context)
+  return {
+    thing,
+    state: 'found',
+    title: saved.name,
+    line: { lead: null, text: facts },
+    picture: sitePicture(thing, urlHost(url)),
+    mention: null,
+    special: null,
+    url,
+    addedWords: url ? markdownLink(saved.name, url) : lineText(textNodes(saved.name)),
+    isSure: url !== null,
+    place: placeInNote(context.noteContent, thing),
+    spoken: facts ? `${saved.name}, ${facts}` : saved.name,
+  }
+}
+
+/** What the look-up of a named thing came to. */
+type Reading = {
+  thing: NoteThing
+  named: NamedThing
+  state: ThingState
+  special: SpecialThing | null
+  /** Of the page that was found. */
+  site: string | null
+}
+
+function namedView(thing: NoteThing, named: NamedThing, context: ThingContext): ThingView {
+  const state = thingState(named, thing.saved !== null) ?? 'none'
+  const special = specialThing(named)
+  const found = foundUrl(named)
+  const site = named.match?.domain?.trim() || urlHost(found)
+  const reading = { thing, named, state, special, site }
+  const title = titleOf(reading)
+  const line = lineOf(reading, context)
+  const isMatched = state === 'found' || state === 'possible'
+  return {
+    thing,
+    state,
+    title,
+    line,
+    picture: pictureOf(reading, context),
+    mention: mentionOf(named, context),
+    special,
+    url: isMatched && (special || urlHost(found)) ? found : null,
+    // Whoever adds a possible link has looked at it.
+    addedWords: state === 'possible' && found ? markdownLink(title, found) : namedThingWords(named),
+    isSure: state === 'found' && usableLink(named) !== null,
+    place: placeInNote(context.noteContent, thing),
+    spoken: spokenOf(title, line, special),
+  }
+}
+
+function titleOf({ thing: { saved }, named, state, special }: Reading): string {
+  const saidAs = named.saidAs.trim()
+  const found = named.match?.title?.trim()
+  if (special?.kind === 'wifi') return special.network
+  if (special) return found || saidAs || special.value
+  if (state === 'found') return saved?.name || found || saidAs
+  return (state === 'possible' && found) || saidAs
+}
+
+const SPECIAL_WORDS = { wifi: 'Wi-Fi', phone: 'Phone', email: 'Email' }
+
+function lineOf(reading: Reading, context: ThingContext): ThingView['line'] {
+  const { state, special, site } = reading
+  if (state === 'possible') return { lead: 'Possible match', text: site }
+  return {
+    lead: null,
+    text: special ? specialWords(reading, special) : lineWords(reading, context),
+  }
+}
+
+function specialWords({ named }: Reading, { kind }: SpecialThing): string | null {
+  const creator = kind !== 'wifi' && named.match?.creator
+  return joined([SPECIAL_WORDS[kind], creator, photoWords(named)])
+}
+
+function lineWords({ thing, named, state, site }: Reading, context: ThingContext): string | null {
+  if (state === 'none') return isUnfinished(named) ? 'Not looked up yet' : 'No link found'
+  if (state === 'looking') return context.isAiOff ? aiOff.line : 'Looking for the link…'
+  const { match } = named
+  const siteName = match?.site?.trim() || site
+  const savedFacts = thing.saved && thingFacts(thing.saved, context)
+  const foundFacts = thing.saved ? null : pageFacts(named, context)
+  return (
+    savedFacts ??
+    joined(foundFacts ? [foundFacts, siteName] : [match?.creator, siteName, photoWords(named)])
+  )
+}
+
+function photoWords({ at }: NamedThing): string | null {
+  return at?.photo ? `In photo ${at.photo}` : null
+}
+
+function isUnfinished({ match }: NamedThing): boolean {
+  return match?.noneReason === 'unfinished' || match?.noneReason === 'failed'
+}
+
+function pictureOf(
+  { thing, named, state, special, site }: Reading,
+  { isAiOff }: ThingContext,
+): ThingPicture {
+  if (special) return { kind: 'glyph', glyph: special.kind }
+  if (state === 'looking') return isAiOff ? KIND_GLYPH : { kind: 'looking' }
+  if (state === 'none') return isUnfinished(named) ? KIND_GLYPH : { kind: 'glyph', glyph: 'broken' }
+  const { thumbnail, durationSec = thumbnail?.durationSec } = named.match ?? {}
+  // Any other address would tell a foreign site who reads the note.
+  if (thumbnail?.status !== 'stored' || !thumbnail.url) return sitePicture(thing, site)
+  const duration = named.kind === 'video' && durationSec ? formatClock(durationSec) : null
+  return { kind: 'picture', url: thumbnail.url, duration }
+}
+
+const KIND_GLYPH: ThingPicture = { kind: 'glyph', glyph: 'kind' }
+
+function sitePicture(thing: NoteThing, site: string | null): ThingPicture {
+  return site && !hasCover(thing)
+    ? { kind: 'site', letter: site.charAt(0).toUpperCase() }
+    : KIND_GLYPH
+}
+
+function mentionOf({ at }: NamedThing, { videoUrl }: ThingContext): ThingView['mention'] {
+  if (videoUrl === null || at?.startSec === undefined) return null
+  const { startSec } = at
+  const link = formatSeekLink(videoUrl, startSec)
+  const label = `Mentioned at ${formatClock(startSec)}`
+  return { link, label, spoken: `Mentioned at ${spokenMoment(startSec)}` }
+}
+
+const SPOKEN_KINDS = { wifi: 'Wi-Fi network', phone: 'Phone number', email: 'Email address' }
+
+function spokenOf(title: string, { lead, text }: ThingView['line'], special: SpecialThing | null) {
+  if (special) return `${SPOKEN_KINDS[special.kind]} ${title}`
+  const name = lead ? `${lead}: ${title}` : title
+  return text ? `${name}, ${text}` : name
+}
+
+/** The page that a saved thing is from, or where it can be had. */
+function savedLink({ attributes }: NoteContextThing): string | null {
+  const link = linkAttribute(attributes)?.trim()
+  return link && urlHost(link) ? link : null
+}
+
+function linkAttribute(attributes: NoteContextThing['attributes']): string | undefined {
+  switch (attributes.kind) {
+    case 'recipe':
+    case 'article_paper':
+      return attributes.sourceUrl
+    case 'product':
+      return attributes.productUrl
+    case 'website':
+      return attributes.url
+    case 'event':
+      return attributes.ticketRef
+    default:
+      return undefined
+  }
+}

@@ -1,0 +1,32 @@
+import { idSchema } from '@fendles/core/ids/recordId'
+import { named_things } from '@fendles/core/schema/noteTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { namedThingSchema } from '@fendles/core/wire/namedThings'
+import type { z } from 'zod'
+import { decodeRow } from './decodeRow'
+import { makeRead, type Read } from './makeRead'
+
+type NamedThingRow = StoredRow<typeof named_things>
+
+/** In our words, as rows are decoded. */
+const decodedSchema = namedThingSchema.omit({ itemId: true, entityId: true }).extend({
+  noteId: idSchema,
+  /** The saved thing that it became. */
+  thingId: idSchema.nullable().catch(null),
+})
+
+export type NamedThing = z.infer<typeof decodedSchema>
+
+/** What a note names, in the order in which it does. */
+export function namedThingsRead(noteId: string): Read<NamedThingRow> {
+  return makeRead(
+    `SELECT * FROM named_things WHERE item_id = ? AND deleted_at IS NULL
+    ORDER BY ordinal, created_at, id`,
+    [noteId],
+  )
+}
+
+/** Null for a row that this build can't read. */
+export function namedThingOf(row: NamedThingRow): NamedThing | null {
+  return decodedSchema.safeParse(decodeRow(named_things, row)).data ?? null
+}

@@ -1,0 +1,34 @@
+import { makeRead, type Read } from './makeRead'
+
+export type NoteFile = {
+  id: string
+  noteId: string
+  kind: 'image' | 'video' | 'pdf' | 'file'
+  mime: string
+  name: string | null
+  byteSize: number | null
+  width: number | null
+  height: number | null
+  durationSec: number | null
+  /** 1 where it is shown among the note's words. */
+  inline: number
+  /** Null once the server has it. */
+  upload: 'waiting' | 'failed' | null
+  /** Why it isn't there yet, in words for the person. */
+  problem: string | null
+}
+
+const COLUMNS = `id, item_id AS noteId, kind, mime, filename AS name, byte_size AS byteSize,
+  width, height, duration_sec AS durationSec, display_inline AS inline, created_at`
+
+/** The files of a note in the order in which they were added, wherever they are. */
+export function noteFilesRead(noteId: string): Read<NoteFile> {
+  return makeRead(
+    `SELECT * FROM (
+      SELECT ${COLUMNS}, NULL AS upload, NULL AS problem FROM attachments WHERE item_id = ?1
+      UNION ALL SELECT ${COLUMNS}, state, last_error FROM files_to_send
+        WHERE item_id = ?1 AND belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments)
+    ) ORDER BY created_at, id`,
+    [noteId],
+  )
+}

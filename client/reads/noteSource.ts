@@ -1,0 +1,36 @@
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { note_sources } from '@fendles/core/schema/noteTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { type NoteSource, noteSourceSchema } from '@fendles/core/wire/noteSource'
+import { decodeRow } from './decodeRow'
+import { makeRead, type Read } from './makeRead'
+import { sourceOfLink } from './sourceOfLink'
+
+type LinkColumns = { savedUrl: string | null; page: string | null; savedAt: string }
+/** Of the note's link alone until the server has read what it leads to. */
+type NoteSourceRow = LinkColumns & (StoredRow<typeof note_sources> | { id: null })
+
+export function noteSourceRead(noteId: string): Read<NoteSourceRow> {
+  return makeRead(
+    `SELECT source.*, note.source_url AS savedUrl, note.enrichment AS page,
+      note.created_at AS savedAt
+    FROM items note
+    LEFT JOIN note_sources source ON source.item_id = note.id AND source.deleted_at IS NULL
+    WHERE note.id = ? AND note.deleted_at IS NULL LIMIT 1`,
+    [noteId],
+  )
+}
+
+/** Null for a note that came from nowhere else, such as one that was spoken into the app. */
+export function noteSourceOf([row]: readonly NoteSourceRow[]): NoteSource | null {
+  if (!row) return null
+  if (row.id === null) {
+    const { savedUrl, page, savedAt } = row
+    return savedUrl === null
+      ? null
+      : sourceOfLink({ url: savedUrl, page: enrichmentOf(page), savedAt })
+  }
+  const source = noteSourceSchema.safeParse(decodeRow(note_sources, row)).data ?? null
+  const isOwnRecording = source?.kind === 'audio' && source.url.trim() === ''
+  return isOwnRecording ? null : source
+}

@@ -1,0 +1,81 @@
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { sitePlatform } from '@fendles/core/links/sitePlatform'
+import { parseWebAddress, urlHost } from '@fendles/core/links/webAddress'
+import { type NoteSource, type SourceMedia, sourceKindSchema } from '@fendles/core/wire/noteSource'
+
+/** A link, with what the note itself knows about its page. */
+export type SavedLink = { url: string; page: Record<string, unknown> | null; savedAt: string }
+
+/**
+ * What can be told of a source that the server hasn't read: it is still on its way, or the person
+ * keeps AI processing off. Null unless the link is a web address.
+ */
+export function sourceOfLink({ url, page, savedAt }: SavedLink): NoteSource | null {
+  const address = url.trim()
+  if (!parseWebAddress(address)) return null
+  const platform = sitePlatform(null, address)
+  const durationSec = positive(page?.videoDurationSec)
+  const isVideo =
+    words(page?.videoUrl) !== null ||
+    durationSec !== null ||
+    words(page?.kind) === 'video' ||
+    isVideoAddress(platform, address)
+  const isPost = platform !== 'web'
+  const author = words(page?.author)
+  const kind = sourceKindSchema.safeParse(page?.kind).data ?? (isPost ? null : 'website')
+  return {
+    kind: isVideo ? 'video' : kind,
+    platform,
+    url: address,
+    author: author === null ? null : { name: author, handle: null },
+    title: words(page?.title) ?? words(page?.siteName),
+    caption: isPost ? words(page?.text) : null,
+    media: isVideo ? [videoElsewhere(durationSec)] : [],
+    durationSec,
+    readStatus: 'read',
+    failureCode: null,
+    transcript: null,
+    imageText: [],
+    summary: null,
+    updatedAt: savedAt,
+  }
+}
+
+function words(value: unknown): string | null {
+  return typeof value === 'string' ? collapseWhitespace(value) || null : null
+}
+
+function positive(value: unknown): number | null {
+  return typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : null
+}
+
+function videoElsewhere(durationSec: number | null): SourceMedia {
+  return {
+    id: 'video',
+    type: 'video',
+    url: null,
+    durationSec,
+    status: 'failed',
+    playable: 'external',
+  }
+}
+
+/** Whether an address is known to show a video, from its look alone. */
+function isVideoAddress(platform: string, address: string): boolean {
+  const path = parseWebAddress(address)?.pathname.toLowerCase() ?? ''
+  const host = urlHost(address)
+  switch (platform) {
+    case 'instagram':
+      return /\/(?:reels?|tv)\//.test(path)
+    case 'tiktok':
+      return !path.includes('/photo/')
+    case 'youtube':
+      return host === 'youtu.be' || /^\/(?:watch|(?:shorts|live|embed)\/)/.test(path)
+    case 'facebook':
+      return host === 'fb.watch' || /\/(?:reels?|videos|watch)(?:\/|$)/.test(path)
+    case 'vimeo':
+      return /^\/\d/.test(path)
+    default:
+      return false
+  }
+}

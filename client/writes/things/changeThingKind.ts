@@ -1,0 +1,66 @@
+import { things } from '@fendles/core/schema/things'
+import { isSameTaskName, uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import {
+  KIND_CHANGE_MARK_PATH,
+  type KindChangeRefusal,
+  kindChangeAllowed,
+  kindChangeMark,
+  kindChangeRefusalMessage,
+} from '@fendles/core/things/kindChange'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { isLegalThingState } from '@fendles/core/things/thingStates'
+import type { WriteContext } from '../runWrite'
+import { liveThing } from './liveThing'
+import { ThingRuleError } from './thingRuleError'
+
+/** Says that a thing is of another kind. Gives the first note it is on, if any. */
+export async function changeThingKind(
+  ctx: WriteContext,
+  { thingId, from, to }: { thingId: string; from: ThingKind; to: ThingKind },
+): Promise<{ noteId: string | null }> {
+  if (!kindChangeAllowed(from, to)) refuse({ code: 'not_allowed', from, to })
+  const thing = await liveThing(ctx.tx, thingId)
+  const { kind, state } = thing
+  if (kind !== from) refuse({ code: 'kind_moved', kind })
+  if (state !== null && !isLegalThingState(to, state)) refuse({ code: 'has_state', state, to })
+
+  const noteIds = await notesOf(ctx, thingId)
+  const besides = to === 'task' ? await taskNamesOn(ctx, noteIds) : []
+  const twin = besides.find((name) => isSameTaskName(name, thing.name))
+  if (twin !== undefined) refuse({ code: 'already_a_task', name: twin })
+
+  const mark = { [KIND_CHANGE_MARK_PATH]: kindChangeMark(new Date(ctx.now)) }
+  await ctx.update(things, thingId, {
+    kind: to,
+    normalized_name: uniqueIdentityKey(),
+    state: state ?? (to === 'task' ? 'open' : null),
+    attribute_meta: { ...thing.attribute_meta, ...mark },
+    updated_at: ctx.now,
+  })
+  await ctx.queue({ entity: 'entity_kind', entityId: thingId, op: 'upsert', payload: { from, to } })
+  return { noteId: noteIds[0] ?? null }
+}
+
+async function notesOf({ tx }: WriteContext, thingId: string): Promise<string[]> {
+  const links = await tx.getAll<{ noteId: string }>(
+    `SELECT i.id AS noteId FROM item_entities ie JOIN items i ON i.id = ie.item_id
+    WHERE ie.entity_id = ? AND ie.deleted_at IS NULL AND i.deleted_at IS NULL
+    ORDER BY ie.created_at, i.id`,
+    [thingId],
+  )
+  return links.map(({ noteId }) => noteId)
+}
+
+async function taskNamesOn({ tx }: WriteContext, noteIds: readonly string[]): Promise<string[]> {
+  const tasks = await tx.getAll<{ name: string }>(
+    `SELECT DISTINCT e.name FROM item_entities ie JOIN entities e ON e.id = ie.entity_id
+    WHERE ie.item_id IN (SELECT value FROM json_each(?)) AND e.kind = 'task'
+      AND ie.deleted_at IS NULL AND e.deleted_at IS NULL`,
+    [JSON.stringify(noteIds)],
+  )
+  return tasks.map(({ name }) => name)
+}
+
+function refuse(reason: KindChangeRefusal): never {
+  throw new ThingRuleError(kindChangeRefusalMessage(reason))
+}

@@ -1,0 +1,28 @@
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
+import type { LibraryReader } from '../../database/port'
+import { libraryJson } from '../../reads/libraryEntries'
+import { ThingRuleError } from './thingRuleError'
+
+/** A thing as a change finds it. */
+export type LiveThing = Omit<StoredRow<typeof things>, 'kind' | 'attributes' | 'attribute_meta'> & {
+  kind: ThingKind
+  attributes: Record<string, unknown>
+  attribute_meta: Record<string, unknown>
+}
+
+/** Refuses for a thing that is gone. */
+export async function liveThing(tx: LibraryReader, id: string): Promise<LiveThing> {
+  const row = await tx.get<StoredRow<typeof things>>(
+    `SELECT * FROM ${things.name} WHERE id = ? AND deleted_at IS NULL`,
+    [id],
+  )
+  if (!row) throw new ThingRuleError('This item has changed since the screen opened.')
+  return {
+    ...row,
+    kind: thingKindSchema.catch('other').parse(row.kind),
+    attributes: libraryJson(row.attributes),
+    attribute_meta: libraryJson(row.attribute_meta),
+  }
+}

@@ -1,0 +1,83 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { addRows, linkRow, rowTimes } from '../../database/testRows'
+import { readQueue } from '../../upload/readQueue'
+import { runWrite, type Write } from '../runWrite'
+import {
+  judgeNamedThing,
+  removeNamedThing,
+  saveNamedThingAsNote,
+  undoNamedThingChange,
+} from './namedThings'
+
+const [namedThingId, noteId, thingId] = [newId(), newId(), newId()]
+const url = 'https://a.example/film'
+let db: TestLibrary
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+  const match = { url: ` ${url}`, title: 'Solaris' }
+  const named = { id: namedThingId, item_id: noteId, entity_id: thingId, match, ...rowTimes }
+  await addRows(db, named_things, [{ ...named, said_as: 'Solaris', status: 'possible' }])
+  await addRows(db, thingLinks, [linkRow(noteId, thingId)])
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })
+
+const shown = () =>
+  db.get(`SELECT verdict, verdict_url AS url, rejected_urls AS rejected, decided_by AS by,
+    (SELECT count(*) FROM item_entities WHERE deleted_at IS NULL) AS links FROM named_things`)
+
+async function queued() {
+  const { ops = [] } = (await readQueue(db, '')) ?? {}
+  return ops.map(({ op }) => op.payload)
+}
+
+test('a link is turned down once, and confirmed after all', async () => {
+  const rejected = await write(judgeNamedThing, { namedThingId, verdict: 'rejected', url })
+  await write(judgeNamedThing, { namedThingId, verdict: 'rejected', url })
+  const turnedDown = { verdict: 'rejected', url, rejected: `["${url}"]`, by: 'person', links: 1 }
+  expect(await shown()).toEqual(turnedDown)
+
+  const confirmed = await write(judgeNamedThing, { namedThingId, verdict: 'confirmed', url })
+  expect(await shown()).toMatchObject({ verdict: 'confirmed', rejected: '[]' })
+  await expect(write(undoNamedThingChange, rejected)).rejects.toThrow('This has changed since.')
+  await write(undoNamedThingChange, confirmed)
+  expect(await shown()).toEqual(turnedDown)
+  await write(undoNamedThingChange, rejected)
+  expect(await shown()).toEqual({
+    verdict: null,
+    url: null,
+    rejected: '[]',
+    by: 'finder',
+    links: 1,
+  })
+  expect((await queued()).slice(2)).toEqual([
+    { verdict: 'confirmed', url },
+    { verdict: 'rejected', url },
+    { verdict: 'cleared', url },
+  ])
+})
+
+test('a removed thing takes its link with the note along, and brings it back', async () => {
+  const removed = await write(removeNamedThing, namedThingId)
+  expect(await shown()).toMatchObject({ verdict: 'removed', url, links: 0 })
+  await write(undoNamedThingChange, removed)
+  expect(await shown()).toMatchObject({ verdict: null, links: 1 })
+  await db.execute('UPDATE named_things SET match = NULL, entity_id = NULL')
+  await write(removeNamedThing, namedThingId)
+  expect(await queued()).toEqual([
+    { verdict: 'removed', url },
+    { verdict: 'cleared' },
+    { verdict: 'removed' },
+  ])
+})
+
+test('a thing becomes a note of its link', async () => {
+  const id = await write(saveNamedThingAsNote, namedThingId)
+  expect(await db.get('SELECT id, content FROM items')).toEqual({ id, content: url })
+})

@@ -1,0 +1,130 @@
+import { namedThingAfter } from '@fendles/core/named-things/namedThingAfter'
+import { namedThingNoteText } from '@fendles/core/named-things/usableLink'
+import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { namedThingVerdictOpPayloadSchema } from '@fendles/core/wire/namedThings'
+import type { z } from 'zod'
+import { type NamedThing, namedThingOf } from '../../reads/namedThings'
+import { makeNote } from '../notes/makeNote'
+import { ChangedSinceError, NotePageRuleError } from '../notes/notePageRuleError'
+import type { WriteContext } from '../runWrite'
+
+type Verdict = z.infer<typeof namedThingVerdictOpPayloadSchema>
+
+type Judgement = Pick<NamedThing, 'verdict' | 'verdictUrl' | 'rejectedUrls'>
+
+/** What a judgement did, for its undo. */
+export type NamedThingChange = {
+  namedThingId: string
+  before: Judgement
+  after: Judgement
+  /** The link that was judged. */
+  url?: string
+  /** The note's link with the saved thing, if it went as well. */
+  thingLinkId?: string
+}
+
+/** The person says whether the link that was found for a thing is the right one. */
+export function judgeNamedThing(
+  ctx: WriteContext,
+  {
+    namedThingId,
+    ...verdict
+  }: { namedThingId: string; verdict: 'confirmed' | 'rejected'; url: string },
+): Promise<NamedThingChange> {
+  return judge(ctx, namedThingId, verdict)
+}
+
+/** Takes a thing off its note's cards, and the saved thing that it became out of the note. */
+export async function removeNamedThing(
+  ctx: WriteContext,
+  namedThingId: string,
+): Promise<NamedThingChange> {
+  const { named } = await findNamedThing(ctx, namedThingId)
+  const url = named.match?.url?.trim() || undefined
+  const change = await judge(ctx, namedThingId, { verdict: 'removed', url })
+  return { ...change, url: undefined, thingLinkId: await dropThingLink(ctx, named) }
+}
+
+/** Refuses when another device or the server has judged the thing since. */
+export async function undoNamedThingChange(
+  ctx: WriteContext,
+  { namedThingId, before, after, url, thingLinkId }: NamedThingChange,
+): Promise<void> {
+  const { row, named } = await findNamedThing(ctx, namedThingId)
+  if (JSON.stringify(judgementOf(named)) !== JSON.stringify(after)) throw new ChangedSinceError()
+  const verdict = verdictAgain(before, url)
+  await ctx.update(named_things, namedThingId, {
+    ...namedThingAfter(row, verdict),
+    verdict: before.verdict,
+    verdict_url: before.verdictUrl,
+    rejected_urls: before.rejectedUrls,
+    updated_at: ctx.now,
+  })
+  if (thingLinkId) {
+    await ctx.update(thingLinks, thingLinkId, { deleted_at: null, updated_at: ctx.now })
+  }
+  await queueVerdict(ctx, namedThingId, verdict)
+}
+
+/** Gives the new note's id. */
+export async function saveNamedThingAsNote(
+  ctx: WriteContext,
+  namedThingId: string,
+): Promise<string> {
+  const { named } = await findNamedThing(ctx, namedThingId)
+  return (await makeNote(ctx, { content: namedThingNoteText(named) })).id
+}
+
+async function judge(
+  ctx: WriteContext,
+  namedThingId: string,
+  verdict: Verdict,
+): Promise<NamedThingChange> {
+  const { row, named } = await findNamedThing(ctx, namedThingId)
+  const changes = { ...namedThingAfter(row, verdict), updated_at: ctx.now }
+  await ctx.update(named_things, namedThingId, changes)
+  await queueVerdict(ctx, namedThingId, verdict)
+  const after = judgementOf((await findNamedThing(ctx, namedThingId)).named)
+  return { namedThingId, before: judgementOf(named), after, url: verdict.url }
+}
+
+/** The server drops the link too, by the verdict. */
+async function dropThingLink(
+  ctx: WriteContext,
+  { noteId, thingId }: NamedThing,
+): Promise<string | undefined> {
+  if (thingId === null) return undefined
+  const id = pairId(noteId, thingId)
+  const isThere = 'SELECT 1 FROM item_entities WHERE id = ? AND deleted_at IS NULL'
+  if (!(await ctx.tx.get(isThere, [id]))) return undefined
+  await ctx.update(thingLinks, id, { deleted_at: ctx.now, updated_at: ctx.now })
+  return id
+}
+
+/** What tells the server of the judgement before. */
+function verdictAgain({ verdict, verdictUrl }: Judgement, url: string | undefined): Verdict {
+  if (verdict === null) return { verdict: 'cleared', url }
+  if (verdict === 'removed') return { verdict, url: verdictUrl ?? undefined }
+  const judged = verdictUrl ?? url
+  return judged === undefined ? { verdict: 'cleared' } : { verdict, url: judged }
+}
+
+function queueVerdict(ctx: WriteContext, entityId: string, payload: Verdict) {
+  return ctx.queue({ entity: 'named_thing_verdict', entityId, op: 'upsert', payload })
+}
+
+function judgementOf({ verdict, verdictUrl, rejectedUrls }: NamedThing): Judgement {
+  return { verdict, verdictUrl, rejectedUrls }
+}
+
+async function findNamedThing({ tx }: WriteContext, id: string) {
+  const row = await tx.get<StoredRow<typeof named_things>>(
+    'SELECT * FROM named_things WHERE id = ? AND deleted_at IS NULL',
+    [id],
+  )
+  const named = row && namedThingOf(row)
+  if (named) return { row, named }
+  throw new NotePageRuleError('This is no longer in the note.')
+}

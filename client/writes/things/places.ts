@@ -1,0 +1,83 @@
+import { normalizeThingName } from '@fendles/core/ids/textFolding'
+import { thingFilings } from '@fendles/core/schema/fendleTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import { things } from '@fendles/core/schema/things'
+import type { WriteContext } from '../runWrite'
+import { liveThing } from './liveThing'
+import { checkedRename } from './thingDetails'
+
+/** Where a place is, as a place search tells it. */
+export type Whereabouts = {
+  googlePlaceId: string | null
+  lat: number | null
+  lng: number | null
+  formattedAddress: string | null
+}
+
+export type NewPlace = Partial<Whereabouts> & { name: string; fendles?: readonly string[] }
+
+/** Gives the new place's id. */
+export async function savePlace(ctx: WriteContext, place: NewPlace): Promise<string> {
+  const { fendles = [], googlePlaceId = null, lat = null, lng = null } = place
+  const { formattedAddress = null } = place
+  const id = ctx.newId()
+  const name = place.name.trim()
+  const where = { googlePlaceId, lat, lng, formattedAddress }
+  await ctx.insert(things, {
+    id,
+    name,
+    kind: 'place',
+    normalized_name: normalizeThingName(name),
+    ...columnsOf(where),
+    created_by: 'user',
+    name_status: 'corrected',
+    created_at: ctx.now,
+    updated_at: ctx.now,
+  })
+  const payload = { name, kind: 'place', ...where } as const
+  await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
+  for (const fendleId of new Set(fendles)) await fileThing(ctx, id, fendleId)
+  return id
+}
+
+/** Corrects a place's name, its address, or both. */
+export async function renamePlace(
+  ctx: WriteContext,
+  change: { placeId: string; name?: string; formattedAddress?: string },
+): Promise<void> {
+  const { placeId, name: typed, formattedAddress } = change
+  if (typed === undefined && formattedAddress === undefined) return
+  const place = await liveThing(ctx.tx, placeId)
+  const renamed = typed === undefined ? undefined : checkedRename(place, typed)
+  const row = { ...renamed, formatted_address: formattedAddress, updated_at: ctx.now }
+  await ctx.update(things, placeId, row)
+  const payload = { name: renamed?.name, formattedAddress }
+  await ctx.queue({ entity: 'entity', entityId: placeId, op: 'upsert', payload })
+}
+
+export async function locatePlace(
+  ctx: WriteContext,
+  { placeId, ...where }: Whereabouts & { placeId: string },
+): Promise<void> {
+  await liveThing(ctx.tx, placeId)
+  await ctx.update(things, placeId, { ...columnsOf(where), updated_at: ctx.now })
+  await ctx.queue({ entity: 'entity', entityId: placeId, op: 'upsert', payload: where })
+}
+
+function columnsOf({ googlePlaceId, lat, lng, formattedAddress }: Whereabouts) {
+  return { google_place_id: googlePlaceId, lat, lng, formatted_address: formattedAddress }
+}
+
+async function fileThing(ctx: WriteContext, thingId: string, fendleId: string): Promise<void> {
+  await ctx.upsert(thingFilings, {
+    id: pairId(thingId, fendleId),
+    entity_id: thingId,
+    category_id: fendleId,
+    assigned_by: 'user',
+    created_at: ctx.now,
+    updated_at: ctx.now,
+    deleted_at: null,
+  })
+  const payload = { categoryId: fendleId, assignedBy: 'user' } as const
+  await ctx.queue({ entity: 'entity_category', entityId: thingId, op: 'upsert', payload })
+}

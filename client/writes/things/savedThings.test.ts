@@ -1,0 +1,171 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { addRows, linkRow, noteRow, thingRow } from '../../database/testRows'
+import { readQueue } from '../../upload/readQueue'
+import { runWrite, type Write } from '../runWrite'
+import { changeThingKind } from './changeThingKind'
+import { locatePlace, renamePlace, savePlace } from './places'
+import { markRecipesMade, markRecipesNotMade } from './recipesMade'
+import { editThing, patchThingAttributes, renameThing } from './thingDetails'
+import { recordBookProgress, setThingState } from './thingState'
+
+const now = '2026-03-02T08:00:00.000000Z'
+let db: TestLibrary
+beforeEach(async () => {
+  db = await openTestLibrary()
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER, now: () => now })
+
+async function add(kind: ThingKind, row: Partial<Parameters<typeof thingRow>[0]> = {}) {
+  const id = newId()
+  await addRows(db, things, [thingRow({ id, kind, name: 'Dune', normalized_name: 'dune', ...row })])
+  return id
+}
+
+const shown = (id: string, columns: string) =>
+  db.get(`SELECT ${columns} FROM entities WHERE id = ?`, [id])
+
+async function queued() {
+  const { ops = [] } = (await readQueue(db, '')) ?? {}
+  return ops.map(({ op }) => op.payload)
+}
+
+test('a state has its time, and none without it', async () => {
+  const thingId = await add('book')
+  const stateAt = '2026-03-01T10:00:00.123Z'
+  await write(setThingState, { thingId, state: 'read', stateAt })
+  const stored = { state: 'read', state_at: '2026-03-01T10:00:00.123000Z' }
+  expect(await shown(thingId, 'state, state_at')).toEqual(stored)
+  await write(setThingState, { thingId, state: null, stateAt })
+  expect(await queued()).toEqual([
+    { state: 'read', stateAt },
+    { state: null, stateAt: null },
+  ])
+  const watched = write(setThingState, { thingId, state: 'watched', stateAt })
+  await expect(watched).rejects.toThrow('That status does not apply here.')
+  const gone = write(setThingState, { thingId: newId(), state: null, stateAt })
+  await expect(gone).rejects.toThrow('This item has changed since the screen opened.')
+})
+
+test('the first page read begins a book', async () => {
+  const thingId = await add('book', { attributes: { progress: { percent: 3 } } })
+  await write(recordBookProgress, { thingId, page: 12.7 })
+  const stored = await shown(thingId, 'state, state_at, attributes')
+  const attributes = '{"progress":{"percent":3,"page":12}}'
+  expect(stored).toEqual({ state: 'reading', state_at: now, attributes })
+  await write(recordBookProgress, { thingId, page: 20 })
+  const [first, second] = await queued()
+  expect(first).toMatchObject({ state: 'reading', expectedFields: { state: null } })
+  expect(second).not.toHaveProperty('state')
+})
+
+test('a recipe counts how often it was made', async () => {
+  const soup = await add('recipe', { attributes: { servings: 2 } })
+  const count = () => shown(soup, "state, state_at, attributes ->> 'madeCount' AS count")
+  await write(markRecipesNotMade, [soup])
+  await write(markRecipesMade, [soup, soup])
+  expect(await count()).toEqual({ state: 'made', state_at: now, count: 1 })
+  await write(markRecipesMade, [soup])
+  await write(markRecipesNotMade, [soup])
+  expect(await count()).toEqual({ state: 'made', state_at: null, count: 1 })
+  await write(markRecipesNotMade, [soup])
+  expect(await shown(soup, 'state, attributes')).toEqual({
+    state: null,
+    attributes: '{"servings":2}',
+  })
+  expect(await queued()).toHaveLength(4)
+  // One that is gone undoes them all.
+  await expect(write(markRecipesMade, [soup, newId()])).rejects.toThrow()
+  expect(await count()).toMatchObject({ state: null })
+})
+
+test('details change over what was seen of them', async () => {
+  const thingId = await add('book', { attributes: { publisher: 'Ace' } })
+  expect(await write(patchThingAttributes, { thingId, build: () => null })).toBe(false)
+  const build = (attributes: object) => ({ ...attributes, pageCount: 412 })
+  expect(await write(patchThingAttributes, { thingId, build })).toBe(true)
+  const attributeMeta = { publisher: { source: 'user', fetchedAt: now } }
+  const edit = { status: 'changed', attributes: {}, attributeMeta, name: 'Dune Messiah' } as const
+  await write(editThing, { thingId, plan: () => edit })
+  expect(await shown(thingId, 'name, normalized_name, attributes')).toEqual({
+    name: 'Dune Messiah',
+    normalized_name: 'dune messiah',
+    attributes: '{}',
+  })
+  const before = { publisher: 'Ace' }
+  const after = { publisher: 'Ace', pageCount: 412 }
+  expect(await queued()).toEqual([
+    { attributes: after, expectedFields: { attributes: before } },
+    {
+      attributes: {},
+      attributeMeta,
+      name: 'Dune Messiah',
+      expectedFields: { attributes: after, attributeMeta: {}, name: 'Dune' },
+    },
+  ])
+  const problems = ['Pages are a number.', 'That is no year.']
+  const invalid = write(editThing, { thingId, plan: () => ({ status: 'invalid', problems }) })
+  await expect(invalid).rejects.toThrow(problems.join('\n'))
+})
+
+test.each([
+  ['  ', 'A name cannot be blank.'],
+  [' Dune ', 'That is already its name.'],
+  ['x'.repeat(201), 'That name is too long.'],
+])('the name %j is refused', async (name, message) => {
+  const thingId = await add('book')
+  await expect(write(renameThing, { thingId, name })).rejects.toThrow(message)
+})
+
+test('a product becomes a task, unless its note already has that task', async () => {
+  const noteId = newId()
+  const [thingId, task] = [await add('product'), await add('task', { name: 'dune' })]
+  await addRows(db, notes, [noteRow({ id: noteId })])
+  await addRows(db, thingLinks, [linkRow(noteId, thingId), linkRow(noteId, task)])
+  const change = { thingId, from: 'product', to: 'task' } as const
+  await expect(write(changeThingKind, change)).rejects.toThrow('already has the task “dune”')
+  await db.execute("UPDATE entities SET name = 'Other' WHERE id = ?", [task])
+  await db.execute('DELETE FROM ps_crud')
+  expect(await write(changeThingKind, change)).toEqual({ noteId })
+  const kind = await shown(thingId, "kind, state, attribute_meta -> 'kind' ->> 'source' AS by")
+  expect(kind).toEqual({ kind: 'task', state: 'open', by: 'user' })
+  await expect(write(changeThingKind, change)).rejects.toThrow('It is a task now.')
+  const podcast = write(changeThingKind, { ...change, from: 'podcast' })
+  await expect(podcast).rejects.toThrow('A podcast cannot become a task.')
+  expect(await queued()).toEqual([{ from: 'product', to: 'task' }])
+})
+
+test('a place is saved, named and found', async () => {
+  const fendleId = newId()
+  const placeId = await write(savePlace, {
+    name: ' Café Nord ',
+    lat: 1,
+    lng: 2,
+    fendles: [fendleId],
+  })
+  await write(renamePlace, { placeId })
+  await write(renamePlace, { placeId, formattedAddress: 'Hafen 1' })
+  const where = { googlePlaceId: 'g', lat: 3, lng: 4, formattedAddress: null }
+  await write(locatePlace, { placeId, ...where })
+  expect(await shown(placeId, 'name, normalized_name, lat, formatted_address')).toEqual({
+    name: 'Café Nord',
+    normalized_name: 'cafe nord',
+    lat: 3,
+    formatted_address: null,
+  })
+  const unknown = { googlePlaceId: null, formattedAddress: null }
+  expect(await queued()).toEqual([
+    { name: 'Café Nord', kind: 'place', lat: 1, lng: 2, ...unknown },
+    { categoryId: fendleId, assignedBy: 'user' },
+    { formattedAddress: 'Hafen 1' },
+    where,
+  ])
+})

@@ -1,0 +1,90 @@
+import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { things } from '@fendles/core/schema/things'
+import type { AttributeMeta } from '@fendles/core/things/attributeMeta'
+import { attributesForWrite } from '@fendles/core/things/attributesForWrite'
+import { identityKeyAfterRename } from '@fendles/core/things/identityKeys'
+import type { WriteContext } from '../runWrite'
+import { type LiveThing, liveThing } from './liveThing'
+import { ThingRuleError } from './thingRuleError'
+
+type Attributes = Record<string, unknown>
+
+/** `build` gives the new attributes, or null to leave them. Tells whether anything changed. */
+export async function patchThingAttributes(
+  ctx: WriteContext,
+  { thingId, build }: { thingId: string; build(attributes: Attributes): Attributes | null },
+): Promise<boolean> {
+  const thing = await liveThing(ctx.tx, thingId)
+  const built = build(thing.attributes)
+  if (built === null) return false
+  const attributes = attributesForWrite(built)
+  await ctx.update(things, thingId, { attributes, updated_at: ctx.now })
+  const payload = { attributes, expectedFields: { attributes: thing.attributes } }
+  await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
+  return true
+}
+
+export type ThingEdit =
+  | { status: 'unchanged' }
+  /** Each problem is a sentence for the person. */
+  | { status: 'invalid'; problems: readonly string[] }
+  | {
+      status: 'changed'
+      attributes: Attributes
+      attributeMeta: AttributeMeta
+      /** A new name; null leaves the old one. */
+      name: string | null
+    }
+
+/** Changes what the person typed over a thing's details. `plan` sees the thing as it is now. */
+export async function editThing(
+  ctx: WriteContext,
+  { thingId, plan }: { thingId: string; plan(thing: LiveThing): ThingEdit },
+): Promise<void> {
+  const thing = await liveThing(ctx.tx, thingId)
+  const edit = plan(thing)
+  if (edit.status === 'unchanged') return
+  if (edit.status === 'invalid') throw new ThingRuleError(edit.problems.join('\n'))
+
+  const { attributeMeta } = edit
+  const attributes = attributesForWrite(edit.attributes)
+  const renamed = edit.name === null ? null : renamedColumns(thing, edit.name)
+  const row = { attributes, attribute_meta: attributeMeta, ...renamed, updated_at: ctx.now }
+  await ctx.update(things, thingId, row)
+  const expectedFields = {
+    attributes: thing.attributes,
+    attributeMeta: thing.attribute_meta,
+    ...(renamed && { name: thing.name }),
+  }
+  const payload = { attributes, attributeMeta, name: renamed?.name, expectedFields }
+  await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
+}
+
+/** For tasks there is `renameTask`, which also changes their lines in notes. */
+export async function renameThing(
+  ctx: WriteContext,
+  { thingId, name: typed }: { thingId: string; name: string },
+): Promise<void> {
+  const thing = await liveThing(ctx.tx, thingId)
+  const renamed = checkedRename(thing, typed)
+  await ctx.update(things, thingId, { ...renamed, updated_at: ctx.now })
+  const payload = { name: renamed.name }
+  await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
+}
+
+/** What a typed name changes in a thing's row. Refuses a name that can't be or is none. */
+export function checkedRename(thing: LiveThing, typed: string) {
+  const name = typed.trim()
+  if (name === '') throw new ThingRuleError('A name cannot be blank.')
+  if (name.length > NAME_MAX_LENGTH) throw new ThingRuleError('That name is too long.')
+  if (name === thing.name) throw new ThingRuleError('That is already its name.')
+  return renamedColumns(thing, name)
+}
+
+function renamedColumns({ normalized_name }: LiveThing, name: string) {
+  return {
+    name,
+    normalized_name: identityKeyAfterRename({ currentKey: normalized_name, name }),
+    name_status: 'corrected',
+  }
+}

@@ -1,0 +1,48 @@
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import type { BlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import type { WriteContext } from '../runWrite'
+
+export type ThingLink = {
+  noteId: string
+  thingId: string
+  /** The words of the note that the thing stands for. Not given, the link keeps what it has. */
+  anchor?: BlockAnchor | null
+  /** The document character of the line's box; null for words that have none. */
+  lineChar?: string | null
+}
+
+/** Links a note with a thing, also one that was taken out of it. */
+export async function writeLink(
+  ctx: WriteContext,
+  { noteId, thingId, anchor, lineChar }: ThingLink,
+): Promise<void> {
+  const id = pairId(noteId, thingId)
+  const columns = {
+    created_by: 'user',
+    ...(anchor && {
+      anchor_start: anchor.anchorStart,
+      anchor_end: anchor.anchorEnd,
+      anchor_hash: anchor.anchorHash,
+      anchor_text: anchor.anchorText,
+    }),
+    line_char: lineChar,
+    deleted_at: null,
+    updated_at: ctx.now,
+  }
+  if (await ctx.tx.get('SELECT 1 FROM item_entities WHERE id = ?', [id])) {
+    await ctx.update(thingLinks, id, columns)
+  } else {
+    const link = { id, item_id: noteId, entity_id: thingId, created_at: ctx.now }
+    await ctx.insert(thingLinks, { ...link, ...columns })
+  }
+  const payload = { entityId: thingId, ...anchor, lineChar }
+  await ctx.queue({ entity: 'item_entity', entityId: noteId, op: 'upsert', payload })
+}
+
+export async function dropLink(ctx: WriteContext, noteId: string, thingId: string): Promise<void> {
+  const times = { deleted_at: ctx.now, updated_at: ctx.now }
+  await ctx.update(thingLinks, pairId(noteId, thingId), times)
+  const payload = { entityId: thingId }
+  await ctx.queue({ entity: 'item_entity', entityId: noteId, op: 'delete', payload })
+}

@@ -1,0 +1,57 @@
+import { timeBound } from '@fendles/core/dates/rowTime'
+import { things } from '@fendles/core/schema/things'
+import { bookProgressAttributes } from '@fendles/core/things/attributesForWrite'
+import { isLegalThingState } from '@fendles/core/things/thingStates'
+import type { WriteContext } from '../runWrite'
+import { type LiveThing, liveThing } from './liveThing'
+import { ThingRuleError } from './thingRuleError'
+
+export type NewThingState = {
+  thingId: string
+  /** "read", "visited"; null for none. */
+  state: string | null
+  /** Since when; null without a state. */
+  stateAt: string | null
+}
+
+/** Marks a thing as read, visited or owned, or takes that back. */
+export async function setThingState(
+  ctx: WriteContext,
+  { thingId, state, stateAt: since }: NewThingState,
+): Promise<void> {
+  const thing = await liveThing(ctx.tx, thingId)
+  refuseWrongState(thing, state)
+  const stateAt = state === null ? null : since
+  const stored = stateAt && timeBound(stateAt)
+  await ctx.update(things, thingId, { state, state_at: stored, updated_at: ctx.now })
+  const payload = { state, stateAt }
+  await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
+}
+
+/** The page that the person has read to. A book without a state is being read from then on. */
+export async function recordBookProgress(
+  ctx: WriteContext,
+  { thingId, page }: { thingId: string; page: number },
+): Promise<void> {
+  const book = await liveThing(ctx.tx, thingId)
+  refuseWrongState(book, book.state ?? 'reading')
+  const attributes = bookProgressAttributes(book.attributes, page)
+  const begun = book.state === null && { state: 'reading', stateAt: ctx.now }
+  await ctx.update(things, thingId, {
+    attributes,
+    ...(begun && { state: begun.state, state_at: begun.stateAt }),
+    updated_at: ctx.now,
+  })
+  const payload = { attributes, ...begun, expectedFields: stateSeen(book) }
+  await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
+}
+
+/** What a change of the state started from; the server refuses it over anything newer. */
+export function stateSeen({ attributes, state, state_at }: LiveThing) {
+  return { attributes, state, stateAt: state_at }
+}
+
+function refuseWrongState({ kind }: LiveThing, state: string | null): void {
+  if (isLegalThingState(kind, state)) return
+  throw new ThingRuleError('That status does not apply here.')
+}

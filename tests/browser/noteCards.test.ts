@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { sampleNoteId } from '../../server/sample/sampleOperations'
+import { drag } from './drag'
+import { useSample } from './openSample'
+
+const openSample = useSample()
+
+async function openNote() {
+  const device = await openSample()
+  await device.getByTestId('recent-notes').waitFor()
+  await device.goto(`/note/${sampleNoteId('book circle')}`)
+  const words = device
+    .frameLocator('[data-testid=editor-layer] iframe')
+    .getByRole('textbox', { name: 'Note', exact: true })
+  await words.getByText('Questions:').waitFor()
+  return { device, words, openCards: device.getByRole('button', { name: 'Open the cards' }) }
+}
+
+test('a note’s cards are pulled up over it, and leave it to be written in', async () => {
+  const { device, words, openCards } = await openNote()
+  const topOf = async () =>
+    Math.round((await device.getByTestId('rail-grab').boundingBox())?.y ?? 0)
+  // Once it stands still.
+  await openCards.click({ trial: true })
+  const rest = await topOf()
+
+  await drag(device, { from: rest + 10, to: 420 })
+  await device.getByRole('button', { name: 'Close the cards' }).waitFor()
+  await device.getByRole('tab', { name: '1 place' }).tap()
+  const place = device.getByRole('button', { name: 'Café Lykta' })
+  await expect.poll(async () => (await place.boundingBox())?.x).toBeLessThan(20)
+
+  await device
+    .getByRole('button', { name: 'Back to the note' })
+    .tap({ position: { x: 150, y: 100 } })
+  await expect.poll(topOf).toBe(rest)
+  await words.getByText('Questions:').tap()
+  await expect.poll(topOf).toBeGreaterThanOrEqual(852)
+  await device.keyboard.press('End')
+  await device.keyboard.type(' three')
+  await device.getByRole('button', { name: 'Save edits' }).tap()
+  await words.getByText('Questions: three').waitFor()
+  await expect.poll(topOf).toBe(rest)
+})
+
+test('a thing is written into its note, and taken off its cards', async () => {
+  const { device, words, openCards } = await openNote()
+  const cafe = device.getByRole('button', { name: /^Café Lykta/ })
+  const tab = device.getByRole('tab', { name: '1 place' })
+  await openCards.tap()
+  await tab.tap()
+  await cafe.click({ button: 'right' })
+  await device.getByText('Add to note').tap()
+  await expect.poll(() => words.innerText()).toMatch(/\nCafé Lykta$/)
+
+  await cafe.tap()
+  await device.getByText('Remove from this note').tap()
+  await tab.waitFor({ state: 'detached' })
+})

@@ -1,0 +1,43 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestSite, type TestSite } from '../../server/links/testSite'
+import { makeNote, useDevices } from './openDevice'
+
+let site: TestSite
+beforeAll(async () => {
+  site = await startTestSite()
+})
+afterAll(() => site.stop())
+const { openDevice } = useDevices(() => ({ ownSites: [site.origin] }))
+
+const paragraph = (words: string) => `<p>${words} ${'It has always been so. '.repeat(5)}</p>`
+const PAGE = `<title>Why dough rises overnight</title>
+  <meta property="og:type" content="article">
+  <article>${paragraph('Cold dough takes its time.')}${paragraph('Salt goes in last.')}</article>`
+
+test('a saved link tells on its card what was read, also when that works only later', async () => {
+  const device = await openDevice('ida', 'allowed')
+  await makeNote(device, `${site.origin}/bread`)
+  await device.goto('/')
+  await device.getByTestId('recent-notes').getByText('/bread').first().tap()
+  await device.getByText('This page was deleted or moved.').waitFor()
+
+  site.pages.set('/bread', PAGE)
+  await device.getByRole('button', { name: 'Try again' }).tap()
+  const source = device.getByRole('button', { name: /^Why dough rises overnight/ })
+  await source.waitFor()
+
+  const opened = device.context().waitForEvent('page')
+  await source.tap()
+  const page = await opened
+  await page.waitForURL(`${site.origin}/bread`)
+  // A page that could reach back would be able to send the app elsewhere.
+  expect(await page.evaluate(() => window.opener)).toBeNull()
+  await page.close()
+
+  await device.getByRole('button', { name: 'Open the cards' }).tap()
+  await device.getByRole('button', { name: /^Add “Salt goes in last/ }).tap()
+  const words = device
+    .frameLocator('[data-testid=editor-layer] iframe')
+    .getByRole('textbox', { name: 'Note', exact: true })
+  await expect.poll(() => words.innerText()).toMatch(/\nSalt goes in last/)
+})
