@@ -9,6 +9,7 @@ import { buildWeb, OFFLINE, TEST_BUILD } from '../scripts/buildWeb'
 import { launchProfile } from '../scripts/chromium'
 import { startTestServer } from '../server/testServer'
 import { downloadLibrary } from './downloadLibrary'
+import { compareWithBareList } from './longList'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 import { serverWithLibrary } from './serverWithLibrary'
@@ -52,6 +53,8 @@ await emptyPage.setContent('<button onclick="field.focus()">New note</button><in
 const inComposer: number[] = []
 const inField: number[] = []
 for (let round = 0; round < 30; round++) {
+  await app.bringToFront()
+  await app.getByRole('button', { name: 'Add', exact: true }).click()
   inComposer.push(await timeToFirstLetter(app, editor ?? app.mainFrame()))
   await app.keyboard.press('Escape')
   await app.getByTestId('note-composer').waitFor({ state: 'detached' })
@@ -61,20 +64,15 @@ for (let round = 0; round < 30; round++) {
 const writing = [inComposer, inField].map(median)
 reportRatio('a tap until one writes a new note, against a bare text field (goal: 2)', writing)
 
-await app.goto(`${server.url}/tasks`)
-await app.getByRole('checkbox').first().waitFor()
-await emptyPage.goto(`${server.url}/dev/bare-list`)
-await emptyPage.getByText('Row 1', { exact: true }).waitFor()
-const throughTasks: number[] = []
-const throughRows: number[] = []
-for (let round = 0; round < 15; round++) {
-  await app.bringToFront()
-  throughTasks.push(await app.getByTestId('task-list-today').evaluate(timeToScroll))
-  await emptyPage.bringToFront()
-  throughRows.push(await emptyPage.getByTestId('bare-list').evaluate(timeToScroll))
-}
-const scrolling = [throughTasks, throughRows].map(median)
-reportRatio('scrolling through 5,000 open tasks, against a bare list (goal: 1.5)', scrolling)
+// Only one window at a time has the library.
+await app.close()
+await compareWithBareList(browser, {
+  name: 'the Tasks tab',
+  url: server.url,
+  button: '[data-testid="tab-tasks"]',
+  row: '[data-testid="task-list-today"] [role=checkbox]',
+  count: 5000,
+})
 
 await browser.close()
 await rm(profile, { recursive: true })
@@ -119,19 +117,6 @@ async function timeToFirstLetter(page: Page, field: Frame): Promise<number> {
 
 // These run in the page, which knows nothing that stands around them. Nor does it know the
 // helper that names their inner functions, so those have no names.
-
-/** A screen at a time, each drawn before the next. */
-async function timeToScroll(list: Element): Promise<number> {
-  list.scrollTop = 0
-  await new Promise((resolve) => setTimeout(resolve, 300))
-  const started = performance.now()
-  for (let screen = 0; screen < 60; screen++) {
-    list.scrollTop += list.clientHeight
-    await new Promise(requestAnimationFrame)
-    await new Promise(requestAnimationFrame)
-  }
-  return performance.now() - started
-}
 
 async function timeUntilShown(words: string): Promise<number> {
   const { client, makeNote } = (globalThis as unknown as { fendles: ConsoleTools }).fendles

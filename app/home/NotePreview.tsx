@@ -1,10 +1,9 @@
 import type { PreviewLine } from '@fendles/core/note-text/previewLines'
 import { AppText } from '@fendles/design'
-import { CheckIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { families } from '@fendles/design/type/typography'
-import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { LineLead } from '../notes/LineLead'
 
 /** So that the first fendles show below. */
 const HEIGHT = 148
@@ -33,20 +32,7 @@ function Line({ line }: { line: PreviewLine }) {
   const isDone = line.kind === 'task' && line.isDone
   return (
     <View style={[styles.line, styles.row]}>
-      {line.kind === 'task' && (
-        <Lead>
-          <Box isDone={line.isDone} color={secondary} />
-        </Lead>
-      )}
-      {line.kind === 'item' && (
-        <Lead>
-          {line.number === null ? (
-            <View style={[styles.dot, { backgroundColor: secondary }]} />
-          ) : (
-            <AppText type="callout" color={secondary} tabular>{`${line.number}.`}</AppText>
-          )}
-        </Lead>
-      )}
+      <LineLead line={line} type="callout" />
       <AppText
         type="callout"
         color={line.kind === 'words' || isDone ? secondary : ink}
@@ -59,40 +45,12 @@ function Line({ line }: { line: PreviewLine }) {
   )
 }
 
-/** As high as the first line of the words behind it. */
-function Lead({ children }: { children: ReactNode }) {
-  return (
-    <View style={styles.lead}>
-      {children}
-      <AppText type="callout">{'\u200b'}</AppText>
-    </View>
-  )
-}
-
-function Box({ isDone, color }: { isDone: boolean; color: string }) {
-  return (
-    <View style={[styles.box, { borderColor: color }]}>
-      {isDone && <CheckIcon color={color} size={9} />}
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
   // What has no room moves to a second column, out of sight.
   lines: { maxHeight: HEIGHT, flexWrap: 'wrap', overflow: 'hidden', rowGap: 4 },
   line: { width: '100%' },
   row: { flexDirection: 'row' },
-  lead: { minWidth: 22, flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-start' },
   text: { flex: 1 },
   heading: { fontFamily: families.sansSemiBold, paddingTop: 4 },
   done: { textDecorationLine: 'line-through' },
-  dot: { width: 5, height: 5, borderRadius: 2.5, marginHorizontal: 4.5 },
-  box: {
-    width: 14,
-    height: 14,
-    borderRadius: 7,
-    borderWidth: 1.25,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
 })

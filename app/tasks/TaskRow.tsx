@@ -55,7 +55,8 @@ export function TaskRow({ entry: { row, shownLines }, last = false, end }: Props
       </SelectableRow>
       {lines.map((line, at) => (
         <SubtaskLine
-          key={line.key}
+          // biome-ignore lint/suspicious/noArrayIndexKey: long lists give their rows to other tasks, and the lines have to go along.
+          key={at}
           line={line}
           taskName={title}
           last={last && !hidesLines && at === lines.length - 1}

@@ -8,3 +8,8 @@ export function openTask({ id }: { id: string }): void {
 export function openDoneTasks(): void {
   router.push('/done')
 }
+
+/** Goes to the tab of all open tasks. */
+export function openTasksTab(): void {
+  router.navigate('/tasks')
+}

@@ -1,4 +1,10 @@
-import { doneTodayRead, openChecklistsRead, openTasksRead } from '@fendles/client/reads/taskReads'
+import {
+  doneTodayRead,
+  dueTasksRead,
+  openChecklistsRead,
+  openTasksRead,
+  subtasksRead,
+} from '@fendles/client/reads/taskReads'
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { type ReadResult, useRead } from '../library/useRead'
@@ -10,9 +16,20 @@ export function useOpenTasks(): ReadResult<TaskRow[]> {
   return useHeld(useRead(openTasksRead(), openTasksFromRead))
 }
 
+/** The first of those of today and before. */
+export function useDueTasks(now: Date, zone: string, limit: number): ReadResult<TaskRow[]> {
+  return useHeld(useRead(dueTasksRead(now, zone, { limit }), (rows) => rows.map(taskRowFromRead)))
+}
+
 /** Every line of each open task. */
 export function useOpenChecklists() {
   return useHeld(useRead(openChecklistsRead(), checklistsFromRead))
+}
+
+/** Every line of these tasks. */
+export function useChecklistsOf(tasks: readonly TaskRow[]) {
+  const taskIds = tasks.map(({ id }) => id)
+  return useHeld(useRead(subtasksRead(taskIds), checklistsFromRead))
 }
 
 /** Those that may count as done today: `doneTodayFromRead` knows. */

@@ -18,6 +18,14 @@ export function useIsUnfolded(id: string): boolean {
 export function toggleUnfolded(id: string): void {
   const next = new Set(unfolded)
   if (!next.delete(id)) next.add(id)
+  change(next)
+}
+
+export function unfold(id: string): void {
+  change(new Set(unfolded).add(id))
+}
+
+function change(next: ReadonlySet<string>): void {
   unfolded = next
   for (const listener of [...listeners]) listener()
 }

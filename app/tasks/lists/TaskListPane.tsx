@@ -27,7 +27,7 @@ type Props = {
 export function TaskListPane({ list, checklists, todayKey, tz, isInFront, ref, testID }: Props) {
   const unfolded = useUnfolded()
   const items = taskItems(list, { checklists, unfolded, todayKey, tz })
-  const { drag, offset, handleOf } = useRowDrag(ref, items)
+  const { drag, offset, hasHandle, handleOf } = useRowDrag(ref, items)
   return (
     <View style={styles.pane}>
       <FrameList
@@ -36,15 +36,10 @@ export function TaskListPane({ list, checklists, todayKey, tz, isInFront, ref, t
         testID={testID}
         data={items}
         keyExtractor={({ key }) => key}
-        getItemType={({ kind }) => kind}
+        getItemType={(item) => shapeOf(item, hasHandle(item))}
         renderRow={(item) => {
-          const handle = item.kind === 'row' && handleOf(item)
-          return (
-            <TaskListItem
-              item={item}
-              end={handle && <ReorderHandle {...handle} title={item.entry.row.title} />}
-            />
-          )
+          const handle = handleOf(item)
+          return <TaskListItem item={item} end={handle && <ReorderHandle {...handle} />} />
         }}
         foot={
           items.length === 0 && list.emptyLine !== null ? (
@@ -55,6 +50,15 @@ export function TaskListPane({ list, checklists, todayKey, tz, isInFront, ref, t
       {drag && <DraggedRow drag={drag} offset={offset} />}
     </View>
   )
+}
+
+/** Rows that scroll away become others. Those of another shape would have to be drawn anew. */
+function shapeOf(item: TaskItem, hasHandle: boolean): string {
+  if (item.kind !== 'row') return item.kind
+  const { row, shownLines } = item.entry
+  const parts = { list: row.checklist, answer: row.kind === 'suggestion', handle: hasHandle }
+  const shown = Object.entries(parts).flatMap(([name, part]) => (part ? name : []))
+  return [...shown, shownLines.length].join()
 }
 
 const styles = StyleSheet.create({ pane: { flex: 1 } })

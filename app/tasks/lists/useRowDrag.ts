@@ -14,11 +14,13 @@ export type RowReorder = {
   drag: RowDrag | null
   /** How far the finger has gone. */
   offset: SharedValue<number>
-  /** What the handle of a row does; null for a row without an order. */
-  handleOf(item: RowItem): HandleActions | null
+  hasHandle(item: TaskItem): boolean
+  /** What the handle of a row does; null for what has no order. */
+  handleOf(item: TaskItem): HandleActions | null
 }
 
 type HandleActions = {
+  title: string
   onLift(): void
   onDrag(offset: number): void
   onDrop(): void
@@ -52,13 +54,17 @@ export function useRowDrag(
     return frames.length === taskIds.size ? frames : null
   }
 
-  const handleOf = (item: RowItem): HandleActions | null => {
+  const hasHandle = (item: TaskItem) => item.kind === 'row' && groups.has(item.entry.row.task.id)
+
+  const handleOf = (item: TaskItem): HandleActions | null => {
+    if (item.kind !== 'row') return null
     const { task } = item.entry.row
     const shown = groups.get(task.id)
     if (!shown) return null
     const from = shown.indexOf(task)
     const move = (toIndex: number) => reorder({ shown, movedId: task.id, toIndex })
     return {
+      title: item.entry.row.title,
       onLift: () => {
         const frames = framesOf(new Set(shown.map(({ id }) => id)))
         const own = frames?.[from]
@@ -92,5 +98,5 @@ export function useRowDrag(
       },
     }
   }
-  return { drag, offset, handleOf }
+  return { drag, offset, hasHandle, handleOf }
 }

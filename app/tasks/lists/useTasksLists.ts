@@ -26,7 +26,9 @@ export function useTasksLists(): TasksTab {
   const doneToday = useDoneToday(now, tz)
   const checklists = useOpenChecklists()
   const onFendle = useIsOnTasksFendle()
-  const hasTasks = open.isFetched || open.data.length > 0
+  // What belongs to the rows is there soon after them. Without it, all would be drawn twice.
+  const isWhole = [checklists, doneToday].every(({ isFetched, isError }) => isFetched || isError)
+  const hasTasks = open.isFetched ? isWhole : open.data.length > 0
   const lists =
     hasTasks && onFendle.isFetched
       ? buildTasksLists({

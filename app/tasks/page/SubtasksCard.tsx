@@ -1,13 +1,13 @@
 import { offersConvertToNote } from '@fendles/core/tasks/convertToNoteOffer'
 import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
 import { openNote } from '../../notes/openNote'
-import { AddSubtask } from './AddSubtask'
+import { AddTaskLine } from '../AddTaskLine'
 import { ConvertedInto } from './ConvertedInto'
 import { ConvertOffer } from './ConvertOffer'
 import { canBecomeNote } from './canBecomeNote'
 import { SubtaskLine } from './SubtaskLine'
 import { TaskSection } from './TaskSection'
-import { useConvertToNote } from './taskPageActions'
+import { useAddSubtask, useConvertToNote } from './taskPageActions'
 import { useConvertedInto } from './taskPageReads'
 
 type Props = { task: { id: string; text: string }; lines: readonly ChecklistLine[] }
@@ -16,6 +16,7 @@ type Props = { task: { id: string; text: string }; lines: readonly ChecklistLine
 export function SubtasksCard({ task, lines }: Props) {
   const note = useConvertedInto(task.id)
   const convert = useConvertToNote()
+  const addSubtask = useAddSubtask()
   const isOnlyNote = note !== null && lines.length === 0
   return (
     <TaskSection title="Subtasks">
@@ -26,7 +27,12 @@ export function SubtasksCard({ task, lines }: Props) {
         (offersConvertToNote(lines.length) && canBecomeNote(lines) ? (
           <ConvertOffer count={lines.length} onConvert={() => void convert(task.id)} />
         ) : (
-          <AddSubtask taskId={task.id} last={note === null} />
+          <AddTaskLine
+            label="Add a subtask"
+            onAdd={(name) => addSubtask(task.id, name)}
+            last={note === null}
+            testID="add-subtask"
+          />
         ))}
       {note && <ConvertedInto note={note} onOpen={() => openNote(note.noteId)} />}
     </TaskSection>

@@ -28,7 +28,7 @@ export function useSubtasks(
   days: { todayKey: string; zone: string },
 ): ReadResult<ChecklistLine[]> {
   const { todayKey, zone } = days
-  return useRead(subtasksRead(taskId), (rows) => {
+  return useRead(subtasksRead([taskId]), (rows) => {
     const subtasks = rows.map((row) => subtaskFromRead(row, taskId))
     return checklistLines(subtasks, { cardDay: null, todayKey, tz: zone })?.items ?? []
   })

@@ -6,24 +6,26 @@ import { AppTextInput } from '@fendles/design/type/AppTextInput'
 import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useAddSubtask } from './taskPageActions'
 
 type Props = {
-  taskId: string
+  /** What it asks for: "Add a subtask". */
+  label: string
+  /** Says whether it was added. */
+  onAdd(name: string): Promise<boolean>
   /** No line is drawn under it. */
   last: boolean
+  testID: string
 }
 
-/** Adds one subtask after the other: the keyboard stays. */
-export function AddSubtask({ taskId, last }: Props) {
+/** Adds one task after the other: the keyboard stays. */
+export function AddTaskLine({ label, onAdd, last, testID }: Props) {
   const { ink, tertiary, accent, hairlineOnCard } = useTheme().color
-  const addSubtask = useAddSubtask()
   const [name, setName] = useState('')
 
   async function add(): Promise<void> {
     if (name.trim() === '') return
     setName('')
-    const isAdded = await addSubtask(taskId, name)
+    const isAdded = await onAdd(name)
     // Unless something new was typed meanwhile.
     if (!isAdded) setName((typed) => typed || name)
   }
@@ -40,11 +42,11 @@ export function AddSubtask({ taskId, last }: Props) {
         submitBehavior="submit"
         blurOnSubmit={false}
         returnKeyType="done"
-        placeholder="Add a subtask"
+        placeholder={label}
         placeholderTextColor={tertiary}
-        aria-label="Add a subtask"
+        aria-label={label}
         maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
-        testID="add-subtask"
+        testID={testID}
         style={[styles.input, { color: ink }]}
       />
       {!last && <RowSeparator color={hairlineOnCard} left={layout.gutter} right={0} />}

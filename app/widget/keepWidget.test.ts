@@ -1,0 +1,78 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { addTask } from '@fendles/client/writes/checklists/typedTask'
+import { completeTask } from '@fendles/client/writes/tasks/taskActions'
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { WidgetDay } from '../platform/widgetPort'
+import { keepWidget } from './keepWidget'
+
+const system = vi.hoisted((): { days: { from: Date; day: WidgetDay }[] | null } => ({ days: null }))
+vi.mock('../platform/widget', () => ({
+  widget: {
+    show: (days: { from: Date; day: WidgetDay }[]) => {
+      system.days = days
+    },
+    clear: () => {
+      system.days = null
+    },
+  },
+}))
+vi.mock('react-native', () => ({
+  AppState: { addEventListener: () => ({ remove: () => {} }) },
+}))
+vi.mock('../dates/reportedTimezone', () => ({ resolveReportedTimezone: async () => 'UTC' }))
+
+let client: LibraryClient
+let isWhole = false
+const statusListeners = new Set<() => void>()
+beforeAll(async () => {
+  client = await openTestClient()
+  const { getSnapshot } = client.status
+  vi.spyOn(client.status, 'getSnapshot').mockImplementation(() => ({
+    ...getSnapshot(),
+    firstLoadComplete: isWhole,
+  }))
+  vi.spyOn(client.status, 'subscribe').mockImplementation((listener) => {
+    statusListeners.add(listener)
+    return () => statusListeners.delete(listener)
+  })
+})
+afterAll(() => client.close())
+
+const shown = () =>
+  system.days?.map(({ day }) => [
+    ...day.tasks.map(({ title, isLate }) => (isLate ? `${title}!` : title)),
+    day.counts || day.emptyLine,
+  ])
+
+test('the widget follows the library, and tells nothing once that is closed', async () => {
+  const today = dayKeyInZone(Date.now(), 'UTC')
+  const add = (name: string, dueOn: string) =>
+    client.write(addTask, {
+      name,
+      day: { dueOn, dueTime: '17:00', dueZone: null },
+      zone: 'UTC',
+      fendles: [],
+    })
+  const call = await add('Call Ana', today)
+  await add('Buy tea', shiftDay(today, 1))
+
+  const stop = keepWidget(client)
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(system.days).toBeNull()
+  isWhole = true
+  for (const listener of statusListeners) listener()
+  await expect.poll(shown).toEqual([
+    ['Call Ana', '1 today'],
+    // Left as it is, it will be late.
+    ['Call Ana!', 'Buy tea', '1 overdue · 1 today'],
+  ])
+  expect(system.days?.[1]?.from.toISOString()).toBe(`${shiftDay(today, 1)}T00:00:00.000Z`)
+
+  await client.write(completeTask, call.taskId)
+  await expect.poll(shown).toEqual([['All done for today'], ['Buy tea', '1 today']])
+  stop()
+  expect(system.days).toBeNull()
+})

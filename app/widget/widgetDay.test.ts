@@ -1,0 +1,30 @@
+import { taskRow } from '@fendles/core/tasks/testTaskRow'
+import { expect, test } from 'vitest'
+import { widgetDay } from './widgetDay'
+
+const today = { dueOn: '2026-12-09' }
+const base = { done: [], savedNotes: 0, now: '2026-12-09T12:00:00Z', tz: 'UTC' }
+
+test('a widget lists late tasks first, and says of which list a line is', () => {
+  const open = [
+    taskRow('Pack', { ...today, dueTime: '07:45' }),
+    taskRow('Socks', { ...today, parentTaskId: 'Pack', parentName: 'Pack' }),
+    taskRow('Pay', { dueOn: '2026-12-08' }),
+    taskRow('Next week', { dueOn: '2026-12-16' }),
+  ]
+  expect(widgetDay({ ...base, open, savedNotes: 2 })).toMatchObject({
+    tasks: [
+      { title: 'Pay', when: 'Tue', isLate: true, listName: null },
+      { title: 'Socks', when: 'Today', isLate: false, listName: 'Pack' },
+      { title: 'Pack', when: '7:45am' },
+    ],
+    counts: '1 overdue · 2 today · 2 notes saved',
+    emptyLine: null,
+  })
+})
+
+test('a widget counts more tasks than it lists', () => {
+  const open = Array.from({ length: 1200 }, (_, at) => taskRow(`${at}`, today))
+  const { tasks, counts } = widgetDay({ ...base, open })
+  expect([tasks.length, counts]).toEqual([8, '1,200 today'])
+})

@@ -1,0 +1,71 @@
+import type { BrowserContext, Page } from 'playwright-core'
+import { median } from './median'
+import { reportRatio } from './reportRatio'
+
+type LongList = {
+  /** Of the list in the reports. */
+  name: string
+  /** Where the button stands that opens the list, its selector, and that of the list's first row. */
+  url: string
+  button: string
+  row: string
+  count: number
+}
+
+/** Opens a long list of the app and scrolls through it, against a bare list of as many rows. */
+export async function compareWithBareList(browser: BrowserContext, list: LongList): Promise<void> {
+  const { name, url, button, row, count } = list
+  const bareList = { button: '[data-testid="open-list"]', row: '[data-testid^="Row "]' }
+  const bareUrl = new URL(`/dev/open-bare-list?count=${count}`, url).href
+  const [app, bare] = [await browser.newPage(), await browser.newPage()]
+  const opening: [number[], number[]] = [[], []]
+  const scrolling: [number[], number[]] = [[], []]
+  for (let round = 0; round < 10; round++) {
+    for (const [at, page] of [app, bare].entries()) {
+      const parts = page === app ? { button, row } : bareList
+      await page.bringToFront()
+      await page.goto(page === app ? url : bareUrl)
+      await page.locator(parts.button).waitFor()
+      await page.waitForTimeout(1000)
+      opening[at]?.push(await page.evaluate(timeToOpen, parts))
+      scrolling[at]?.push(await timeToScroll(page))
+    }
+  }
+  for (const page of [app, bare]) await page.close()
+  const against = `against ${count} bare rows (goal: 1.5)`
+  reportRatio(`opening ${name}, ${against}`, opening.map(median))
+  reportRatio(`a frame of fast scrolling through ${name}, ${against}`, scrolling.map(median))
+}
+
+async function timeToScroll(page: Page): Promise<number> {
+  // Until the rest of the rows has come.
+  await page.waitForTimeout(1500)
+  return page.evaluate(timeOfFrame)
+}
+
+// These run in the page, which knows nothing that stands around them.
+
+async function timeToOpen({ button, row }: { button: string; row: string }): Promise<number> {
+  const started = performance.now()
+  document.querySelector<HTMLElement>(button)?.click()
+  while (!document.querySelector(row)) await new Promise(requestAnimationFrame)
+  return performance.now() - started
+}
+
+async function timeOfFrame(): Promise<number> {
+  const scrollers = [...document.querySelectorAll('*')].filter((element) => {
+    const { left, width } = element.getBoundingClientRect()
+    const isInView = left >= 0 && left + width <= innerWidth
+    return (
+      isInView && element.clientHeight > 300 && element.scrollHeight > 10 * element.clientHeight
+    )
+  })
+  const list = scrollers.at(-1)
+  if (!list) throw new Error('There is no long list.')
+  const started = performance.now()
+  for (let frame = 0; frame < 120; frame++) {
+    list.scrollTop += 400
+    await new Promise(requestAnimationFrame)
+  }
+  return (performance.now() - started) / 120
+}
