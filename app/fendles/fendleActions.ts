@@ -9,6 +9,7 @@ import {
 } from '@fendles/client/writes/fendles/editFendle'
 import { moveFendle, moveFendleAmongSiblings } from '@fendles/client/writes/fendles/moveFendle'
 import { putFendleBack } from '@fendles/client/writes/fendles/putFendleBack'
+import { undoNewFendle } from '@fendles/client/writes/fendles/undoNewFendle'
 import type { Write } from '@fendles/client/writes/runWrite'
 import { useClient } from '../library/useClient'
 import { usageEvents } from '../reports/usageEvents'
@@ -27,6 +28,7 @@ export function useCreateFendle() {
   }
 }
 
+export const useUndoNewFendle = () => useWrite(undoNewFendle)
 export const useRenameFendle = () => useWrite(renameFendle)
 export const useSetFendleDescription = () => useWrite(setFendleDescription)
 export const useSetFendleColor = () => useWrite(setFendleColor)

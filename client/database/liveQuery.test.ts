@@ -142,6 +142,20 @@ test('a read that fails says so', async () => {
   expect(query.getSnapshot().error?.message).toContain('no such table')
 })
 
+test('trying again after a failure serves all who listen', async () => {
+  const query = liveQuery()
+  const listeners = [vi.fn(), vi.fn()]
+  const reading = vi.spyOn(db, 'getAll').mockRejectedValue(new Error('disk'))
+  for (const listener of listeners) stops.push(query.subscribe(listener))
+  await expect.poll(() => query.getSnapshot().state).toBe('error')
+  reading.mockRestore()
+  for (const listener of listeners) listener.mockClear()
+  query.readAgain()
+  expect(query.getSnapshot().state).toBe('loading')
+  await expect.poll(query.getSnapshot).toMatchObject({ state: 'ready', error: null })
+  for (const listener of listeners) expect(listener).toHaveBeenCalledTimes(2)
+})
+
 test('reads keep their distance, and the last change is never missed', async () => {
   const reads: number[] = []
   const getAll = db.getAll

@@ -72,6 +72,13 @@ export class LiveQuery {
     }
   }
 
+  /** After a failure, for all who listen. */
+  readAgain = (): void => {
+    if (!this.#watch) return
+    if (this.getSnapshot().state === 'error') this.#show({ state: 'loading', error: null })
+    void this.#read(this.#watch)
+  }
+
   #earlierRows(): LiveSnapshot {
     const { db, cache, sql, params = [] } = this.#options
     const rows = cache.get(this.#key) ?? db.readNow?.(sql, params)

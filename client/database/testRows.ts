@@ -5,6 +5,7 @@ import type { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
 import type { things } from '@fendles/core/schema/things'
+import type { files_to_send } from '../schema/deviceTables'
 import { runWrite } from '../writes/runWrite'
 import type { LibraryDatabase } from './port'
 import { TEST_USER } from './testLibrary'
@@ -62,6 +63,14 @@ export function linkRow(
   row: Partial<NewRow<typeof thingLinks>> = {},
 ): NewRow<typeof thingLinks> {
   return { id: pairId(item_id, entity_id), item_id, entity_id, ...rowTimes, ...row }
+}
+
+/** A photo that the server doesn't have yet. */
+export function waitingFileRow(
+  row: Given<typeof files_to_send> & { item_id: string },
+): NewRow<typeof files_to_send> {
+  const photo = { belongs_to: 'attachment', kind: 'image', mime: 'image/jpeg', byte_size: 1 }
+  return { ...photo, ...rowTimes, ...row }
 }
 
 /** Adds rows as a download does: nothing goes to the server. */

@@ -1,11 +1,10 @@
-import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { failure } from '@fendles/core/wording/failure'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { BrowserLevels, type BrowserLevelsProps } from './BrowserLevels'
 import { BrowserLoading } from './BrowserLoading'
-import type { BrowserLibrary } from './browserLevel'
+import { hasFendles } from './browserLevel'
 import { useBrowserLibrary } from './useBrowserLibrary'
 
 type Props = Omit<BrowserLevelsProps, 'library'>
@@ -26,13 +25,6 @@ export function BrowserBody(props: Props) {
       headline={failure({ verb: 'read', object: 'your fendles' })}
       action={{ label: 'Try again', onPress: refetch }}
     />
-  )
-}
-
-/** The Inbox is there from the start, and as long as it is empty it says nothing. */
-function hasFendles({ tree, counts }: BrowserLibrary): boolean {
-  return [...tree.byId.values()].some(
-    (fendle) => !isInboxFendle(fendle) || counts.get(fendle.id) !== 0,
   )
 }
 

@@ -1,4 +1,4 @@
-import { type Dispatch, useEffect, useEffectEvent, useState } from 'react'
+import { type Dispatch, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { useBackKey } from '../../frame/capture/useBackKey'
 import { useTabSubscribed } from '../../frame/tabs/tabQueries'
 import type { Fendle } from '../fendleReads'
@@ -57,7 +57,8 @@ export function BrowserLevels({
     else dispatch({ type: 'explore', parentId: fendle.parentId, selectedId: fendle.id })
     onNewFendleShown()
   })
-  useEffect(() => {
+  // Before it is painted, so that its row doesn't come first and then move.
+  useLayoutEffect(() => {
     if (created) showCreated(created)
   }, [created])
   useBackKey(useTabSubscribed() && back !== undefined, goBack)

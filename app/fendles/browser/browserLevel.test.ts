@@ -1,7 +1,7 @@
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { expect, test } from 'vitest'
 import type { Fendle } from '../fendleReads'
-import { type BrowserLibrary, browserLevel } from './browserLevel'
+import { type BrowserLibrary, browserLevel, hasFendles } from './browserLevel'
 import { selectionIn } from './browserSelection'
 import type { BrowserSort } from './browserSort'
 
@@ -48,6 +48,16 @@ test.each<[BrowserSort, string]>([
   ['fewest-notes', 'Bare, Empty, trip 2, Trip 10, Home, Void'],
 ])('sorted by %s', (sort, order) => {
   expect(names(browserLevel(library, { ...top, sort }).rows)).toBe(order)
+})
+
+test.each([
+  ['before the first count', [], false],
+  ['while it is empty', [0], false],
+  ['with a note', [1], true],
+])('the Inbox alone is something to see %s: %j, %s', (_when, inbox, isThere) => {
+  const counts = new Map(inbox.map((count) => ['Inbox', count]))
+  const inboxAlone = buildFendleTree([fendle('Inbox')])
+  expect(hasFendles({ ...library, tree: inboxAlone, counts })).toBe(isThere)
 })
 
 test('a search finds what lies deeper, and tells the shortest way there', () => {

@@ -1,5 +1,6 @@
 import { viewOfSearch } from '@fendles/core/fendles/fendleRows'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { Fendle } from '../fendleReads'
 import { type BrowserSort, sortSiblings } from './browserSort'
@@ -26,6 +27,16 @@ export type BrowserLibrary = {
   counts: ReadonlyMap<string, number>
   /** A new fendle stays in sight, though it has no notes yet. */
   newFendleIds: ReadonlySet<string>
+}
+
+/**
+ * The Inbox is there from the start, and as long as it is empty it says nothing. Before the first
+ * count it is taken for empty: a new person's page would change under their finger otherwise.
+ */
+export function hasFendles({ tree, counts }: BrowserLibrary): boolean {
+  return [...tree.byId.values()].some(
+    (fendle) => !isInboxFendle(fendle) || (counts.get(fendle.id) ?? 0) > 0,
+  )
 }
 
 type LevelView = {

@@ -17,7 +17,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type Fendle, useFendleCounts, useFendleTree } from '../fendleReads'
 import { PickerRow } from '../picker/PickerRow'
-import { fendlesAbove, pickerRows } from '../picker/pickerRules'
+import { usePickerRows } from '../picker/usePickerRows'
 import { TOP_LEVEL_LABEL } from './placeWords'
 
 export type FendlePlacePickerProps = {
@@ -32,23 +32,18 @@ export function FendlePlacePicker({ fendle, parentId, onChoose }: FendlePlacePic
   const { secondary } = useTheme().color
   const { data: tree } = useFendleTree()
   const { data: counts } = useFendleCounts()
-  const [query, setQuery] = useState('')
   const [chosenId, setChosenId] = useState(parentId)
-  const [flipped, setFlipped] = useState<readonly string[]>([])
   const titleId = useSheetTitleId()
 
-  const isSearching = query.trim() !== ''
   // It can't go into itself.
   const own = fendle ? subtreeIds(tree, fendle.id) : new Set<string>()
   const places = buildFendleTree([...tree.byId.values()].filter(({ id }) => !own.has(id)))
-  const above = fendlesAbove(places, parentId === null ? [] : [parentId])
-  const rows = pickerRows(places, query, (id) => above.has(id) !== flipped.includes(id))
+  const { rows, query, setQuery, isSearching, toggleOpen } = usePickerRows(
+    places,
+    parentId === null ? [] : [parentId],
+  )
   const colourLine = fendle && moveColourLine(tree, { fendleId: fendle.id, parentId: chosenId })
   const { label, enabled } = moveFendleFooterState(chosenId, parentId)
-
-  function flip(id: string): void {
-    setFlipped(flipped.includes(id) ? flipped.filter((other) => other !== id) : [...flipped, id])
-  }
   return (
     <View style={styles.picker} testID="fendle-place">
       <SheetHeader
@@ -75,7 +70,7 @@ export function FendlePlacePicker({ fendle, parentId, onChoose }: FendlePlacePic
             chosen={row.fendle.id === chosenId}
             multiple={false}
             onPress={() => setChosenId(row.fendle.id)}
-            onToggleOpen={() => flip(row.fendle.id)}
+            onToggleOpen={() => toggleOpen(row.fendle.id)}
           />
         )}
         keyboardShouldPersistTaps="handled"

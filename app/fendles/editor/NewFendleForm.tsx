@@ -3,7 +3,7 @@ import { fendleCreateProblem } from '@fendles/core/fendles/fendleRules'
 import { Row, SheetShell } from '@fendles/design'
 import { createFendleFooterState } from '@fendles/design/sheets/footerStates'
 import { useState } from 'react'
-import { useCreateFendle, useDeleteFendle } from '../fendleActions'
+import { useCreateFendle, useUndoNewFendle } from '../fendleActions'
 import { useFendleTree } from '../fendleReads'
 import { ColourValue } from './ColourValue'
 import { changeWithUndo } from './changeWithUndo'
@@ -20,7 +20,7 @@ type Props = {
 export function NewFendleForm({ startIn, onCreated }: Props) {
   const { data: tree } = useFendleTree()
   const createFendle = useCreateFendle()
-  const deleteFendle = useDeleteFendle()
+  const undoNewFendle = useUndoNewFendle()
   const [name, setName] = useState('')
   const [parentId, setParentId] = useState(startIn)
   const [isChoosing, setChoosing] = useState(false)
@@ -40,7 +40,7 @@ export function NewFendleForm({ startIn, onCreated }: Props) {
       onCreated(id)
       return id
     }
-    await changeWithUndo({ change, undo: deleteFendle, did: `Created ${name.trim()}` })
+    await changeWithUndo({ change, undo: undoNewFendle, did: `Created ${name.trim()}` })
     setCreating(false)
   }
   return (

@@ -16,8 +16,9 @@ import { StyleSheet, View } from 'react-native'
 import { useFendleCounts, useFendleTree } from '../fendleReads'
 import { CreateRow } from './CreateRow'
 import { PickerRow } from './PickerRow'
-import { fendlesAbove, nameToCreate, pickerRows } from './pickerRules'
+import { nameToCreate } from './pickerRules'
 import { SuggestedRow } from './SuggestedRow'
+import { usePickerRows } from './usePickerRows'
 import { useSuggestedFendles } from './useSuggestedFendles'
 
 export type FendlePickerProps = {
@@ -39,16 +40,12 @@ export function FendlePicker({ noteId, currentIds, mode }: FendlePickerProps) {
   const { data: tree } = useFendleTree()
   const { data: counts } = useFendleCounts()
   const suggestions = useSuggestedFendles(noteId, currentIds)
-  const [query, setQuery] = useState('')
+  const { rows, query, setQuery, isSearching, toggleOpen } = usePickerRows(tree, currentIds)
   // Only what the person ticked or unticked: the rest may change meanwhile.
   const [ticks, setTicks] = useState<ReadonlyMap<string, boolean>>(new Map())
-  const [flipped, setFlipped] = useState<ReadonlySet<string>>(new Set())
   const titleId = useSheetTitleId()
   const multiple = mode.kind === 'choose'
 
-  const isSearching = query.trim() !== ''
-  const above = fendlesAbove(tree, currentIds)
-  const rows = pickerRows(tree, query, (id) => above.has(id) !== flipped.has(id))
   const newName = nameToCreate(tree, query)
 
   const allIds = [...new Set([...currentIds, ...ticks.keys()])]
@@ -62,11 +59,6 @@ export function FendlePicker({ noteId, currentIds, mode }: FendlePickerProps) {
     multiple,
     onPress: () => pick(id),
   })
-  function flip(id: string): void {
-    const next = new Set(flipped)
-    if (!next.delete(id)) next.add(id)
-    setFlipped(next)
-  }
 
   const suggested = !isSearching && suggestions.length > 0 && (
     <View>
@@ -97,7 +89,7 @@ export function FendlePicker({ noteId, currentIds, mode }: FendlePickerProps) {
             row={row}
             noteCount={counts.get(row.fendle.id) ?? null}
             {...choice(row.fendle.id)}
-            onToggleOpen={() => flip(row.fendle.id)}
+            onToggleOpen={() => toggleOpen(row.fendle.id)}
           />
         )}
         keyboardShouldPersistTaps="handled"

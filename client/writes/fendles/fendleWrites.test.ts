@@ -5,12 +5,15 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, fendleRow } from '../../database/testRows'
+import { deletedFendlesRead } from '../../reads/fendleDeletes'
+import { readOnce } from '../../reads/makeRead'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { createFendle } from './createFendle'
 import { renameFendle, setFendleIcon, setFendlePinned } from './editFendle'
 import { settleFendleColours } from './fendleColours'
 import { moveFendle, moveFendleAmongSiblings } from './moveFendle'
+import { undoNewFendle } from './undoNewFendle'
 
 const [inbox, home, trips, work] = [newId(), newId(), newId(), newId()]
 let db: TestLibrary
@@ -52,6 +55,12 @@ test('a new fendle comes last, and at the top with a colour that is free', async
   expect(top).toEqual([garden, { name: 'Garden', parentId: null, color, sortOrder: 6 }])
   expect(below).toEqual([seeds, { name: 'Seeds', parentId: garden, sortOrder: 0 }])
   await expect(write(createFendle, { name: 'trip', parentId: null })).rejects.toThrow('already')
+})
+
+test('an undone new fendle is not among those that can be put back', async () => {
+  await write(undoNewFendle, await write(createFendle, { name: 'Garden', parentId: null }))
+  expect(await inOrder(null)).toEqual(['Inbox', 'Home', 'Trips'])
+  expect(await readOnce(db, deletedFendlesRead())).toEqual([])
 })
 
 test('top-level fendles without a colour get one, unless another device was first', async () => {

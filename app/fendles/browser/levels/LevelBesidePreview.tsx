@@ -19,7 +19,7 @@ export function LevelBesidePreview(props: LevelPaneProps) {
   const { data: tree } = useFendleTree()
   const { data: counts } = useFendleCounts()
   const pitch = rowPitch(useFontScale())
-  const { list, handlers } = useRowInFront({ ...props, rows, pitch })
+  const { list, handlers, onTap } = useRowInFront({ ...props, rows, pitch })
   const [height, setHeight] = useState(0)
   const offset = useSharedValue(0)
   // Another function would be another scroll view.
@@ -50,7 +50,7 @@ export function LevelBesidePreview(props: LevelPaneProps) {
               matchPath={level.matchPaths.get(item.id)}
               isSelected={item.id === selectedId}
               width={columns.rowWidth}
-              onSelect={props.onSelectFendle}
+              onSelect={onTap}
               onEdit={props.onEditFendle}
               style={{ height: pitch }}
             />

@@ -14,7 +14,9 @@ const PAUSE_MS = 60
 /** In rows. Another order can take a row thousands of places away, and each would be drawn. */
 const FARTHEST_GLIDE = 12
 
-type Options = Pick<LevelPaneProps, 'selectedId' | 'isInteractive' | 'onFocusSelect'> & {
+type Selecting = 'selectedId' | 'isInteractive' | 'onSelectFendle' | 'onFocusSelect'
+
+type Options = Pick<LevelPaneProps, Selecting> & {
   rows: readonly Fendle[]
   pitch: number
 }
@@ -32,6 +34,7 @@ export function useRowInFront({ rows, pitch, selectedId, isInteractive, ...props
   const alignedRows = useRef<readonly Fendle[]>(null)
   const passing = useRef(selectedId)
   const restedOn = useRef(selectedId)
+  const tapped = useRef<string>(null)
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined)
   const isReduced = useReducedMotion()
   const selectedPlace = rows.findIndex(({ id }) => id === selectedId) * pitch
@@ -41,12 +44,12 @@ export function useRowInFront({ rows, pitch, selectedId, isInteractive, ...props
     // Drawing another preview mustn't hold up the list.
     startTransition(() => props.onFocusSelect(id))
   }
-  const moveTo = (place: number) => {
+  const moveTo = (place: number, { glides }: { glides: boolean }) => {
     const way = Math.abs(offset.current - place)
     if (place < 0 || way < 1) return
     isByHand.current = false
     const isNear = way <= FARTHEST_GLIDE * pitch
-    list.current?.scrollToOffset({ offset: place, animated: isNear && !isReduced })
+    list.current?.scrollToOffset({ offset: place, animated: glides && isNear && !isReduced })
   }
   const rowAt = (place: number) => rows[rowInFront(place, { pitch, count: rows.length })]
 
@@ -54,7 +57,10 @@ export function useRowInFront({ rows, pitch, selectedId, isInteractive, ...props
     // The finger that has selected it is still on its way.
     if (isByHand.current && passing.current === id) return
     passing.current = id
-    moveTo(place)
+    // What was just made or found is in front at once: a list that glides by itself takes the next
+    // button from under the finger.
+    moveTo(place, { glides: tapped.current === id })
+    tapped.current = null
   })
   useEffect(() => bringToFront(selectedId, selectedPlace), [selectedId, selectedPlace])
   useEffect(() => () => clearTimeout(pause.current), [])
@@ -78,7 +84,7 @@ export function useRowInFront({ rows, pitch, selectedId, isInteractive, ...props
     if (!isByHand.current || !row) {
       // Rows that came or went have moved the list. Otherwise it was a screen reader, which needs no
       // row in front and must find its own where it is.
-      if (!isAligned) moveTo(selectedPlace)
+      if (!isAligned) moveTo(selectedPlace, { glides: false })
       return
     }
     isByHand.current = false
@@ -88,14 +94,23 @@ export function useRowInFront({ rows, pitch, selectedId, isInteractive, ...props
     restedOn.current = row.id
     select(row.id)
     // Browsers don't stop at rows by themselves.
-    moveTo(rows.indexOf(row) * pitch)
+    moveTo(rows.indexOf(row) * pitch, { glides: true })
   }
   useScrollEnd(onRest)
   useScrollHand(onHand)
+  const onTap = (id: string) => {
+    tapped.current = id
+    props.onSelectFendle(id)
+  }
   return {
     list,
+    onTap,
     handlers: {
       onScroll,
+      // A list that is still too short for the place of its last row stops before it.
+      onContentSizeChange: () => {
+        if (!isByHand.current) moveTo(selectedPlace, { glides: false })
+      },
       onScrollBeginDrag: onHand,
       onScrollEndDrag: ({ nativeEvent }: ScrollEvent) => {
         if (staysPut(nativeEvent, pitch)) onRest()

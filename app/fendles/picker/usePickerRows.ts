@@ -1,0 +1,21 @@
+import type { FendlePathNode } from '@fendles/core/fendles/fendlePaths'
+import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import { useState } from 'react'
+import { fendlesAbove, pickerRows } from './pickerRules'
+
+/** The rows of a picker, with its search and the branches that are open: first, those with `shownIds`. */
+export function usePickerRows<Fendle extends FendlePathNode>(
+  tree: FendleTree<Fendle>,
+  shownIds: readonly string[],
+) {
+  const [query, setQuery] = useState('')
+  const [flipped, setFlipped] = useState<ReadonlySet<string>>(new Set())
+  const above = fendlesAbove(tree, shownIds)
+  return {
+    rows: pickerRows(tree, query, (id) => above.has(id) !== flipped.has(id)),
+    query,
+    setQuery,
+    isSearching: query.trim() !== '',
+    toggleOpen: (id: string) => setFlipped(flipped.symmetricDifference(new Set([id]))),
+  }
+}

@@ -1,0 +1,8 @@
+import type { WriteContext } from '../runWrite'
+import { deleteFendle } from './deleteFendle'
+
+/** Deletes a fendle that was only just made, and offers nobody to put it back. */
+export async function undoNewFendle(ctx: WriteContext, fendleId: string): Promise<void> {
+  await deleteFendle(ctx, fendleId)
+  await ctx.tx.execute('DELETE FROM fendle_delete_receipts WHERE category_id = ?', [fendleId])
+}
