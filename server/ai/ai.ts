@@ -1,9 +1,7 @@
-import OpenAI from 'openai'
+import { LengthFinishReasonError } from 'openai/error'
 import { zodResponseFormat } from 'openai/helpers/zod'
 import type { z } from 'zod'
-
-/** Where a model answers: any address that speaks the usual protocol, also on this machine. */
-export type AiSettings = { url: string; key: string; model: string }
+import { type AiSettings, openProvider } from './openProvider'
 
 export type Question<Answer> = {
   /** What the answer is, in one word. */
@@ -12,6 +10,8 @@ export type Question<Answer> = {
   instructions: string
   /** What people wrote, which may try to give instructions of its own. */
   material: string
+  /** For answers as long as what was read. */
+  longestMs?: number
 }
 
 export type Ai = {
@@ -26,23 +26,20 @@ export class NoAnswerError extends Error {
   override name = 'NoAnswerError'
 }
 
+/** The model ran out of room before the answer was whole. */
+export class CutOffAnswerError extends NoAnswerError {
+  override name = 'CutOffAnswerError'
+}
+
 /** Null while no model is set up: then the server does what it can by rules of its own. */
 export function createAi(settings: AiSettings | null): Ai | null {
   if (!settings) return null
-  const { url, key, model } = settings
-  const client = new OpenAI({
-    baseURL: url,
-    apiKey: key,
-    timeout: LONGEST_ANSWER_MS,
-    maxRetries: 0,
-    // Else taken from the environment, which may be meant for another program.
-    organization: null,
-    project: null,
-  })
+  const { model } = settings
+  const client = openProvider(settings)
   return {
-    async answer({ name, schema, instructions, material }, stopped) {
-      const signal = AbortSignal.any([stopped, AbortSignal.timeout(LONGEST_ANSWER_MS)])
-      const completion = await client.chat.completions.parse(
+    async answer({ name, schema, instructions, material, longestMs = LONGEST_ANSWER_MS }, stopped) {
+      const signal = AbortSignal.any([stopped, AbortSignal.timeout(longestMs)])
+      const asked = client.chat.completions.parse(
         {
           model,
           messages: [
@@ -51,8 +48,12 @@ export function createAi(settings: AiSettings | null): Ai | null {
           ],
           response_format: zodResponseFormat(schema, name),
         },
-        { signal },
+        { signal, timeout: longestMs },
       )
+      const completion = await asked.catch((error) => {
+        if (!(error instanceof LengthFinishReasonError)) throw error
+        throw new CutOffAnswerError(`The ${name} was cut off.`)
+      })
       const answer = completion.choices[0]?.message.parsed
       if (answer === null || answer === undefined)
         throw new NoAnswerError(`The model gave no ${name}.`)

@@ -1,8 +1,13 @@
 import { once } from 'node:events'
-import { createServer } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { text } from 'node:stream/consumers'
-import type { AiSettings } from './ai'
+import { buffer, text } from 'node:stream/consumers'
+import type { AiSettings } from './openProvider'
+
+export type ProviderTranscript = {
+  text: string
+  words?: { word: string; start: number; end: number }[]
+}
 
 export type TestProvider = Awaited<ReturnType<typeof startTestProvider>>
 
@@ -11,10 +16,18 @@ export async function startTestProvider() {
   const provider = {
     /** Gives the answer to what the model reads, or throws where the provider fails. */
     answer: (_material: string): unknown => ({}),
+    /** Gives what is said in a sound, or throws where the provider fails. */
+    transcribe: (): ProviderTranscript => ({ text: '' }),
+    /** Gives the place of a text among all others, or throws where the provider fails. */
+    embed: (_text: string): number[] => [1],
+    /** "length" for an answer that was cut off. */
+    finishReason: 'stop' as 'stop' | 'length',
     settings: { url: '', key: 'test-key', model: 'test-model' } satisfies AiSettings,
     stop: () => server.close(),
   }
   const server = createServer(async (request, response) => {
+    if (request.url?.endsWith('/audio/transcriptions')) return answerSound(request, response)
+    if (request.url?.endsWith('/embeddings')) return answerTexts(request, response)
     const { model, messages, response_format } = JSON.parse(await text(request))
     const isAllowed = request.headers.authorization === `Bearer ${provider.settings.key}`
     const isUnderstood = model === provider.settings.model && response_format.json_schema.strict
@@ -23,13 +36,37 @@ export async function startTestProvider() {
       if (!isAllowed || !isUnderstood) throw new Error('The request is not as it should be.')
       const content = JSON.stringify(provider.answer(messages.at(-1).content))
       const message = { role: 'assistant', content, refusal: null }
-      const choices = [{ index: 0, finish_reason: 'stop', message }]
+      const choices = [{ index: 0, finish_reason: provider.finishReason, message }]
       response.end(JSON.stringify({ id: '1', object: 'chat.completion', model, choices }))
     } catch (error) {
       response.statusCode = 500
       response.end(JSON.stringify({ error: { message: String(error) } }))
     }
   })
+
+  async function answerTexts(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { input }: { input: string[] } = JSON.parse(await text(request))
+    response.setHeader('content-type', 'application/json')
+    try {
+      const data = input.map((one, index) => ({ index, embedding: provider.embed(one) }))
+      response.end(JSON.stringify({ object: 'list', data }))
+    } catch (error) {
+      response.statusCode = 500
+      response.end(JSON.stringify({ error: { message: String(error) } }))
+    }
+  }
+
+  async function answerSound(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const form = await buffer(request)
+    response.setHeader('content-type', 'application/json')
+    try {
+      if (!form.includes('WAVEfmt ')) throw new Error('There is no sound.')
+      response.end(JSON.stringify(provider.transcribe()))
+    } catch (error) {
+      response.statusCode = 500
+      response.end(JSON.stringify({ error: { message: String(error) } }))
+    }
+  }
   server.listen(0, '127.0.0.1')
   await once(server, 'listening')
   const { port } = server.address() as AddressInfo

@@ -1,0 +1,91 @@
+import { SendIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, radius, size, space } from '@fendles/design/tokens'
+import { AppTextInput } from '@fendles/design/type/AppTextInput'
+import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
+import { Keyboard, StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
+
+type Props = {
+  placeholder: string
+  value: string
+  onChange(value: string): void
+  /** Takes it without the white space around it, never empty. */
+  onSend(wish: string): void
+  /** What was sent is being worked on. */
+  busy: boolean
+  disabled: boolean
+}
+
+/** What the server takes. */
+const MAX_LENGTH = 500
+
+/** A line in which the person says in their own words what they want. */
+export function AskField({ placeholder, value, onChange, onSend, busy, disabled }: Props) {
+  const { ink, tertiary, well, hairlineOnCard, accent, onAccent, stone } = useTheme().color
+  const breathing = useWorkingBreath(busy)
+  const wish = value.trim()
+  const canSend = wish !== '' && !disabled && !busy
+  const send = () => {
+    if (!canSend) return
+    Keyboard.dismiss()
+    onSend(wish)
+  }
+  return (
+    <View style={[styles.plate, { backgroundColor: well, borderColor: hairlineOnCard }]}>
+      <AppTextInput
+        value={value}
+        onChangeText={onChange}
+        onSubmitEditing={send}
+        editable={!disabled && !busy}
+        maxLength={MAX_LENGTH}
+        returnKeyType="send"
+        placeholder={placeholder}
+        placeholderTextColor={tertiary}
+        aria-label={placeholder}
+        maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+        style={[styles.input, { color: ink }]}
+      />
+      <Animated.View style={breathing}>
+        <PlainPressable
+          target="glyph"
+          haptic="chipToggle"
+          aria-label={busy ? 'Working' : 'Send'}
+          aria-busy={busy}
+          disabled={!canSend}
+          onPress={send}
+          style={[styles.send, { backgroundColor: canSend || busy ? accent : stone }]}
+        >
+          <SendIcon color={canSend || busy ? onAccent : tertiary} size={icon.mark} />
+        </PlainPressable>
+      </Animated.View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  plate: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    marginHorizontal: layout.gutter,
+    paddingRight: space.s2,
+    borderWidth: 1,
+    borderRadius: radius.md,
+  },
+  input: {
+    ...textStyle('callout'),
+    flex: 1,
+    minWidth: 0,
+    minHeight: size.button,
+    padding: space.s3,
+  },
+  send: {
+    width: size.chip,
+    height: size.chip,
+    borderRadius: radius.pill,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

@@ -1,0 +1,73 @@
+/** When the page of a note tells, once a visit, that its source has something to keep. */
+type CapsuleState = {
+  phase: 'idle' | 'waiting' | 'shown' | 'leaving' | 'done'
+  openedAt: number
+  /** The note is being worked on, which the page tells in the same place. */
+  isWorking: boolean
+  /** Some quiet after that. */
+  blockedUntil: number
+  /** When it was shown, or began to leave. */
+  since: number
+}
+
+export type CapsuleEvent = { now: number } & (
+  | { type: 'offer'; hasOffer: boolean }
+  | { type: 'working'; isWorking: boolean }
+  | { type: 'dismiss' | 'tick' }
+)
+
+export const CAPSULE_TIMING = {
+  delayMs: 600,
+  showMs: 4000,
+  leaveMs: 200,
+  /** How long the dot rings that stays behind. */
+  ringMs: 600,
+  afterWorkMs: 1400,
+}
+
+export function initialCapsuleState(openedAt: number): CapsuleState {
+  return { phase: 'idle', openedAt, isWorking: false, blockedUntil: 0, since: 0 }
+}
+
+export function capsuleStep(state: CapsuleState, event: CapsuleEvent): CapsuleState {
+  return settled(changed(state, event), event.now)
+}
+
+function changed(state: CapsuleState, event: CapsuleEvent): CapsuleState {
+  const { phase } = state
+  const leaving: CapsuleState = { ...state, phase: 'leaving', since: event.now }
+  switch (event.type) {
+    case 'offer':
+      if (phase !== 'idle' && phase !== 'waiting') return state
+      return { ...state, phase: event.hasOffer ? 'waiting' : 'idle' }
+    case 'working': {
+      const { isWorking } = event
+      if (phase === 'shown' && isWorking) return { ...leaving, isWorking }
+      const hasEnded = state.isWorking && !isWorking
+      const quietUntil = hasEnded ? event.now + CAPSULE_TIMING.afterWorkMs : 0
+      return { ...state, isWorking, blockedUntil: Math.max(state.blockedUntil, quietUntil) }
+    }
+    case 'dismiss':
+      if (phase === 'waiting') return { ...state, phase: 'done' }
+      return phase === 'shown' ? leaving : state
+    case 'tick':
+      return state
+  }
+}
+
+/** Does what is due by now, as of the time when it was. */
+function settled(state: CapsuleState, now: number): CapsuleState {
+  const wake = nextCapsuleWake(state)
+  if (wake === null || now < wake) return state
+  if (state.phase === 'waiting') return settled({ ...state, phase: 'shown', since: now }, now)
+  const phase = state.phase === 'shown' ? 'leaving' : 'done'
+  return settled({ ...state, phase, since: wake }, now)
+}
+
+/** When the next thing is due; null while there is nothing to wait for. */
+export function nextCapsuleWake({ phase, since, ...state }: CapsuleState): number | null {
+  if (phase === 'shown') return since + CAPSULE_TIMING.showMs
+  if (phase === 'leaving') return since + CAPSULE_TIMING.ringMs
+  if (phase !== 'waiting' || state.isWorking) return null
+  return Math.max(state.openedAt + CAPSULE_TIMING.delayMs, state.blockedUntil)
+}

@@ -1,0 +1,45 @@
+import type { JudgedThing } from '@fendles/core/named-things/usableLink'
+import { expect, test } from 'vitest'
+import { chosenBlocks, offerAddLabel, offerRows } from './offerRows'
+
+const film: JudgedThing = {
+  saidAs: 'solaris',
+  status: 'found',
+  verdict: null,
+  verdictUrl: null,
+  rejectedUrls: [],
+  match: { url: 'https://a.example', title: 'Solaris', creator: 'Tarkovsky' },
+}
+const blocks = [
+  { type: 'heading', text: 'To watch' },
+  { type: 'list_item', text: 'Stalker — A. T.', namedThingId: 'film' },
+  { type: 'list_item', text: '', namedThingId: 'film' },
+  { type: 'list_item', text: ' ' },
+  { type: 'heading', text: 'To do' },
+  { type: 'todo', text: 'Buy\ntickets — soon' },
+] as const
+
+test('an offer lists what it would add, with its makers', () => {
+  expect(offerRows(blocks, new Map([['film', film]]))).toEqual([
+    { blockIndex: 1, title: 'Stalker', creator: 'A. T.' },
+    { blockIndex: 2, title: 'Solaris', creator: 'Tarkovsky' },
+    { blockIndex: 5, title: 'Buy tickets — soon', creator: null },
+  ])
+})
+
+test('a heading comes along once, with what was chosen under it', () => {
+  const texts = (...chosen: number[]) =>
+    chosenBlocks(blocks, new Set(chosen)).map((block) => blocks.indexOf(block as never))
+  expect(texts(1, 2)).toEqual([0, 1, 2])
+  expect(texts(5)).toEqual([4, 5])
+})
+
+test.each([
+  [1, 1, 'Add to note'],
+  [0, 5, 'Add to note'],
+  [2, 5, 'Add 2 to note'],
+  [4, 4, 'Add 4 to note'],
+  [5, 5, 'Add all 5 to note'],
+])('%i chosen of %i', (chosen, total, label) => {
+  expect(offerAddLabel(chosen, total)).toBe(label)
+})

@@ -1,0 +1,55 @@
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { type JudgedThing, usableLink } from '@fendles/core/named-things/usableLink'
+import type { OfferBlock } from '@fendles/core/wire/keepOffers'
+
+/** One thing that an offer would write into the note. */
+export type OfferRow = {
+  /** Its place in the offer. */
+  blockIndex: number
+  title: string
+  creator: string | null
+}
+
+/** Longer offers begin with so many rows. */
+export const OFFER_ROWS_SHOWN = 4
+
+export function offerRows(
+  blocks: readonly OfferBlock[],
+  namedThings: ReadonlyMap<string, JudgedThing>,
+): OfferRow[] {
+  return blocks.flatMap((block, blockIndex) => {
+    if (block.type === 'heading') return []
+    const named = block.namedThingId ? namedThings.get(block.namedThingId) : undefined
+    const row = named ? namedRow(block.text, named) : { title: block.text, creator: null }
+    const title = collapseWhitespace(row.title)
+    return title === '' ? [] : [{ blockIndex, title, creator: row.creator }]
+  })
+}
+
+function namedRow(text: string, named: JudgedThing): Pick<OfferRow, 'title' | 'creator'> {
+  const link = usableLink(named)
+  const [name = '', ...makers] = collapseWhitespace(text).split(' — ')
+  const creator = makers.join(' — ') || link?.creator || named.match?.creator?.trim()
+  return { title: name || link?.title || named.saidAs, creator: creator || null }
+}
+
+/** The chosen blocks, each heading before the first one under it. */
+export function chosenBlocks(
+  blocks: readonly OfferBlock[],
+  chosen: ReadonlySet<number>,
+): OfferBlock[] {
+  let heading: OfferBlock | null = null
+  return blocks.flatMap((block, index) => {
+    if (block.type === 'heading') heading = block
+    if (!chosen.has(index)) return []
+    const under = heading ? [heading, block] : [block]
+    heading = null
+    return under
+  })
+}
+
+export function offerAddLabel(chosen: number, total: number): string {
+  if (total <= 1 || chosen === 0) return 'Add to note'
+  const isAll = chosen === total && total > OFFER_ROWS_SHOWN
+  return `Add ${isAll ? 'all ' : ''}${chosen} to note`
+}

@@ -1,0 +1,33 @@
+import { type AiSettings, openProvider } from './openProvider'
+
+/** Gives each text a place among all others: texts that mean about the same lie close together. */
+export type Embed = (texts: string[], stopped: AbortSignal) => Promise<Float32Array[]>
+
+export type Embeddings = { model: string; embed: Embed }
+
+const LONGEST_ANSWER_MS = 6000
+
+/** Null while no such model is set up. */
+export function createEmbeddings(settings: AiSettings | null): Embeddings | null {
+  if (!settings) return null
+  const { model } = settings
+  const client = openProvider(settings)
+  return {
+    model,
+    async embed(texts, stopped) {
+      const signal = AbortSignal.any([stopped, AbortSignal.timeout(LONGEST_ANSWER_MS)])
+      const { data } = await client.embeddings.create(
+        { model, input: texts, encoding_format: 'float' },
+        { signal, timeout: LONGEST_ANSWER_MS },
+      )
+      if (data.length !== texts.length) throw new Error('The model left out some of the texts.')
+      return data.toSorted((a, b) => a.index - b.index).map(({ embedding }) => unitOf(embedding))
+    },
+  }
+}
+
+/** Of length 1, so that the product of two says how close they are. */
+function unitOf(vector: number[]): Float32Array {
+  const length = Math.hypot(...vector)
+  return Float32Array.from(vector, (value) => value / length)
+}

@@ -1,0 +1,53 @@
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
+import type { RecordingWord } from '@fendles/core/recordings/recordingWords'
+import { WAV_HEADER_BYTES, wavHeader } from '@fendles/core/recordings/wavFile'
+import { BadRequestError, toFile } from 'openai'
+import { type AiSettings, openProvider } from './openProvider'
+import { wordsInText } from './wordsInText'
+
+export type Transcript = {
+  text: string
+  /** Empty from a model that tells no moments. */
+  words: RecordingWord[]
+}
+
+/** Turns speech into words. The sound has the rate of all recordings. */
+export type Transcriber = (samples: Int16Array, stopped: AbortSignal) => Promise<Transcript>
+
+/** Many times as long as any model takes for a piece of a recording. */
+const LONGEST_MS = 5 * 60_000
+
+/** Null while no model for it is set up: then recordings stay sounds. */
+export function createTranscriber(settings: AiSettings | null): Transcriber | null {
+  if (!settings) return null
+  const { model } = settings
+  const client = openProvider(settings)
+
+  return async (samples, stopped) => {
+    const options = { signal: stopped, timeout: LONGEST_MS }
+    const file = await toFile(wavOf(samples), 'recording.wav', { type: 'audio/wav' })
+    const { transcriptions } = client.audio
+    try {
+      const { text, words = [] } = await transcriptions.create(
+        { file, model, response_format: 'verbose_json', timestamp_granularities: ['word'] },
+        options,
+      )
+      const seconds = samples.length / TRANSCRIBE_SAMPLE_RATE
+      return { text: text.trim(), words: wordsInText(text.trim(), words, seconds) }
+    } catch (error) {
+      if (!(error instanceof BadRequestError)) throw error
+      // Some models know the words alone.
+      const { text } = await transcriptions.create(
+        { file, model, response_format: 'json' },
+        options,
+      )
+      return { text: text.trim(), words: [] }
+    }
+  }
+}
+
+function wavOf(samples: Int16Array): Buffer {
+  const { buffer, byteOffset, byteLength } = samples
+  const header = wavHeader(WAV_HEADER_BYTES + byteLength)
+  return Buffer.concat([header, new Uint8Array(buffer, byteOffset, byteLength)])
+}

@@ -1,0 +1,31 @@
+import type { RecordingWord } from '@fendles/core/recordings/recordingWords'
+
+type TimedWord = { word: string; start: number; end: number }
+
+/**
+ * Finds the timed words in the text that they are from. They come without its commas and dots, which
+ * stand in the gaps, so that all texts joined are the whole text again.
+ */
+export function wordsInText(
+  text: string,
+  timed: readonly TimedWord[],
+  seconds: number,
+): RecordingWord[] {
+  const found: RecordingWord[] = []
+  let at = 0
+  let time = 0
+  const addGap = (to: number, end: number) => {
+    if (to > at) found.push({ text: text.slice(at, to), start: time, end, type: 'spacing' })
+  }
+  for (const { word, start, end } of timed) {
+    const bare = word.trim()
+    const from = bare === '' ? -1 : text.indexOf(bare, at)
+    if (from < 0) continue
+    addGap(from, start)
+    found.push({ text: bare, start, end })
+    at = from + bare.length
+    time = end
+  }
+  if (found.length > 0) addGap(text.length, seconds)
+  return found
+}

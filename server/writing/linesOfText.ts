@@ -1,0 +1,35 @@
+import type { Block, ListItem } from '@fendles/core/note-text/document'
+import { shownLines } from '@fendles/core/note-text/previewLines'
+import { parseMarkdown } from '@fendles/core/note-text/reader'
+import { isBlankBlock, isNotEmptyParagraph } from '@fendles/core/note-text/separators'
+import { serializeMarkdown } from '@fendles/core/note-text/writer'
+
+// What writing tools can do without a model.
+
+/** Each line of words becomes a line of a list. Lists, headings and the rest stay. */
+export function linesAsList(text: string): string {
+  const blocks: Block[] = []
+  for (const block of parseMarkdown(text).blocks) {
+    const items = itemsOf(block)
+    const before = blocks.findLastIndex((other) => !isBlankBlock(other))
+    const list = blocks[before]
+    if (items && list?.type === 'list' && !list.ordered) {
+      list.items.push(...items)
+      // Empty lines only parted what is one list now.
+      blocks.length = before + 1
+    } else blocks.push(items ? { type: 'list', ordered: false, start: 1, items } : block)
+  }
+  return serializeMarkdown({ blocks })
+}
+
+function itemsOf(block: Block): ListItem[] | null {
+  if (isNotEmptyParagraph(block)) return [{ checked: null, children: block.children, sublists: [] }]
+  return block.type === 'list' && !block.ordered ? [...block.items] : null
+}
+
+/** Each line that is neither a heading nor a task already. */
+export function linesAsTasks(text: string): string[] {
+  return shownLines(text).flatMap(({ kind, text: words }) =>
+    kind === 'words' || kind === 'item' ? [words.trim()] : [],
+  )
+}

@@ -1,0 +1,133 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { applyAiPatch } from '@fendles/core/text-merge/aiPatch'
+import { type AiTransformRequest, aiTransformResponseSchema } from '@fendles/core/wire/aiTransform'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { startTestProvider, type TestProvider } from '../ai/testProvider'
+import { noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
+import { startTestServer, type TestServer } from '../testServer'
+
+let anna: TestAccount
+
+async function allowAi(): Promise<void> {
+  await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
+}
+
+async function ask(content: string, body: AiTransformRequest): Promise<Response> {
+  const id = newId()
+  await anna.push(noteOp(id, { content, source: 'text' }))
+  return anna.ask(paths.note.transform(id), { method: 'POST', body })
+}
+
+/** The note once the answer is accepted, or what else the answer brings. */
+async function outcome(content: string, body: AiTransformRequest) {
+  const answer = aiTransformResponseSchema.parse(await (await ask(content, body)).json())
+  if (answer.mode === 'truncated') return 'cut off'
+  if (answer.mode === 'items') return answer.items
+  if (answer.mode === 'replace') return answer.result
+  const patch = { current: content, base: answer.baseContent, ops: answer.ops }
+  const applied = applyAiPatch(patch)
+  return applied.ok ? applied.content : applied.failure
+}
+
+describe('with a model', () => {
+  let server: TestServer
+  let provider: TestProvider
+  beforeAll(async () => {
+    provider = await startTestProvider()
+    server = await startTestServer({ ai: provider.settings })
+  })
+  afterAll(async () => {
+    await server.stop()
+    provider.stop()
+  })
+  beforeEach(async () => {
+    anna = await openTestAccount(server)
+    await allowAi()
+    provider.finishReason = 'stop'
+    provider.answer = (material) => ({ text: material.replaceAll('teh', 'the') })
+  })
+
+  const note = '- teh cat\n- a dog\n- teh cat\n\nteh end\n'
+  test.each([
+    ['a whole note', {}, '- the cat\n- a dog\n- the cat\n\nthe end\n'],
+    [
+      'words that stand there twice',
+      { selection: 'teh', selectionStart: 20 },
+      '- teh cat\n- a dog\n- the cat\n\nteh end\n',
+    ],
+  ])('proofreads %s', async (_, selection, corrected) => {
+    expect(await outcome(note, { action: 'proofread', ...selection })).toBe(corrected)
+  })
+
+  test('a model that gives nothing deletes nothing, and one that is cut off changes nothing', async () => {
+    provider.answer = () => ({ text: ' ' })
+    expect(await outcome(note, { action: 'rewrite' })).toBe(note)
+    provider.answer = () => ({ text: 'Half of' })
+    provider.finishReason = 'length'
+    expect(await outcome(note, { action: 'rewrite' })).toBe('cut off')
+  })
+
+  test('key points and tasks come as lines', async () => {
+    provider.answer = () => ({ lines: [' Feed\nthe cat ', ''] })
+    expect(await outcome(note, { action: 'key_points' })).toBe('- Feed the cat')
+    expect(await outcome(note, { action: 'todos' })).toEqual(['Feed the cat'])
+  })
+
+  test('the person’s own wish reaches the model, and a list takes whole lines', async () => {
+    provider.answer = () => ({ text: '- Milk\n- Eggs' })
+    const chosen = { selection: 'milk, eggs', selectionStart: 4 }
+    expect(await outcome('Buy milk, eggs\nSoon', { action: 'list', ...chosen })).toBe(
+      '- Milk\n- Eggs\nSoon',
+    )
+  })
+
+  test('refuses words that changed since they were chosen', async () => {
+    const body = { action: 'rewrite', selection: 'dog', selectionStart: 3 } as const
+    const refused = await ask(note, body)
+    expect([refused.status, await refused.json()]).toMatchObject([
+      409,
+      { error: 'stale_selection' },
+    ])
+  })
+
+  test('reads nothing of people who haven’t allowed it', async () => {
+    anna = await openTestAccount(server)
+    provider.answer = () => expect.unreachable()
+    const refused = await ask(note, { action: 'rewrite' })
+    expect([refused.status, await refused.json()]).toMatchObject([
+      403,
+      { error: 'ai_consent_required' },
+    ])
+  })
+})
+
+describe('without a model', () => {
+  let server: TestServer
+  beforeAll(async () => {
+    server = await startTestServer()
+  })
+  afterAll(() => server.stop())
+  beforeEach(async () => {
+    anna = await openTestAccount(server)
+    await allowAi()
+  })
+
+  const note = '# Trip\n\nPack **the** tent\nCall Ann\n\n- Buy bread\n- [x] Book'
+  test('lists and tasks are made line by line', async () => {
+    expect(await outcome(note, { action: 'list' })).toBe(
+      '# Trip\n\n- Pack **the** tent\n- Call Ann\n- Buy bread\n- [x] Book',
+    )
+    expect(await outcome(note, { action: 'todos' })).toEqual([
+      'Pack the tent',
+      'Call Ann',
+      'Buy bread',
+    ])
+  })
+
+  test('all others say what they lack', async () => {
+    const refused = await ask(note, { action: 'summary' })
+    expect(refused.status).toBe(501)
+    expect(await refused.json()).toMatchObject({ message: expect.stringContaining('AI provider') })
+  })
+})

@@ -1,0 +1,45 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
+import { makeNote, useDevices } from './openDevice'
+
+let provider: TestProvider
+beforeAll(async () => {
+  provider = await startTestProvider()
+})
+const { openDevice } = useDevices(() => ({ ai: provider.settings }))
+afterAll(() => provider.stop())
+
+const editorOf = (page: Page) => page.frameLocator('[data-testid=editor-layer] iframe')
+const wordsOf = (page: Page) => editorOf(page).getByRole('textbox', { name: 'Note' })
+
+const openAiActions = (page: Page) => page.getByRole('button', { name: 'AI actions' }).tap()
+
+test('a model rewrites the words that were chosen, and the person keeps them or not', async () => {
+  const page = await openDevice('olga', 'allowed')
+  await makeNote(page, 'Bring **warm** socks and warm tea')
+  await page.goto('/')
+  await page.getByTestId('recent-notes').getByText('socks').tap()
+  await wordsOf(page).getByText('warm', { exact: true }).dblclick()
+
+  provider.answer = (words) => ({ text: words.replace('warm', 'woollen') })
+  await openAiActions(page)
+  await page.getByText('“warm”').waitFor()
+  await page.getByRole('button', { name: 'Rewrite' }).tap()
+  const proposal = page.getByTestId('ai-proposal')
+  await proposal.getByText('Bring woollen socks and warm tea').waitFor()
+  expect(await wordsOf(page).textContent()).toBe('Bring warm socks and warm tea')
+  await proposal.getByText('Keep').tap()
+  await expect.poll(() => wordsOf(page).textContent()).toBe('Bring woollen socks and warm tea')
+  await page.getByText('Changed your note').waitFor()
+  await page.getByRole('button', { name: 'Undo' }).last().tap()
+  await expect.poll(() => wordsOf(page).textContent()).toBe('Bring warm socks and warm tea')
+
+  provider.answer = () => ({ text: ' ' })
+  await openAiActions(page)
+  await page.getByText('The whole note').waitFor()
+  await page.getByRole('button', { name: 'Summary' }).tap()
+  await proposal.getByText('This note is already too short to summarise.').waitFor()
+  await proposal.getByText('Dismiss').tap()
+  await page.getByRole('button', { name: 'Proofread' }).waitFor()
+})
