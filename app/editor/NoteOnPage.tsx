@@ -1,6 +1,7 @@
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
-import type { OpenOptions } from '@fendles/core/editor-messages/phoneMessages'
+import type { FormatCommand, OpenOptions } from '@fendles/core/editor-messages/phoneMessages'
 import { newId } from '@fendles/core/ids/recordId'
+import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
 import { space } from '@fendles/design/tokens'
 import { useIsFocused } from 'expo-router'
 import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react'
@@ -18,9 +19,25 @@ export type NoteEditorHandle = {
   /** The same, with the caret behind the last word. */
   writeOn(): void
   blur(): void
+  /** Brings a place of the words into sight. */
+  show(place: TextPlace): void
+  /** What is selected, in the note's Markdown; without a selection, where the caret is. */
+  selection(): SelectedWords
+  /** Goes on writing there. */
+  select(place: TextPlace): void
+  /** Changes the look of the selected words, of the word around the caret, or of what comes next. */
+  runFormat(command: FormatCommand): void
+  /** Links the same words; an empty address ends their link. */
+  setLink(href: string): void
+  /** Without a keyboard, caret and selection stay where they are. */
+  setKeyboard(isWanted: boolean): void
+  /** Resolves once all that was typed is saved on this phone. */
+  save(): Promise<void>
   /** Puts the keyboard away, and resolves once the words are saved on this phone. */
   finish(): Promise<void>
 }
+
+export type SelectedWords = TextPlace & { text: string }
 
 export type NoteLook = {
   options: OpenOptions
@@ -36,6 +53,10 @@ export type NoteOnPageProps = {
   /** Puts the caret into the note as soon as it shows. */
   autoFocus?: boolean
   hidesEmptyTitle?: boolean
+  /** In points, of what the screen draws over the foot of the words. */
+  toolsHeight?: number
+  /** In points, of what takes the keyboard's place. */
+  panelHeight?: number
   onMessage(message: PageMessage): void
   onFailure(words: string): void
 }
@@ -47,18 +68,23 @@ export function NoteOnPage({
   sections,
   autoFocus = false,
   hidesEmptyTitle = false,
+  toolsHeight = 0,
+  panelHeight = 0,
   ...props
 }: NoteOnPageProps & { text: NoteText }) {
   const host = usePhoneEditorHost()
   const [id] = useState(newId)
   const isFocused = useIsFocused()
   const keyboard = useKeyboardState((state) => state.height)
+  const taken = Math.max(keyboard, panelHeight)
   const { bottom: safeBottom } = useSafeAreaInsets()
   const room = useEditorRoom(id)
   const offset = useRef(props.look.initialOffset)
+  const selection = useRef<SelectedWords>({ start: 0, end: 0, text: '' })
 
   const onMessage = useEffectEvent((message: PageMessage) => {
     if (message.type === 'scroll') offset.current = message.offset
+    if (message.type === 'selection') selection.current = message
     if (message.type === 'section-press') sections?.press(message.id, message.key)
     props.onMessage(message)
   })
@@ -91,7 +117,7 @@ export function NoteOnPage({
   }, [host, id, text, isFocused, textScale])
 
   // The keyboard also covers what the phone keeps free at the window's foot.
-  const foot = Math.max(room.covered, keyboard > 0 ? 0 : safeBottom)
+  const foot = Math.max(room.covered, taken > 0 ? 0 : safeBottom) + toolsHeight
   useEffect(() => {
     if (!isFocused) return
     host.send(id, {
@@ -122,6 +148,13 @@ export function NoteOnPage({
     focus: () => host.send(id, { type: 'focus', atEnd: false }),
     writeOn: () => host.send(id, { type: 'focus', atEnd: true }),
     blur: () => host.send(id, { type: 'blur' }),
+    show: ({ start, end }) => host.send(id, { type: 'show', start, end }),
+    selection: () => selection.current,
+    select: ({ start, end }) => host.send(id, { type: 'select', start, end }),
+    runFormat: (command) => host.send(id, { type: 'command', id: command }),
+    setLink: (href) => host.send(id, { type: 'link', href }),
+    setKeyboard: (isWanted) => host.send(id, { type: 'keyboard', isWanted }),
+    save: () => host.read(id),
     finish() {
       host.send(id, { type: 'blur' })
       return host.read(id)
@@ -129,7 +162,7 @@ export function NoteOnPage({
   }))
 
   return (
-    <View style={[styles.screen, { paddingBottom: keyboard }]}>
+    <View style={[styles.screen, { paddingBottom: taken }]}>
       <View {...room.props} style={styles.room} />
     </View>
   )

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { FORMAT_COMMANDS } from './phoneMessages'
 
 /** Binary values travel as base64. */
 const bytes = z.base64()
@@ -33,9 +34,13 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('read-result'), requestId: z.string() }),
   z.object({
     type: z.literal('format'),
-    active: z.array(z.string()),
-    disabled: z.array(z.string()),
+    active: z.array(z.enum(FORMAT_COMMANDS)),
+    disabled: z.array(z.enum(FORMAT_COMMANDS)),
+    /** Where the link at the caret leads. */
+    href: z.string().nullable(),
   }),
+  /** The key that makes a link. */
+  z.object({ type: z.literal('link-ask') }),
   /** Offsets count UTF-16 units of the note's stored text. */
   z.object({ type: z.literal('selection'), start: offset, end: offset, text: z.string(), place }),
   z.object({

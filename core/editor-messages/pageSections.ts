@@ -3,6 +3,8 @@ export type PageSection =
   | { kind: 'text'; text: string; tone?: 'secondary' | 'danger' }
   | { kind: 'tags'; label: string; tags: SectionTag[] }
   | { kind: 'actions'; text: string; buttons: SectionButton[] }
+  /** One row of square tiles. A held tile answers with `HELD` before its id. */
+  | { kind: 'files'; files: SectionFile[] }
 
 export type SectionTag = {
   id: string
@@ -19,6 +21,27 @@ export type SectionTag = {
 }
 
 export type SectionButton = { key: string; text: string }
+
+export const HELD = 'held:'
+
+export type SectionFile = {
+  id: string
+  /** What a screen reader says. */
+  label: string
+  /** A small picture of it, as a "data:" address; else its type is written there. */
+  picture: string | null
+  /** "PDF". */
+  type: string
+  /** Under the tile of what has no picture. */
+  name: string | null
+  /** Over the first picture of a video; empty where its length isn't known. */
+  length: string | null
+  state: 'sent' | 'waiting' | 'failed'
+  /** How much of it has left, from 0 to 1. */
+  part: number
+  /** How many files this tile stands for, itself included, where there are more than fit. */
+  more: number | null
+}
 
 export type PlacedSection = {
   id: string

@@ -25,7 +25,11 @@ export type PhoneMessage =
   /** At the end one writes on; else the caret is where it was. */
   | { type: 'focus'; atEnd: boolean }
   | { type: 'blur' }
+  /** Without its keyboard, a note keeps its caret and selection. */
+  | { type: 'keyboard'; isWanted: boolean }
   | { type: 'select'; start: number; end: number }
+  /** Brings words into sight, without the caret and the keyboard. */
+  | { type: 'show'; start: number; end: number }
   | { type: 'command'; id: FormatCommand }
   | { type: 'link'; href: string }
   | { type: 'decorations'; kind: 'chip' | 'date'; specs: WordDecoration[] }
@@ -90,23 +94,30 @@ export type EditorFont = {
   data: string
 }
 
-export type FormatCommand =
-  | 'style.title'
-  | 'style.heading'
-  | 'style.subheading'
-  | 'style.body'
-  | 'style.monospace'
-  | 'mark.bold'
-  | 'mark.italic'
-  | 'mark.underline'
-  | 'mark.strike'
-  | 'mark.code'
-  | `highlight.${'yellow' | 'green' | 'pink' | 'blue'}`
-  | 'list.bulleted'
-  | 'list.numbered'
-  | 'list.checklist'
-  | 'list.indent'
-  | 'list.outdent'
-  | 'block.quote'
-  | 'history.undo'
-  | 'history.redo'
+/** What changes the look of a note's words, lines and lists, and takes such changes back. */
+export const FORMAT_COMMANDS = [
+  'style.title',
+  'style.heading',
+  'style.subheading',
+  'style.body',
+  'style.monospace',
+  'mark.bold',
+  'mark.italic',
+  'mark.underline',
+  'mark.strike',
+  'mark.code',
+  'highlight.yellow',
+  'highlight.green',
+  'highlight.pink',
+  'highlight.blue',
+  'list.bulleted',
+  'list.numbered',
+  'list.checklist',
+  'list.indent',
+  'list.outdent',
+  'block.quote',
+  'history.undo',
+  'history.redo',
+] as const
+
+export type FormatCommand = (typeof FORMAT_COMMANDS)[number]

@@ -2,7 +2,7 @@ import type { PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
 
 /** Names what a command sets, where it sets something for as long as its note is open. */
 function settingOf(command: PhoneMessage): string | null {
-  if (command.type === 'presentation' || command.type === 'sections') return command.type
+  if (['presentation', 'sections', 'keyboard'].includes(command.type)) return command.type
   if (command.type === 'decorations') return `${command.type}:${command.kind}`
   return null
 }

@@ -6,6 +6,7 @@ import { useClient } from '../../library/useClient'
 import { editorFonts, editorTheme } from '../editorTheme'
 import { createEditorHost, type PhoneEditorHost } from './createEditorHost'
 import { EditorLayer } from './EditorLayer'
+import { OverPageContext } from './OverPage'
 
 const EditorHostContext = createContext<PhoneEditorHost | null>(null)
 
@@ -24,6 +25,7 @@ export function PhoneEditorProvider({ children }: { children: ReactNode }) {
   const [host] = useState(createEditorHost)
   const client = useClient()
   const [isWanted, setWanted] = useState(false)
+  const [overPage, setOverPage] = useState<ReactNode>(null)
   useEffect(() => {
     void firstReads(client).then(() => setTimeout(() => setWanted(true), START_DELAY_MS))
   }, [client])
@@ -38,8 +40,9 @@ export function PhoneEditorProvider({ children }: { children: ReactNode }) {
   }, [host, isWanted])
   return (
     <EditorHostContext value={host}>
-      {children}
+      <OverPageContext value={setOverPage}>{children}</OverPageContext>
       {isWanted && <EditorLayer host={host} />}
+      {overPage}
     </EditorHostContext>
   )
 }

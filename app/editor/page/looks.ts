@@ -1,5 +1,6 @@
-import type { EditorState, Text } from '@codemirror/state'
+import { type EditorState, Text } from '@codemirror/state'
 import type { SyntaxNode, Tree } from '@lezer/common'
+import { heldSpaces, lettersFor } from './heldSpaces'
 import { blocksBetween } from './noteBlocks'
 import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
@@ -39,8 +40,13 @@ const RIGHT_TO_LEFT =
 
 /** The looks of all blocks that touch a range. */
 export function looksBetween(state: EditorState, { from, to }: Range): Look[] {
-  const { start, text, tree } = blocksBetween(state, from, to)
+  const { start, text: written, tree } = blocksBetween(state, from, to)
   const range = { from: from - start, to: to - start }
+  const held = heldSpaces(state)
+  const isHeld = held && start <= held.from && held.to <= start + written.length
+  const text = isHeld
+    ? written.replace(held.from - start, held.to - start, Text.of([lettersFor(held)]))
+    : written
   return new LookReader(text, range).read(tree).map((look) => moved(look, start))
 }
 

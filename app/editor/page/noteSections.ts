@@ -3,6 +3,7 @@ import type {
   PlacedSection,
   SectionTag,
 } from '@fendles/core/editor-messages/pageSections'
+import { fileTiles } from './fileTiles'
 
 type OnPress = (sectionId: string, key: string) => void
 
@@ -50,6 +51,7 @@ function drawSection(section: PageSection, onPress: (key: string) => void): HTML
     row.append(...section.tags.map((tag) => drawTag(tag, onPress)))
     return row
   }
+  if (section.kind === 'files') return fileTiles(section.files, onPress)
   const row = element('div', 'actions')
   const buttons = section.buttons.map(({ key, text }) => button(key, text, onPress))
   row.append(element('p', '', section.text), ...buttons)

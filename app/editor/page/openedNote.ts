@@ -2,7 +2,12 @@ import { defaultKeymap } from '@codemirror/commands'
 import { Compartment, EditorState, type Extension, type Transaction } from '@codemirror/state'
 import { EditorView, keymap, placeholder, type ViewUpdate } from '@codemirror/view'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
-import type { PhoneMessage, Presentation } from '@fendles/core/editor-messages/phoneMessages'
+import {
+  FORMAT_COMMANDS,
+  type FormatCommand,
+  type PhoneMessage,
+  type Presentation,
+} from '@fendles/core/editor-messages/phoneMessages'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import { yCollab, yUndoManagerKeymap } from 'y-codemirror.next'
 import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protocols/awareness'
@@ -10,10 +15,13 @@ import * as Y from 'yjs'
 import { caretAtWords } from './caretAtWords'
 import { formatReport, runFormat, setLink } from './formatCommands'
 import { formatting } from './formatting'
+import { releaseSpaces, spacesAfterSigns } from './heldSpaces'
+import { nextWords, typeBeforeNextWords, unusedSigns } from './nextWords'
 import { noteBlocks } from './noteBlocks'
 import { leaveUpwards, noteHead } from './noteHead'
 import { noteSections } from './noteSections'
 import { pasting } from './paste'
+import { shownWords, showWords } from './shownWords'
 import { tables } from './tables'
 import { beginsUndoStep } from './undoSteps'
 import { setWordDecorations, wordDecorations } from './wordDecorations'
@@ -41,6 +49,7 @@ export class OpenedNote {
   readonly #title: EditorView | null
   readonly #mayWrite = new Compartment()
   readonly #covered = new Compartment()
+  readonly #keyboard = new Compartment()
   readonly #above = noteSections((id, key) => this.#send({ type: 'section-press', id, key }))
   readonly #below = noteSections((id, key) => this.#send({ type: 'section-press', id, key }))
   #reporting = 0
@@ -64,9 +73,20 @@ export class OpenedNote {
         EditorState.lineSeparator.of('\n'),
         this.#mayWrite.of(mayWrite(!message.readOnly)),
         this.#covered.of([]),
+        this.#keyboard.of([]),
         placeholder(message.placeholder ?? ''),
         this.#reports(),
         leaveUpwards(() => this.#title?.focus()),
+        keymap.of([
+          ...FORMAT_KEYS.map(({ key, command }) => ({ key, run: () => this.#format(command) })),
+          {
+            key: 'Mod-k',
+            run: () => {
+              send({ type: 'link-ask' })
+              return true
+            },
+          },
+        ]),
         NOTE_EXTENSIONS,
         pasting((paste) => send({ type: 'paste', place: this.#placeOfCaret(), ...paste })),
         yCollab(this.#body, this.#awareness, { undoManager: this.#undo }),
@@ -110,6 +130,7 @@ export class OpenedNote {
     switch (message.type) {
       case 'update':
         Y.applyUpdate(this.#document, bytesOfBase64(message.update), FROM_OTHERS)
+        this.#forgetUnseenSelection()
         break
       case 'local-update':
         this.#undo.stopCapturing()
@@ -148,13 +169,19 @@ export class OpenedNote {
         view.focus()
         break
       }
+      case 'show':
+        showWords(view, message)
+        break
+      case 'keyboard': {
+        const without = EditorView.contentAttributes.of({ inputmode: 'none' })
+        view.dispatch({ effects: this.#keyboard.reconfigure(message.isWanted ? [] : without) })
+        break
+      }
       case 'command':
-        if (message.id === 'history.undo') this.#undo.undo()
-        else if (message.id === 'history.redo') this.#undo.redo()
-        else runFormat(view, message.id)
+        this.#format(message.id)
         break
       case 'link':
-        setLink(view, message.href)
+        if (!this.#isBesideWords()) setLink(view, message.href)
         break
       case 'decorations':
         view.dispatch({ effects: setWordDecorations.of(message) })
@@ -201,6 +228,13 @@ export class OpenedNote {
     return view
   }
 
+  /** Without the focus, a selection is gone from sight once its words are drawn anew. */
+  #forgetUnseenSelection(): void {
+    const { hasFocus, state } = this.#view
+    const { head, empty } = state.selection.main
+    if (!hasFocus && !empty) this.#view.dispatch({ selection: { anchor: head } })
+  }
+
   #writeOn(): void {
     const selection = { anchor: this.#view.state.doc.length }
     this.#view.dispatch({ selection, scrollIntoView: true })
@@ -215,18 +249,62 @@ export class OpenedNote {
   #tellFocus(focused: boolean): void {
     if (focused !== this.#isFocused) this.#send({ type: 'focus', focused })
     this.#isFocused = focused
+    this.#reportSoon()
+  }
+
+  #format(command: FormatCommand): boolean {
+    if (command === 'history.undo') this.#undo.undo()
+    else if (command === 'history.redo') this.#undo.redo()
+    else if (!this.#isBesideWords()) runFormat(this.#view, command)
+    return true
+  }
+
+  /** The title and the cells of tables have no looks. */
+  #isBesideWords(): boolean {
+    const { dom, contentDOM } = this.#view
+    const { activeElement } = document
+    return activeElement !== contentDOM && dom.contains(activeElement)
+  }
+
+  #formatReport(): Extract<PageMessage, { type: 'format' }> {
+    const { undoStack, redoStack } = this.#undo
+    const report = this.#isBesideWords()
+      ? { active: [], disabled: LOOKS, href: null }
+      : formatReport(this.#view.state)
+    const disabled: FormatCommand[] = [...report.disabled]
+    if (undoStack.length === 0) disabled.push('history.undo')
+    if (redoStack.length === 0) disabled.push('history.redo')
+    return { type: 'format', ...report, disabled }
+  }
+
+  /** As if they had never been there: undo doesn't bring them back. */
+  #removeUnusedSigns(): void {
+    const signs = unusedSigns(this.#view.state)
+    if (signs) {
+      const { from, to } = signs
+      this.#document.transact(() => this.#body.delete(from, to - from), 'unused signs')
+    }
   }
 
   #dispatch(transactions: readonly Transaction[], view: EditorView): void {
     if (transactions.some(beginsUndoStep)) this.#undo.stopCapturing()
     view.update(transactions)
+    // What is typed right after it is a step of its own.
+    if (transactions.some((change) => change.isUserEvent('input.format'))) {
+      this.#undo.stopCapturing()
+    }
   }
 
   #reports(): Extension {
-    const press = ({ target }: MouseEvent, view: EditorView) => {
+    const pressableAt = ({ target }: MouseEvent) =>
+      target instanceof Element ? target.closest<HTMLElement>('[data-chip], [data-href]') : null
+    // Whoever reads and follows a link doesn't begin to write, which would bring up the keyboard.
+    const pressDown = (event: MouseEvent, view: EditorView) =>
+      event.button === 0 && !view.hasFocus && pressableAt(event) !== null
+    const press = (event: MouseEvent, view: EditorView) => {
       // Ends a selection that was drawn over the words.
-      if (!view.state.selection.main.empty || !(target instanceof Element)) return false
-      const { href, chip } = target.closest<HTMLElement>('[data-chip], [data-href]')?.dataset ?? {}
+      if (!view.state.selection.main.empty) return false
+      const { href, chip } = pressableAt(event)?.dataset ?? {}
       if (chip) this.#send({ type: 'chip-press', id: chip })
       else if (href) this.#send({ type: 'link-press', href })
       return Boolean(chip ?? href)
@@ -235,7 +313,7 @@ export class OpenedNote {
       EditorView.updateListener.of((update: ViewUpdate) => {
         if (update.docChanged || update.selectionSet || update.geometryChanged) this.#reportSoon()
       }),
-      EditorView.domEventHandlers({ click: press }),
+      EditorView.domEventHandlers({ mousedown: pressDown, click: press }),
     ]
   }
 
@@ -246,12 +324,14 @@ export class OpenedNote {
   }
 
   #report(): void {
+    this.#removeUnusedSigns()
+    if (!this.#isFocused) this.#view.dispatch({ changes: releaseSpaces(this.#view.state) })
     const { state, scrollDOM, contentDOM, contentHeight, documentPadding } = this.#view
     const { from: start, to: end } = state.selection.main
     const place = this.#placeOfCaret()
     this.#send({ type: 'selection', start, end, text: state.sliceDoc(start, end), place })
-    const format = formatReport(state)
-    if (JSON.stringify(format) !== this.#lastFormat) this.#send({ type: 'format', ...format })
+    const format = this.#formatReport()
+    if (JSON.stringify(format) !== this.#lastFormat) this.#send(format)
     this.#lastFormat = JSON.stringify(format)
     this.#send({ type: 'scroll', offset: scrollDOM.scrollTop })
     const height = contentDOM.offsetTop + contentHeight - documentPadding.bottom
@@ -265,6 +345,14 @@ export class OpenedNote {
   }
 }
 
+const FORMAT_KEYS = [
+  { key: 'Mod-b', command: 'mark.bold' },
+  { key: 'Mod-i', command: 'mark.italic' },
+  { key: 'Mod-u', command: 'mark.underline' },
+] as const
+
+const LOOKS = FORMAT_COMMANDS.filter((command) => !command.startsWith('history.'))
+
 /** The whole look and feel of a note, without its document. */
 const NOTE_EXTENSIONS: Extension = [
   EditorView.lineWrapping,
@@ -277,11 +365,15 @@ const NOTE_EXTENSIONS: Extension = [
     'aria-label': 'Note',
   }),
   noteBlocks,
+  nextWords,
   formatting,
   tables,
   wordDecorations,
+  shownWords,
   caretAtWords,
+  spacesAfterSigns,
   EditorView.inputHandler.of(beginTypedList),
+  EditorView.inputHandler.of(typeBeforeNextWords),
   keymap.of([...writingKeys, ...yUndoManagerKeymap, ...defaultKeymap]),
 ]
 

@@ -1,0 +1,146 @@
+import { EditorSelection, EditorState, type TransactionSpec } from '@codemirror/state'
+import type { EditorView } from '@codemirror/view'
+import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
+import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
+import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
+import * as fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { formatReport, runFormat, setLink } from './formatCommands'
+import { spacesAfterSigns } from './heldSpaces'
+import { nextWords, typeBeforeNextWords, unusedSigns } from './nextWords'
+import { noteBlocks } from './noteBlocks'
+
+/** A text whose selection stands between two bars, or its caret at one. */
+function open(marked: string) {
+  const [before = '', chosen = '', after] = marked.split('|')
+  const doc = before + chosen + (after ?? '')
+  const end = before.length + (after === undefined ? 0 : chosen.length)
+  let state = EditorState.create({
+    doc,
+    selection: EditorSelection.single(before.length, end),
+    extensions: [noteBlocks, nextWords, spacesAfterSigns],
+  })
+  const view = {
+    get state() {
+      return state
+    },
+    dispatch(change: TransactionSpec) {
+      state = state.update(change).state
+    },
+  } as EditorView
+  return {
+    view,
+    type(words: string) {
+      view.dispatch(state.replaceSelection(words))
+    },
+    shown() {
+      const { from, to, empty } = state.selection.main
+      const [start, words, rest] = [[0, from], [from, to], [to]].map((range) =>
+        state.doc.toString().slice(...range),
+      )
+      return empty ? `${start}|${rest}` : `${start}|${words}|${rest}`
+    },
+  }
+}
+
+const bold = 'mark.bold'
+test.each<[what: string, before: string, command: FormatCommand, after: string]>([
+  ['the chosen word', 'a |warm| tea', bold, 'a **|warm|** tea'],
+  ['a word and the space after it', 'a |warm |tea', bold, 'a **|warm** |tea'],
+  ['the word around the caret', 'a wa|rm tea', bold, 'a **wa|rm** tea'],
+  ['that word again', 'a **wa|rm** tea', bold, 'a wa|rm tea'],
+  ['one of several bold words', '**a |warm| tea**', bold, '**a** |warm| **tea**'],
+  ['the last bold word', '**warm |tea|**', bold, '**warm** |tea|'],
+  ['bold words and more', '|**warm** tea|', bold, '|**warm tea|**'],
+  ['words between bold ones', '**a** |warm| **tea**', bold, '**a** **|warm|** **tea**'],
+  ['words that end amid italic ones', '|a *warm| tea*', bold, '**|a** ***warm|** tea*'],
+  ['underlined words and more', '|a ++tea++|', bold, '**|a ++tea++|**'],
+  ['a colon, which needs its word', 'Tea|:| hot', bold, '**Tea|:|** hot'],
+  ['a word that leaves no colon alone', '**|Tea|:** hot', bold, '|Tea|: hot'],
+  ['two lines of a list', '- |one\n- two|', bold, '- **|one**\n- **two|**'],
+  ['no words inside code', '|a `b| c`', bold, '**|a** `b| c`'],
+  ['another pen', '==a |warm| tea==', 'highlight.pink', '==a== =={pink}|warm|== ==tea=='],
+  ['a line as heading', 'a |tea', 'style.heading', '## a |tea'],
+])('%s', (_what, before, command, after) => {
+  const note = open(before)
+  runFormat(note.view, command)
+  expect(note.shown()).toBe(after)
+})
+
+test('the words stay the same, whatever look they get', async () => {
+  const read = (line: string) => inlinePlainText(parseInlineText(line, { tableCell: false }).nodes)
+  const change = fc.record({
+    command: fc.constantFrom<FormatCommand>('mark.bold', 'mark.italic', 'mark.strike'),
+    from: fc.nat(12),
+    length: fc.integer({ min: 1, max: 12 }),
+  })
+  const words = fc.string({ unit: fc.constantFrom('a', 'b', ' ', '.'), maxLength: 12 })
+  await fc.assert(
+    fc.property(words, fc.array(change, { maxLength: 4 }), (text, changes) => {
+      const note = open(`a${text}|`)
+      for (const { command, from, length } of changes) {
+        const end = note.view.state.doc.length
+        const selection = { anchor: Math.min(from, end), head: Math.min(from + length, end) }
+        note.view.dispatch({ selection })
+        const { anchor, head } = selection
+        if (note.view.state.sliceDoc(anchor, head).trim()) runFormat(note.view, command)
+      }
+      expect(read(note.view.state.doc.toString()).trim()).toBe(`a${text}`.trim())
+    }),
+  )
+})
+
+test('what is typed next gets a look, and the words after it none', () => {
+  const note = open('tea |')
+  runFormat(note.view, 'mark.bold')
+  runFormat(note.view, 'mark.underline')
+  expect(formatReport(note.view.state).active).toEqual([
+    'mark.bold',
+    'mark.underline',
+    'style.body',
+  ])
+  runFormat(note.view, 'mark.underline')
+  note.type('hot')
+  expect(note.shown()).toBe('tea **hot|**')
+  runFormat(note.view, 'mark.bold')
+  note.type('!')
+  expect(note.shown()).toBe('tea **hot**!|')
+  expect(formatReport(note.view.state).active).toEqual(['style.body'])
+})
+
+test('spaces between words that are typed in another look', () => {
+  const note = open('Bring|')
+  runFormat(note.view, 'mark.bold')
+  expect(typeBeforeNextWords(note.view, 0, 0, ' ')).toBe(true)
+  note.type('warm ')
+  expect(formatReport(note.view.state).active).toContain('mark.bold')
+  note.type('red ')
+  expect(note.shown()).toBe('Bring **warm red |**')
+  runFormat(note.view, 'mark.bold')
+  note.type('socks')
+  expect(note.shown()).toBe('Bring **warm red** socks|')
+
+  const left = open('**warm |**')
+  left.view.dispatch({ selection: { anchor: 0 } })
+  expect(left.shown()).toBe('|**warm** ')
+})
+
+test('signs without words are unused once the caret has left them', () => {
+  const note = open('tea |')
+  runFormat(note.view, 'mark.bold')
+  expect(unusedSigns(note.view.state)).toBeNull()
+  note.view.dispatch({ selection: { anchor: 0 } })
+  expect(unusedSigns(note.view.state)).toMatchObject({ from: 4, to: 8 })
+})
+
+test.each([
+  ['the chosen words', 'the |café|', 'https://a.example', 'the [café](https://a.example)|'],
+  ['the word around the caret', 'the ca|fé', 'https://a.example', 'the [café](https://a.example)|'],
+  ['no word', 'the |', 'https://a.example', 'the https://a.example|'],
+  ['another address', '[ca|fé](tel:1)', 'tel:2', '[café](tel:2)|'],
+  ['none any more', '[ca|fé](tel:1)', '', 'café|'],
+])('a link for %s', (_what, before, href, after) => {
+  const note = open(before)
+  setLink(note.view, href)
+  expect(note.shown()).toBe(after)
+})

@@ -1,0 +1,28 @@
+import type { NoteTextChangeRow } from '@fendles/client/reads/noteTextChanges'
+import { machineTextHash } from '@fendles/core/ids/machineTextHash'
+import { NOTE_TEXT_CHANGE_KINDS } from '@fendles/core/wire/noteTextChange'
+import { ACTION } from '@fendles/core/wording/action'
+
+type Kind = (typeof NOTE_TEXT_CHANGE_KINDS)[number]
+
+const LINES: Record<Kind, { line: string; undo: string }> = {
+  cleaned_up: { line: 'Cleaned up from the recording', undo: ACTION.undo },
+  words_added: { line: 'Added the recording’s words', undo: ACTION.undo },
+  rest_added: { line: 'Added the rest of the recording', undo: ACTION.undo },
+  link_named: { line: 'Named the link after its page', undo: ACTION.undo },
+  replaced_by_recording: {
+    line: 'Replaced by the recording’s words after you saved it',
+    undo: 'Put back',
+  },
+}
+
+/** The latest change that a note still shows as it was made, and how it is told. */
+export function noteTextChangeLine(changes: readonly NoteTextChangeRow[]) {
+  for (const change of changes) {
+    // A newer server may know more kinds.
+    const kind = NOTE_TEXT_CHANGE_KINDS.find((known) => known === change.kind)
+    const isUnchanged = machineTextHash(change.after) === machineTextHash(change.content)
+    if (kind && isUnchanged) return { change, ...LINES[kind] }
+  }
+  return null
+}

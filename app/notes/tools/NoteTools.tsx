@@ -1,0 +1,42 @@
+import { useIsFocused } from 'expo-router'
+import { type ReactNode, useSyncExternalStore } from 'react'
+import { OverPage } from '../../editor/host/OverPage'
+import { usePhoneEditorHost } from '../../editor/host/PhoneEditorProvider'
+import type { Rail } from '../cards/rail/useRail'
+import { FloatingTools } from './FloatingTools'
+import { LinkSheet } from './LinkSheet'
+import type { ToolMark } from './toolMark'
+import type { NoteToolsState } from './useNoteTools'
+
+type Props = {
+  tools: NoteToolsState
+  marks: readonly ToolMark[]
+  /** In place of the marks, while somebody records. */
+  recorder: ReactNode
+  /** The note's cards, which cover the tools as they are pulled up. */
+  rail: Rail
+}
+
+/** What floats over the words of a note: its pill of tools, and the panel in the keyboard's place. */
+export function NoteTools({ tools, rail, ...face }: Props) {
+  const host = usePhoneEditorHost()
+  const isDrawn = useSyncExternalStore(host.subscribe, host.getSnapshot)?.isDrawn ?? false
+  const isShown = useIsFocused() && isDrawn
+  const { link } = tools
+  return (
+    <>
+      {isShown && (
+        <OverPage>
+          <FloatingTools tools={tools} rail={rail} {...face} />
+        </OverPage>
+      )}
+      <LinkSheet
+        visible={link.isOpen}
+        href={link.href}
+        onSave={link.save}
+        onClose={link.close}
+        onDismissed={link.onDismissed}
+      />
+    </>
+  )
+}

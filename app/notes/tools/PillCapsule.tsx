@@ -1,0 +1,53 @@
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, size, space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { StyleSheet } from 'react-native'
+import Animated, { FadeIn, FadeOut } from 'react-native-reanimated'
+import { keepEditorFocus } from './keepEditorFocus'
+
+type Props = {
+  /** What a screen reader calls the row. */
+  label: string
+  /** As wide as the page. */
+  isWide?: boolean
+  children: ReactNode
+}
+
+/** What the tools over a note lie on. */
+export function PillCapsule({ label, isWide = false, children }: Props) {
+  const { sheet } = useTheme()
+  return (
+    <Animated.View
+      entering={FadeIn.duration(140)}
+      exiting={FadeOut.duration(100)}
+      role="toolbar"
+      aria-label={label}
+      {...keepEditorFocus}
+      style={[
+        styles.capsule,
+        isWide && styles.wide,
+        sheet.shadow,
+        {
+          backgroundColor: sheet.backgroundColor,
+          borderColor: sheet.borderColor,
+          borderWidth: sheet.borderWidth,
+        },
+      ]}
+    >
+      {children}
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  capsule: {
+    height: size.toolPill,
+    maxWidth: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'center',
+    paddingHorizontal: space.s2,
+    borderRadius: radius.pill,
+  },
+  wide: { width: 480, paddingLeft: space.s4 },
+})

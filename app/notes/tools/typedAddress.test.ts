@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { typedAddress } from './typedAddress'
+
+test.each([
+  ['https://a.example/x?y=1', 'https://a.example/x?y=1'],
+  [' a.example/menu ', 'https://a.example/menu'],
+  ['anna@a.example', 'mailto:anna@a.example'],
+  ['mailto:anna@a.example', 'mailto:anna@a.example'],
+  ['+49 (30) 123-456', 'tel:+4930123456'],
+  ['tel:112', 'tel:112'],
+  ['javascript:alert(1)', null],
+  ['some.app://open', null],
+  ['file:///etc/hosts', null],
+  ['data:text/html,hi', null],
+  ['a few words', null],
+  ['', null],
+])('%j leads to %s', (typed, address) => {
+  expect(typedAddress(typed)).toBe(address)
+})
