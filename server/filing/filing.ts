@@ -7,7 +7,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { Ai } from '../ai/ai'
 import type { Job, Jobs } from '../jobs/jobs'
 import { currentNote } from '../notes/noteWords'
-import { readSettings } from '../people/personSettings'
+import { isAiAllowed } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
@@ -44,9 +44,6 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     ORDER BY created_at DESC LIMIT ${MOST_AT_ONCE}`)
 
   const waitingIds = (account: string) => waiting.all(account).map(({ id }) => String(id))
-
-  /** Nobody's notes are read before they allow it. */
-  const isAllowed = (account: string) => readSettings(db, account).thirdPartyAiConsent === 'allowed'
 
   const usesOf = (note: Note) => words.usesIn(note.user_id, textOfNote(note))
 
@@ -145,7 +142,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   return {
     /** Files what just came in, unless that takes longer than its device should wait. */
     fileNew(account: string): void {
-      if (!isAllowed(account) || waitingIds(account).length === 0) return
+      if (!isAiAllowed(db, account) || waitingIds(account).length === 0) return
       try {
         if (ai || !catchUp(account) || !fileByWords(account)) fileSoon(account)
       } catch (error) {
@@ -160,7 +157,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     forget: words.forget,
 
     async fileWaiting({ account }: Job, stopped: AbortSignal): Promise<void> {
-      const goesOn = () => !stopped.aborted && isAllowed(account)
+      const goesOn = () => !stopped.aborted && isAiAllowed(db, account)
       const end = performance.now() + LONGEST_READING_MS
       let hasReadAll = false
       while (goesOn() && !hasReadAll && performance.now() < end) {

@@ -20,18 +20,24 @@ export function textOfNote({ title, content }: { title: string | null; content: 
 
 /** The telling words of a text, each once and without its ending: "Plums" and "plum" are one. */
 export function stemsOf(text: string): string[] {
-  const words = foldCase(cutText(text, READ_LENGTH)).replace(ADDRESS, ' ')
   const stems = new Set<string>()
-  for (const { segment, isWordLike } of segmenter.segment(words)) {
-    if (!isWordLike || !/\p{L}/u.test(segment)) continue
-    // Of "Lisa's" and "l'été" the name and the noun, of "isn't" a word that says nothing.
-    const word = segment.replace(/^.{0,2}['’]|n?['’].*/gu, '')
-    const stem = stemOf(word)
+  for (const { word, stem } of stemmedWords(cutText(text, READ_LENGTH))) {
     if (LONE_LETTER.test(word) || STOP_WORDS.has(word) || STOP_STEMS.has(stem)) continue
     stems.add(stem)
     if (stems.size === MOST_STEMS) break
   }
   return [...stems]
+}
+
+/** All words of a text, also those that say little. */
+export function* stemmedWords(text: string): Generator<{ word: string; stem: string; at: number }> {
+  const words = foldCase(text).replace(ADDRESS, (address) => ' '.repeat(address.length))
+  for (const { segment, isWordLike, index } of segmenter.segment(words)) {
+    if (!isWordLike || !/\p{L}/u.test(segment)) continue
+    // Of "Lisa's" and "l'été" the name and the noun, of "isn't" a word that says nothing.
+    const word = segment.replace(/^.{0,2}['’]|n?['’].*/gu, '')
+    yield { word, stem: stemOf(word), at: index + segment.indexOf(word) }
+  }
 }
 
 /** Cuts English endings, which are many, and the "s" that many languages have. */

@@ -5,7 +5,7 @@ import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
 import { type RefileResult, refileRequestSchema } from '@fendles/core/wire/refile'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
-import { readSettings } from '../people/personSettings'
+import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
 import { type AccountRows, accountRows } from '../storage/accountRows'
@@ -19,7 +19,7 @@ export function refileRoute({ db, filing, wakeUps }: ServerContext) {
   return new Hono<SignedInEnv>().post('/', async (c) => {
     const account = c.get('userId')
     const { itemIds } = await readBody(c, refileRequestSchema)
-    if (readSettings(db, account).thirdPartyAiConsent !== 'allowed') {
+    if (!isAiAllowed(db, account)) {
       const message = 'Allow AI in the settings first.'
       return c.json({ error: AI_CONSENT_REQUIRED_ERROR, message }, 403)
     }

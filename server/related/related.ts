@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { keepLooking } from '../jobs/keepLooking'
 import { isAiAllowed } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
@@ -14,9 +15,6 @@ import { writeRelated } from './writeRelated'
 
 /** So short that nobody notices who waits for an answer meanwhile. */
 const SLICE_MS = 20
-const LOOK_EVERY_MS = 500
-/** While there is more to do: others have most of the time. */
-const NEXT_SLICE_MS = 30
 /** Shorter than a device waits. The rest of a large library then follows by itself. */
 const LONGEST_WAIT_MS = 3000
 
@@ -84,19 +82,6 @@ export function createRelated(db: DatabaseSync, wakeUps: WakeUps) {
     },
 
     /** Follows all changes of notes, also those from before the server stopped. */
-    start() {
-      let timer = setTimeout(look, LOOK_EVERY_MS)
-      function look(): void {
-        let isDone = true
-        try {
-          isDone = followAll()
-        } catch (error) {
-          // On a full disk, say. What changed is still written down, so the next look tries again.
-          console.error(error)
-        }
-        timer = setTimeout(look, isDone ? LOOK_EVERY_MS : NEXT_SLICE_MS)
-      }
-      return { stop: () => clearTimeout(timer) }
-    },
+    start: () => keepLooking(followAll),
   }
 }

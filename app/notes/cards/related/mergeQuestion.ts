@@ -1,0 +1,11 @@
+/** What the person is asked before two notes become one. */
+export function mergeQuestion(otherTitle: string, { keepsOther }: { keepsOther: boolean }) {
+  const other = `“${otherTitle}”`
+  return {
+    question: 'Merge these two notes',
+    body: keepsOther
+      ? `Words from both go into ${other}. This note is deleted.`
+      : `Words from both go into this note. ${other} is deleted.`,
+    confirm: 'Merge',
+  }
+}

@@ -1,0 +1,67 @@
+import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
+import { expect, test } from 'vitest'
+import { relatedReason } from './relatedReason'
+import { tileWords, withHyphenPoints } from './tileWords'
+
+const note: RelatedNote = {
+  id: 'a',
+  title: null,
+  content: '',
+  sourceUrl: null,
+  createdAt: '2026-03-02T23:30:00Z',
+  reason: null,
+  pictureUrl: null,
+  isLinked: false,
+  merge: null,
+}
+
+const duplicate = { type: 'duplicate', label: '' } as const
+
+test.each<[string, Partial<RelatedNote>, string | null]>([
+  ['linked, whatever else', { isLinked: true, reason: duplicate }, 'Linked by you'],
+  ['the same words', { reason: duplicate }, 'Same note, saved 3 Mar'],
+  [
+    'the same reel',
+    { reason: duplicate, sourceUrl: 'https://www.instagram.com/reel/x' },
+    'Same reel, saved 3 Mar',
+  ],
+  [
+    'the same video',
+    { reason: duplicate, sourceUrl: 'https://youtu.be/x' },
+    'Same video, saved 3 Mar',
+  ],
+  [
+    'the same page',
+    { reason: duplicate, sourceUrl: 'https://notyoutube.example/x' },
+    'Same page, saved 3 Mar',
+  ],
+  ['a shared thing', { reason: { type: 'shared_thing', label: 'Dune' } }, 'Also mentions Dune'],
+  ['a topic without a name', { reason: { type: 'same_topic', label: '' } }, null],
+])('the reason of %s', (_what, changes, words) => {
+  const context = { now: new Date('2026-05-01T12:00:00Z'), zone: 'Europe/Stockholm' }
+  const reason = relatedReason({ ...note, ...changes }, context)
+  expect(reason && [reason.lead, reason.about].filter(Boolean).join(' ')).toBe(words)
+})
+
+test.each([
+  ['its words', { title: 'Garden', content: 'Plant **two** pears' }, 'Plant two pears'],
+  ['all words without a title', { content: 'Pears\nand plums' }, 'Pears and plums'],
+  ['whole words', { content: 'Plum tree. '.repeat(9) }, 'Plum tree. '.repeat(5).concat('Plum')],
+  ['the page’s name for a bare link', bareLink(), 'Night trains'],
+])('a tile shows %s', (_what, changes, words) => {
+  expect(tileWords({ ...note, ...changes })).toBe(words)
+})
+
+function bareLink(): Partial<RelatedNote> {
+  const address = 'https://trains.example/night'
+  return { content: address, sourceUrl: address, enrichment: { title: 'Night trains' } }
+}
+
+test.each([
+  ['kitchens', 'kitchens'],
+  ['gardening', 'garde-ning'],
+  ['(Donaudampfschifffahrt)', '(Donauda-mpfschi-fffahrt)'],
+  ['ann@post.example info.Bahnhof www.example.org/gardening', null],
+])('long words can break: %s', (text, broken) => {
+  expect(withHyphenPoints(text).replaceAll('\u00ad', '-')).toBe(broken ?? text)
+})

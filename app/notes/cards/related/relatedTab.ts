@@ -1,0 +1,18 @@
+import { failure } from '@fendles/core/wording/failure'
+import { cardTabWords } from '../noteCardKinds'
+
+export const RELATED_FAILED = failure({ verb: 'load', object: 'related notes' })
+
+export type RelatedState = {
+  count: number
+  isError: boolean
+  /** The server still looks for the first ones. */
+  isWorking: boolean
+}
+
+/** What the tab of the card says; null for a note without one. */
+export function relatedTabWords({ count, isError, isWorking }: RelatedState): string | null {
+  if (count > 0) return cardTabWords('related', count)
+  if (isError) return RELATED_FAILED
+  return isWorking ? 'Finding related' : null
+}

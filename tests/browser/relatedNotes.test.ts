@@ -1,0 +1,49 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { TEST_BUILD } from '../../scripts/buildWeb'
+import { minutesFromNow, noteOp, openTestAccount } from '../../server/operations/testAccount'
+import { startTestServer, type TestServer } from '../../server/testServer'
+import { useApp } from './openApp'
+
+const openApp = useApp()
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer({ appFolder: TEST_BUILD.folder })
+})
+afterAll(() => server.stop())
+
+const WORDS = 'The plumber comes on the first floor only before eight.'
+
+test('two notes become one, and are taken apart again', async () => {
+  const anna = await openTestAccount(server)
+  const body = { thirdPartyAiConsent: 'allowed' }
+  await anna.ask(paths.me.person, { method: 'PATCH', body })
+  const [kept, folded] = [newId(), newId()]
+  await anna.push(
+    noteOp(kept, { content: WORDS, source: 'text' }, { clientUpdatedAt: minutesFromNow(-9) }),
+    noteOp(folded, { content: WORDS, source: 'text' }),
+  )
+  await anna.ask(paths.note.refreshRelated(folded), { method: 'POST' })
+  const notesLeft = () =>
+    [kept, folded].filter((id) => anna.rows.find(notes, id)?.deleted_at === null)
+
+  const personId = server.context.people.ownerOf(anna.userId)?.id ?? ''
+  const ticket = server.context.tickets.make({ personId, lifeMs: 60_000 })
+  const signIn = `${server.url}/dev-sign-in?ticket=${ticket}`
+  const { page } = await openApp(signIn, { baseURL: server.url })
+  page.setDefaultTimeout(120_000)
+  await page.getByTestId('recent-notes').waitFor()
+  await page.goto(`/note/${folded}`)
+  await page.getByRole('button', { name: 'Open the cards' }).tap()
+  await page.getByRole('button', { name: `Merge: ${WORDS}` }).tap()
+  await page.getByText('This note is deleted.').waitFor()
+  await page.getByRole('button', { name: 'Merge', exact: true }).tap()
+
+  await page.waitForURL(`**/note/${kept}`)
+  expect(notesLeft()).toEqual([kept])
+  await page.getByRole('button', { name: 'Undo' }).tap()
+  await expect.poll(notesLeft).toEqual([kept, folded])
+  await page.getByRole('button', { name: `Merge: ${WORDS}` }).waitFor()
+})
