@@ -1,4 +1,5 @@
 import type { FileStorage } from '@fendles/client/files/libraryFiles'
+import { randomUUID } from 'expo-crypto'
 import { Directory, File, FileMode, Paths, UploadType } from 'expo-file-system'
 
 const ROOT = new Directory(Paths.document, 'files')
@@ -17,8 +18,8 @@ export const fileStorage: FileStorage = {
     return {
       async copyIn(path, from) {
         const file = makeRoomAt(path)
-        const part = new File(folder, `${path}.part`)
-        if (part.exists) part.delete()
+        // The phone clears what a crash leaves there.
+        const part = new File(Paths.cache, `${randomUUID()}.part`)
         try {
           if (/^https?:/.test(from)) await File.downloadFileAsync(from, part)
           else await new File(from).copy(part)

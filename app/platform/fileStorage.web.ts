@@ -4,6 +4,7 @@ import type {
   Upload,
   UploadAnswer,
 } from '@fendles/client/files/libraryFiles'
+import { writeInPlace } from './writeInPlace'
 
 // In the browser's private file system, beside the libraries.
 
@@ -53,13 +54,14 @@ function filesOf(account: string): LibraryFiles {
   return {
     async copyIn(path, from) {
       const answer = await fetch(from)
-      if (!answer.ok || !answer.body)
-        throw new Error(`The file could not be read: ${answer.status}`)
+      if (!answer.ok) throw new Error(`The file could not be read: ${answer.status}`)
       const { folder, name } = split(path)
       const handle = await (await makeFolder(folder)).getFileHandle(name, { create: true })
       try {
-        // Whatever is written shows in the file only once all of it is there.
-        await answer.body.pipeTo(await handle.createWritable())
+        // A blob of any size lies on the disk, and is copied many times faster than a stream.
+        const file = await handle.createWritable()
+        await file.write(await answer.blob())
+        await file.close()
       } catch (error) {
         await remove(path)
         throw error
@@ -70,10 +72,14 @@ function filesOf(account: string): LibraryFiles {
 
     async write(path, bytes, at) {
       const { folder, name } = split(path)
-      const handle = await (await makeFolder(folder)).getFileHandle(name, { create: true })
-      const file = await handle.createWritable({ keepExistingData: at !== undefined })
-      await file.write({ type: 'write', position: at ?? 0, data: bytes })
-      await file.close()
+      if (at === undefined) {
+        const handle = await (await makeFolder(folder)).getFileHandle(name, { create: true })
+        const file = await handle.createWritable()
+        await file.write(bytes)
+        await file.close()
+      } else {
+        await writeInPlace([...folder, name], bytes, at)
+      }
       forgetAddress(path)
     },
 

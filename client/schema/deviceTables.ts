@@ -87,35 +87,29 @@ export const note_text_docs = defineTable('note_text_docs', {
   updated_at: c.time(),
 })
 
-/** Files and recorded sounds waiting for their upload. */
+/** Files and recorded sounds that the server has yet to get. Their bytes lie in the account's folder. */
 export const files_to_send = defineTable(
   'files_to_send',
   {
     id: c.text().primaryKey(),
+    /** "attachment" or "recording", which is that of the same id. */
     belongs_to: c.text().notNull(),
-    item_id: c.text(),
-    kind: c.text(),
-    mime: c.text(),
+    item_id: c.text().notNull(),
+    kind: c.text().notNull(),
+    mime: c.text().notNull(),
     filename: c.text(),
-    byte_size: c.integer(),
-    bytes: c.blob(),
-    file_path: c.text(),
-    state: c.text().notNull().default('waiting'),
-    storage_key: c.text(),
+    byte_size: c.integer().notNull(),
     display_inline: c.boolean().notNull().default(false),
     width: c.integer(),
     height: c.integer(),
     duration_sec: c.real(),
-    duration_ms: c.integer(),
-    sample_rate: c.integer(),
-    recorded_at: c.time(),
-    extracted_text: c.text(),
-    description: c.text(),
+    /** What the codes in a picture say. */
     findings: c.json(),
-    waits_for_words: c.boolean().notNull().default(false),
-    waits_for_reference: c.boolean().notNull().default(false),
+    /** "failed": only the person can make it go on. */
+    state: c.text().notNull().default('waiting'),
     attempts: c.integer().notNull().default(0),
     next_attempt_at: c.time(),
+    /** In the words that the person reads. */
     last_error: c.text(),
     created_at: c.time().notNull(),
     updated_at: c.time().notNull(),

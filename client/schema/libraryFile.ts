@@ -1,7 +1,7 @@
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { isSynced, type Table } from '@fendles/core/schema/defineTable'
 import {
-  SEARCH_INDEX_BACKFILL,
+  SEARCH_INDEX_FILL_STATEMENTS,
   SEARCH_INDEX_TABLE_STATEMENTS,
   SEARCH_INDEX_TRIGGER_STATEMENTS,
 } from './searchIndexStatements'
@@ -14,11 +14,13 @@ export const SCHEMA_VERSION = 24
 
 /** What `schemaFingerprint` gave for each version. Written down, so that no start has to compute it. */
 export const SCHEMA_FINGERPRINTS = {
-  24: '5842ac5901b2de2d',
+  24: 'fc37aa49fafc393a',
 }
 
 export const DATABASE_FILE_PREFIX = 'fendles-library-v'
 export const MEMORY_DATABASE_PREFIX = 'fendles-memory-v'
+/** Before the name of a damaged library, which was downloaded anew. */
+export const SET_ASIDE_PREFIX = 'damaged-'
 /** The files that hold the originals of shared notes. */
 export const ORIGINALS_DATABASE_FILE_PREFIX = 'fendles-originals-v1-'
 
@@ -61,7 +63,7 @@ export function schemaFingerprint(tables: Table[] = allTables): string {
   const texts = [
     ...baselineStatements(sorted),
     ...SEARCH_INDEX_TABLE_STATEMENTS,
-    SEARCH_INDEX_BACKFILL,
+    ...SEARCH_INDEX_FILL_STATEMENTS,
     ...SEARCH_INDEX_TRIGGER_STATEMENTS,
     ...synced.map(({ name, sync }) => `${name}=${sync.serverTable}`),
     JSON.stringify(synced.map(applyStatementsFor)),

@@ -1,48 +1,63 @@
 /**
- * Both indexes hold no text of their own, so SQLite must be told the very words that it indexed
+ * The indexes hold no text of their own, so SQLite must be told the very words that it indexed
  * when an entry goes. That is why the triggers look at whether the old row was live.
  */
-export const SEARCH_INDEX_TABLE_STATEMENTS = [
-  `CREATE VIRTUAL TABLE IF NOT EXISTS "items_fts" USING fts5(content, place_label, title, content='items', content_rowid='rowid')`,
-  `CREATE VIRTUAL TABLE IF NOT EXISTS "items_fts_vocab" USING fts5vocab("items_fts", 'row')`,
+const INDEXED = [
+  // In the order in which ranking weighs the columns.
+  { table: 'items', columns: ['content', 'place_label', 'title'] },
+  { table: 'entities', columns: ['name'] },
 ]
 
-export const SEARCH_INDEX_CLEAR = `INSERT INTO "items_fts"("items_fts") VALUES ('delete-all')`
+/** Accents don't count, also where a letter has two of them, as in Vietnamese. */
+const WORDS = "tokenize='unicode61 remove_diacritics 2'"
 
-export const SEARCH_INDEX_BACKFILL = `INSERT INTO "items_fts"(rowid, content, place_label, title)
-  SELECT "rowid", "content", "place_label", "title" FROM "items" WHERE "deleted_at" IS NULL`
+export const SEARCH_INDEX_TABLE_STATEMENTS = INDEXED.flatMap(({ table, columns }) => [
+  `CREATE VIRTUAL TABLE IF NOT EXISTS "${table}_fts" USING fts5(${columns.join(', ')}, content='${table}', content_rowid='rowid', ${WORDS})`,
+  `CREATE VIRTUAL TABLE IF NOT EXISTS "${table}_fts_vocab" USING fts5vocab("${table}_fts", 'row')`,
+])
 
-export const SEARCH_INDEX_TRIGGER_STATEMENTS = [
-  `CREATE TRIGGER IF NOT EXISTS "items_fts_ai" AFTER INSERT ON "items" WHEN NEW."deleted_at" IS NULL BEGIN
-  INSERT INTO "items_fts"(rowid, content, place_label, title) VALUES (NEW."rowid", NEW."content", NEW."place_label", NEW."title");
-END`,
-  `CREATE TRIGGER IF NOT EXISTS "items_fts_au" AFTER UPDATE OF "content", "place_label", "title", "deleted_at" ON "items"
-  WHEN OLD."content" IS NOT NEW."content" OR OLD."place_label" IS NOT NEW."place_label" OR OLD."title" IS NOT NEW."title"
-    OR (OLD."deleted_at" IS NULL) IS NOT (NEW."deleted_at" IS NULL) BEGIN
-  INSERT INTO "items_fts"("items_fts", rowid, content, place_label, title)
-    SELECT 'delete', OLD."rowid", OLD."content", OLD."place_label", OLD."title" WHERE OLD."deleted_at" IS NULL;
-  INSERT INTO "items_fts"(rowid, content, place_label, title)
-    SELECT NEW."rowid", NEW."content", NEW."place_label", NEW."title" WHERE NEW."deleted_at" IS NULL;
-END`,
-  `CREATE TRIGGER IF NOT EXISTS "items_fts_ad" AFTER DELETE ON "items" WHEN OLD."deleted_at" IS NULL BEGIN
-  INSERT INTO "items_fts"("items_fts", rowid, content, place_label, title)
-    VALUES ('delete', OLD."rowid", OLD."content", OLD."place_label", OLD."title");
-END`,
-]
+export const SEARCH_INDEX_FILL_STATEMENTS = INDEXED.flatMap(({ table, columns }) => [
+  `INSERT INTO "${table}_fts"("${table}_fts") VALUES ('delete-all')`,
+  `INSERT INTO "${table}_fts"(rowid, ${columns.join(', ')})
+  SELECT "rowid", ${valuesOf('', columns)} FROM "${table}" WHERE "deleted_at" IS NULL`,
+])
 
-export const SEARCH_INDEX_DROP_STATEMENTS = [
-  'DROP TRIGGER IF EXISTS "items_fts_ai"',
-  'DROP TRIGGER IF EXISTS "items_fts_au"',
-  'DROP TRIGGER IF EXISTS "items_fts_ad"',
-  'DROP TABLE IF EXISTS "items_fts_vocab"',
-  'DROP TABLE IF EXISTS "items_fts"',
-]
+export const SEARCH_INDEX_TRIGGER_STATEMENTS = INDEXED.flatMap(({ table, columns }) => {
+  const names = columns.join(', ')
+  const isChanged = columns.map((name) => `OLD."${name}" IS NOT NEW."${name}"`).join(' OR ')
+  return [
+    `CREATE TRIGGER IF NOT EXISTS "${table}_fts_ai" AFTER INSERT ON "${table}" WHEN NEW."deleted_at" IS NULL BEGIN
+  INSERT INTO "${table}_fts"(rowid, ${names}) VALUES (NEW."rowid", ${valuesOf('NEW.', columns)});
+END`,
+    `CREATE TRIGGER IF NOT EXISTS "${table}_fts_au" AFTER UPDATE OF ${names}, deleted_at ON "${table}"
+  WHEN ${isChanged} OR (OLD."deleted_at" IS NULL) IS NOT (NEW."deleted_at" IS NULL) BEGIN
+  INSERT INTO "${table}_fts"("${table}_fts", rowid, ${names})
+    SELECT 'delete', OLD."rowid", ${valuesOf('OLD.', columns)} WHERE OLD."deleted_at" IS NULL;
+  INSERT INTO "${table}_fts"(rowid, ${names})
+    SELECT NEW."rowid", ${valuesOf('NEW.', columns)} WHERE NEW."deleted_at" IS NULL;
+END`,
+    `CREATE TRIGGER IF NOT EXISTS "${table}_fts_ad" AFTER DELETE ON "${table}" WHEN OLD."deleted_at" IS NULL BEGIN
+  INSERT INTO "${table}_fts"("${table}_fts", rowid, ${names})
+    VALUES ('delete', OLD."rowid", ${valuesOf('OLD.', columns)});
+END`,
+  ]
+})
+
+export const SEARCH_INDEX_DROP_STATEMENTS = INDEXED.flatMap(({ table }) => [
+  ...['ai', 'au', 'ad'].map((event) => `DROP TRIGGER IF EXISTS "${table}_fts_${event}"`),
+  `DROP TABLE IF EXISTS "${table}_fts_vocab"`,
+  `DROP TABLE IF EXISTS "${table}_fts"`,
+])
+
+function valuesOf(row: 'NEW.' | 'OLD.' | '', columns: string[]): string {
+  return columns.map((name) => `${row}"${name}"`).join(', ')
+}
 
 const NEW_HAS_WORDS = hasWords('NEW')
 const OLD_HAS_WORDS = hasWords('OLD')
 
 export const RECORDINGS_INDEX_STATEMENTS = [
-  `CREATE VIRTUAL TABLE "recordings_fts" USING fts5(transcript_text, content='recordings', content_rowid='rowid')`,
+  `CREATE VIRTUAL TABLE "recordings_fts" USING fts5(transcript_text, content='recordings', content_rowid='rowid', ${WORDS})`,
   `CREATE TRIGGER "recordings_fts_ai" AFTER INSERT ON "recordings" WHEN ${NEW_HAS_WORDS} BEGIN
   INSERT INTO "recordings_fts"(rowid, transcript_text) VALUES (NEW."rowid", NEW."transcript_text");
 END`,

@@ -44,10 +44,17 @@ export const attachments = defineTable(
   {
     id: c.text().primaryKey(),
     item_id: c.text().notNull(),
+    kind: c.text().notNull().default('file'),
+    mime: c.text().notNull().default('application/octet-stream'),
     filename: c.text(),
     byte_size: c.integer(),
-    ordinal: c.integer(),
+    width: c.integer(),
+    height: c.integer(),
+    duration_sec: c.real(),
+    /** Shown among the note's words. */
+    display_inline: c.boolean().notNull().default(false),
     created_at: c.time(),
+    deleted_at: c.time(),
   },
   {
     indexes: [{ name: 'attachments_item_idx', columns: ['item_id'] }],

@@ -69,6 +69,11 @@ export const notes = defineTable(
         columns: ['source_url'],
         where: '`source_url` IS NOT NULL AND `deleted_at` IS NULL',
       },
+      {
+        name: 'items_archived_idx',
+        columns: ['status'],
+        where: "`status` = 'archived' AND `deleted_at` IS NULL",
+      },
       { name: 'items_classification_status_idx', columns: ['classification_status'] },
       {
         name: 'items_coords_idx',

@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs'
+import { isoNow, timeBound } from '@fendles/core/dates/rowTime'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
 import type { NoteAttachment } from '@fendles/core/wire/attachments'
@@ -11,12 +12,14 @@ import {
 import { type Context, Hono } from 'hono'
 import { z } from 'zod'
 import type { ServerContext } from '../context'
+import { noteForFile } from '../operations/noteForFile'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
 import { type FileUse, fileAddress } from './fileAddresses'
 import { filePath } from './filePlaces'
-import { linkRecordingSound } from './storageRoutes'
+import { maxBytesOf, tooLarge } from './storageRoutes'
 import type { StoredFile } from './storedFiles'
 
 const pageQuery = z.object({
@@ -26,7 +29,7 @@ const pageQuery = z.object({
 
 /** The files of a person's notes and recordings. */
 export function fileRoutes(context: ServerContext) {
-  const { db, files, settings, wakeUps } = context
+  const { db, files, settings } = context
   const routes = new Hono<SignedInEnv>()
 
   const liveNote = (account: string, id: string) => {
@@ -40,7 +43,7 @@ export function fileRoutes(context: ServerContext) {
     fileAddress(context, { origin: new URL(c.req.url).origin, person: c.var, file, use })
 
   async function attachmentOf(c: Context<SignedInEnv>, file: StoredFile) {
-    const { id, noteId, announced, mime, ordinal, received, mismatched } = file
+    const { id, noteId, announced, mime, received } = file
     const attachment: NoteAttachment = {
       id,
       itemId: noteId,
@@ -51,69 +54,49 @@ export function fileRoutes(context: ServerContext) {
       durationSec: announced?.durationSec ?? null,
       width: announced?.width ?? null,
       height: announced?.height ?? null,
-      ordinal,
       extractedText: announced?.extractedText ?? '',
       description: announced?.description ?? null,
       readStatus: announced?.extractedText || announced?.description ? 'read' : null,
       readFailureReason: null,
-      storageKey: id,
-      ...(announced?.original && received && { originalReceipt: received }),
-      ...(mismatched && { originalFailure: 'content_mismatch' }),
     }
     return attachment
   }
 
+  /** One that was lost from the disk is taken again. */
+  const isStored = (account: string, file: StoredFile) =>
+    file.received !== null && existsSync(filePath(settings.dataFolder, account, file))
+
   routes.post(paths.files.upload(':id'), async (c) => {
     const account = c.get('userId')
     const announced = await readBody(c, createAttachmentUploadRequestSchema)
-    const noteId = c.req.param('id') ?? ''
-    if (!liveNote(account, noteId)) return gone(c, 'note')
-    const known = files.find(account, announced.id)
-    if (known && (known.noteId !== noteId || known.belongsTo !== 'attachment')) {
-      return c.json({ error: 'not_found', message: 'This file belongs to another note.' }, 404)
-    }
-    // One that was lost from the disk is taken again.
-    const stored =
-      known?.received && existsSync(filePath(settings.dataFolder, account, known)) ? known : null
-    const changed =
-      announced.original && stored && stored.received?.sha256 !== announced.original.sha256
-    if (changed) {
-      const message = 'Another original is already stored for this file.'
-      return c.json({ error: 'attachment_original_conflict', message }, 409)
-    }
     const { id, mime } = announced
-    const file =
-      stored ?? files.announce(account, { id, noteId, belongsTo: 'attachment', announced, mime })
-    const attachment = await attachmentOf(c, file)
-    if (stored) return c.json({ enabled: true, attachment })
-    return c.json({
-      enabled: true,
-      attachment,
-      upload: {
-        url: await addressOf(c, file, 'write'),
-        contentType: announced.mime,
-        headers: announced.original ? { 'If-None-Match': '*' } : {},
-      },
+    if (announced.byteSize > maxBytesOf({ announced, belongsTo: 'attachment' })) return tooLarge(c)
+    const rows = accountRows(db, account)
+    const createdAt = timeBound(announced.addedAt)
+    const file = transaction(db, () => {
+      const known = files.find(account, id)
+      if (known?.received) return known
+      const now = isoNow()
+      const ofPhone = { id, noteId: c.req.param('id') ?? '', addedAt: createdAt }
+      // One that was announced before moved along if its note was merged since.
+      const noteId = known?.noteId ?? noteForFile({ rows, now, madeAt: now }, ofPhone)
+      if (noteId === null) return null
+      const belongsTo = 'attachment'
+      return files.announce(account, { id, noteId, belongsTo, announced, mime, createdAt })
     })
+    if (!file) return gone(c, 'note')
+    const attachment = { id, itemId: file.noteId }
+    if (isStored(account, file)) return c.json({ attachment })
+    return c.json({ attachment, uploadUrl: await addressOf(c, file, 'write') })
   })
 
   routes.get(paths.files.ofNote(':id'), async (c) => {
     const account = c.get('userId')
     const noteId = c.req.param('id') ?? ''
     if (!liveNote(account, noteId)) return gone(c, 'note')
-    const all = files.ofNote(account, noteId)
-    const arrived = all.filter((file) => file.received)
+    const arrived = files.ofNote(account, noteId).filter((file) => file.received)
     const attachments = await Promise.all(arrived.map((file) => attachmentOf(c, file)))
-    return c.json({
-      attachments,
-      uploads: all
-        .filter((file) => !file.received)
-        .map(({ id, mismatched }) => ({
-          id,
-          itemId: noteId,
-          ...(mismatched && { originalFailure: 'content_mismatch' }),
-        })),
-    })
+    return c.json({ attachments })
   })
 
   routes.patch(paths.files.one(':id', ':file'), async (c) => {
@@ -156,15 +139,10 @@ export function fileRoutes(context: ServerContext) {
       belongsTo: 'recording',
       announced: null,
       mime: 'audio/wav',
+      createdAt: recording.created_at,
     })
-    return c.json({ enabled: true, uploadUrl: await addressOf(c, file, 'write') })
-  })
-
-  routes.post(paths.files.linkAudio, async (c) => {
-    const { recordingId } = await readBody(c, audioUploadRequestSchema)
-    const linked = linkRecordingSound(context, c.get('userId'), recordingId)
-    wakeUps.wake(c.get('userId'))
-    return c.json({ enabled: true, linked })
+    if (isStored(account, file)) return c.json({})
+    return c.json({ uploadUrl: await addressOf(c, file, 'write') })
   })
 
   routes.get(paths.files.recordingAudio(':id'), async (c) => {

@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto'
 import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
 import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -14,10 +13,6 @@ import { accountRows } from '../storage/accountRows'
 import { startTestServer, type TestPerson, type TestServer } from '../testServer'
 
 const BYTES = Buffer.from('the bytes of a picture')
-const original = {
-  sha256: createHash('sha256').update(BYTES).digest('hex'),
-  byteSize: BYTES.length,
-}
 
 let appFolder: string
 let server: TestServer
@@ -48,12 +43,12 @@ afterEach(async () => {
 })
 
 test('a file is announced, sent, listed and read back, also in parts', async () => {
-  const { attachment, upload } = await announce({ original })
-  expect((await send(upload, BYTES)).status).toBe(200)
-  expect((await send(upload, BYTES)).status).toBe(412)
+  const { attachment, uploadUrl } = await announce({})
+  expect((await send(uploadUrl, BYTES)).status).toBe(200)
+  expect(await announce({ id: attachment.id })).toEqual({ attachment })
 
   const [listed] = (await list()).attachments
-  expect(listed).toMatchObject({ id: attachment?.id, itemId: noteId, originalReceipt: original })
+  expect(listed).toMatchObject({ id: attachment.id, itemId: noteId })
   const whole = await fetch(listed?.url ?? '')
   expect([whole.headers.get('content-type'), await whole.text()]).toEqual([
     'image/png',
@@ -64,21 +59,18 @@ test('a file is announced, sent, listed and read back, also in parts', async () 
 })
 
 test('bytes other than those announced are thrown away', async () => {
-  const { attachment, upload } = await announce({ original })
-  await send(upload, Buffer.from('something else'))
-  expect(await list()).toEqual({
-    attachments: [],
-    uploads: [{ id: attachment?.id, itemId: noteId, originalFailure: 'content_mismatch' }],
-  })
-  expect((await send(upload, BYTES)).status).toBe(200)
+  const { uploadUrl } = await announce({})
+  expect((await send(uploadUrl, Buffer.from('something else'))).status).toBe(409)
+  expect((await list()).attachments).toEqual([])
+  expect((await send(uploadUrl, BYTES)).status).toBe(200)
   expect((await list()).attachments).toHaveLength(1)
 })
 
 test('a file is closed to everybody without its address', async () => {
-  const { attachment, upload } = await announce({})
-  await send(upload, BYTES)
+  const { attachment, uploadUrl } = await announce({})
+  await send(uploadUrl, BYTES)
   const url = new URL((await list()).attachments[0]?.url ?? '')
-  const forWriting = new URL(upload?.url ?? '').searchParams.get('permission')
+  const forWriting = new URL(uploadUrl ?? '').searchParams.get('permission')
   const eva = await server.person('eva')
   expect([
     (await fetch(url.origin + url.pathname)).status,
@@ -86,29 +78,32 @@ test('a file is closed to everybody without its address', async () => {
     (await fetch(url, { method: 'PUT', body: BYTES })).status,
     (await eva.ask(`/v1/items/${noteId}/attachments`)).status,
   ]).toEqual([404, 404, 403, 404])
-  const stolen = {
-    id: attachment?.id,
-    kind: 'image',
-    mime: 'image/png',
-    byteSize: 1,
-    inline: false,
-  }
-  const path = `/v1/items/${noteId}/attachments/upload`
-  expect((await eva.ask(path, { method: 'POST', body: stolen })).status).toBe(404)
+  expect((await ask({ id: attachment.id }, eva)).status).toBe(404)
+})
+
+test('a page that somebody uploads never runs', async () => {
+  const { uploadUrl } = await announce({ kind: 'file', mime: 'text/html' })
+  await send(uploadUrl, BYTES)
+  const { headers } = await fetch((await list()).attachments[0]?.url ?? '')
+  expect([headers.get('content-type'), headers.get('x-content-type-options')]).toEqual([
+    'application/octet-stream',
+    'nosniff',
+  ])
+  expect(headers.get('content-security-policy')).toContain("default-src 'none'")
 })
 
 test('signing out closes the addresses of before', async () => {
-  const { upload } = await announce({})
-  await send(upload, BYTES)
+  const { uploadUrl } = await announce({})
+  await send(uploadUrl, BYTES)
   const [listed] = (await list()).attachments
   server.context.sessions.endAllOf(anna.userId)
   expect((await fetch(listed?.url ?? '')).status).toBe(404)
-  expect((await send(upload, BYTES)).status).toBe(403)
+  expect((await send(uploadUrl, BYTES)).status).toBe(403)
 })
 
 test('an upload that breaks off leaves nothing and can be sent again', async () => {
-  const { upload } = await announce({ original })
-  const { port, pathname, search } = new URL(upload?.url ?? '')
+  const { uploadUrl } = await announce({})
+  const { port, pathname, search } = new URL(uploadUrl ?? '')
   const socket = connect(Number(port), 'localhost')
   const length = `Content-Length: ${BYTES.length}`
   socket.write(`PUT ${pathname}${search} HTTP/1.1\r\nHost: localhost\r\n${length}\r\n\r\nthe by`)
@@ -116,37 +111,38 @@ test('an upload that breaks off leaves nothing and can be sent again', async () 
   await expect.poll(incoming).toHaveLength(1)
   socket.destroy()
   await expect.poll(incoming).toEqual([])
-  expect((await send(upload, BYTES)).status).toBe(200)
+  expect((await send(uploadUrl, BYTES)).status).toBe(200)
 })
 
-test('a stored original is never replaced', async () => {
-  const { upload } = await announce({ original })
-  await send(upload, BYTES)
-  const other = Buffer.from('other bytes')
-  expect((await send({ url: '', contentType: '', ...upload, headers: {} }, other)).status).toBe(412)
-  expect((await list()).attachments).toHaveLength(1)
+test('a stored file is never replaced', async () => {
+  const { uploadUrl } = await announce({})
+  await send(uploadUrl, BYTES)
+  await send(uploadUrl, Buffer.alloc(BYTES.length))
+  const [listed] = (await list()).attachments
+  expect(await (await fetch(listed?.url ?? '')).text()).toBe(BYTES.toString())
 })
 
 test('a file that is missing on the disk is not found, and taken again', async () => {
-  const { attachment, upload } = await announce({ original })
-  await send(upload, BYTES)
+  const { attachment, uploadUrl } = await announce({})
+  await send(uploadUrl, BYTES)
   const [listed] = (await list()).attachments
   await rm(join(server.folder, 'files'), { recursive: true })
   expect((await fetch(listed?.url ?? '')).status).toBe(404)
-  const again = await announce({ id: attachment?.id, original })
-  expect((await send(again.upload, BYTES)).status).toBe(200)
+  const again = await announce({ id: attachment.id })
+  expect((await send(again.uploadUrl, BYTES)).status).toBe(200)
   expect(await (await fetch(listed?.url ?? '')).text()).toBe(BYTES.toString())
 })
 
 test('files keep their place in the note, and leave the library with it', async () => {
-  const [first, second] = [await announce({}), await announce({})]
-  await send(second.upload, BYTES)
-  await send(first.upload, BYTES)
-  await send(second.upload, BYTES)
+  const second = await announce({ addedAt: '2026-05-01T11:00:00Z' })
+  const first = await announce({ addedAt: '2026-05-01T10:00:00Z' })
+  await send(second.uploadUrl, BYTES)
+  await send(first.uploadUrl, BYTES)
   const rows = accountRows(server.context.db, anna.userId)
-  const places = [first, second].map(({ attachment }) => [attachment?.id, attachment?.ordinal])
-  expect((await list()).attachments.map(({ id, ordinal }) => [id, ordinal])).toEqual(places)
-  expect(places.map(([id]) => rows.find(attachments, String(id))?.ordinal)).toEqual([0, 1])
+  const places = [first, second].map(({ attachment }) => attachment.id)
+  expect((await list()).attachments.map(({ id }) => id)).toEqual(places)
+  const times = places.map((id) => rows.find(attachments, id)?.created_at)
+  expect(times).toEqual(['2026-05-01T10:00:00.000000Z', '2026-05-01T11:00:00.000000Z'])
 
   const all = async () => (await (await anna.ask(paths.files.all)).json()).attachments
   expect(await all()).toHaveLength(2)
@@ -155,32 +151,25 @@ test('files keep their place in the note, and leave the library with it', async 
 })
 
 test('a file over the limit is refused and leaves nothing', async () => {
-  const { upload } = await announce({})
-  expect((await send(upload, Buffer.alloc(5 * 1024 * 1024 + 1))).status).toBe(413)
+  const byteSize = 128 * 1024 * 1024 + 1
+  expect((await ask({ byteSize })).status).toBe(413)
+  const { uploadUrl } = await announce({})
+  expect((await send(uploadUrl, Buffer.alloc(byteSize))).status).toBe(413)
   expect((await list()).attachments).toEqual([])
 })
 
-async function announce(details: object) {
-  const file = {
-    id: newId(),
-    kind: 'image',
-    mime: 'image/png',
-    byteSize: BYTES.length,
-    inline: true,
-  }
-  const path = `/v1/items/${noteId}/attachments/upload`
-  const answer = await anna.ask(path, { method: 'POST', body: { ...file, ...details } })
-  return createAttachmentUploadResponseSchema.parse(await answer.json())
+function ask(details: object, person = anna) {
+  const picture = { kind: 'image', mime: 'image/png', byteSize: BYTES.length, inline: true }
+  const body = { id: newId(), addedAt: '2026-05-01T10:00:00Z', ...picture, ...details }
+  return person.ask(`/v1/items/${noteId}/attachments/upload`, { method: 'POST', body })
 }
 
-type Upload = Awaited<ReturnType<typeof announce>>['upload']
+async function announce(details: object) {
+  return createAttachmentUploadResponseSchema.parse(await (await ask(details)).json())
+}
 
-function send(upload: Upload, body: Buffer) {
-  return fetch(upload?.url ?? '', {
-    method: 'PUT',
-    headers: upload?.headers,
-    body: new Uint8Array(body),
-  })
+function send(uploadUrl: string | undefined, body: Buffer) {
+  return fetch(uploadUrl ?? '', { method: 'PUT', body: new Uint8Array(body) })
 }
 
 async function list() {

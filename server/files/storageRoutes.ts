@@ -1,24 +1,18 @@
 import { existsSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
-import { isoNow } from '@fendles/core/dates/rowTime'
-import {
-  ATTACHMENT_MAX_BYTES,
-  ORIGINAL_ATTACHMENT_MAX_BYTES,
-  VIDEO_UPLOAD_MAX_BYTES,
-} from '@fendles/core/ids/limits'
-import { attachments, recordings } from '@fendles/core/schema/noteTables'
+import { ORIGINAL_ATTACHMENT_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/ids/limits'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
-import { accountRows } from '../storage/accountRows'
 import { permittedAccount } from './fileAddresses'
-import { filePath, incomingFolder } from './filePlaces'
-import { type Received, receiveBytes, TooLargeError } from './receiveBytes'
+import { fileArrived } from './fileArrived'
+import { filePath, incomingFolder, picturePath } from './filePlaces'
+import { receiveBytes, TooLargeError } from './receiveBytes'
 import type { StoredFile } from './storedFiles'
 
 /** Where the bytes go and come from, at addresses that the API hands out. */
 export function storageRoutes(context: ServerContext) {
-  const { files, settings, wakeUps } = context
+  const { files, keptPictures, settings, wakeUps } = context
   const routes = new Hono()
 
   async function permitted(c: Context, use: 'read' | 'write') {
@@ -36,80 +30,68 @@ export function storageRoutes(context: ServerContext) {
     }
     const { account, file } = access
     const path = filePath(settings.dataFolder, account, file)
-    const original = file.announced?.original
-    const mayReplace = !original && c.req.header('if-none-match') !== '*'
-    if (!mayReplace && file.received && existsSync(path)) {
-      return c.json({ error: 'already_there', message: 'This file is already stored.' }, 412)
-    }
-    const isAnnounced = ({ sha256, byteSize }: Received) =>
-      !original || (sha256 === original.sha256 && byteSize === original.byteSize)
+    // Sent by a request that the phone had given up on. What is stored never changes.
+    if (file.received && existsSync(path)) return c.json({})
+    const announcedSize = file.announced?.byteSize
     try {
       const received = await receiveBytes(c.req.raw.body, {
         path,
         incoming: incomingFolder(settings.dataFolder),
         maxBytes: maxBytesOf(file),
-        accept: isAnnounced,
+        accept: ({ byteSize }) => announcedSize === undefined || byteSize === announcedSize,
       })
-      if (!received) files.mismatched(account, file.id)
-      // The person may have deleted their account meanwhile.
-      else if (!files.received(account, file.id, received)) await rm(path, { force: true })
-      else if (file.belongsTo === 'attachment') tellDevices(context, account, file, received)
+      if (!received) {
+        const message = 'This is not the file that was announced.'
+        return c.json({ error: 'other_file', message }, 409)
+      }
+      if (!fileArrived(context, account, { id: file.id, received })) await rm(path, { force: true })
     } catch (error) {
-      if (!(error instanceof TooLargeError)) throw error
-      return c.json({ error: 'too_large', message: 'This file is too large.' }, 413)
+      if (error instanceof TooLargeError) return tooLarge(c)
+      throw error
     }
     wakeUps.wake(account)
     return c.json({})
+  })
+
+  routes.get('/pictures/:id', (c) => {
+    const picture = keptPictures.find(c.req.param('id'))
+    if (!picture) return c.notFound()
+    const { account, id, mime } = picture
+    return serveFile(c, { path: picturePath(settings.dataFolder, account, id), mime })
   })
 
   routes.get('/:id', async (c) => {
     const access = await permitted(c, 'read')
     if (!access?.file.received) return c.notFound()
     const { account, file } = access
-    const serve = serveStatic({
-      path: filePath(settings.dataFolder, account, file),
-      onFound: () => {
-        c.header('content-type', file.mime)
-        // The types that are let in can't run, and no browser may guess another one.
-        c.header('x-content-type-options', 'nosniff')
-        c.header('cache-control', 'private, max-age=3600')
-      },
-    })
-    const answer = await serve(c, async () => {})
-    return answer ?? c.notFound()
+    return serveFile(c, { path: filePath(settings.dataFolder, account, file), mime: file.mime })
   })
   return routes
 }
 
-function maxBytesOf({ announced, belongsTo }: StoredFile): number {
-  if (announced?.kind === 'video' || belongsTo === 'recording') return VIDEO_UPLOAD_MAX_BYTES
-  return announced?.original ? ORIGINAL_ATTACHMENT_MAX_BYTES : ATTACHMENT_MAX_BYTES
-}
-
-function tellDevices(
-  { db }: ServerContext,
-  account: string,
-  file: StoredFile,
-  { byteSize }: Received,
-): void {
-  accountRows(db, account).save(attachments, {
-    id: file.id,
-    item_id: file.noteId,
-    filename: file.announced?.filename ?? null,
-    byte_size: byteSize,
-    ordinal: file.ordinal,
-    created_at: isoNow(new Date(file.createdAt)),
+async function serveFile(c: Context, { path, mime }: { path: string; mime: string }) {
+  const serve = serveStatic({
+    path,
+    onFound: () => {
+      c.header('content-type', mime)
+      // The types that are let in can't run, and no browser may guess another one.
+      c.header('x-content-type-options', 'nosniff')
+      c.header('content-security-policy', "default-src 'none'; frame-ancestors 'self'")
+      c.header('cache-control', 'private, max-age=3600')
+    },
   })
+  const answer = await serve(c, async () => {})
+  return answer ?? c.notFound()
 }
 
-/** Joins a stored sound to its recording, and says whether it could. */
-export function linkRecordingSound(
-  { db, files }: ServerContext,
-  account: string,
-  recordingId: string,
-): boolean {
-  const file = files.find(account, recordingId)
-  if (!file?.received) return false
-  const changes = { audio_uploaded: true, updated_at: isoNow() }
-  return accountRows(db, account).update(recordings, recordingId, changes)
+export function maxBytesOf({
+  announced,
+  belongsTo,
+}: Pick<StoredFile, 'announced' | 'belongsTo'>): number {
+  const isLong = announced?.kind === 'video' || belongsTo === 'recording'
+  return isLong ? VIDEO_UPLOAD_MAX_BYTES : ORIGINAL_ATTACHMENT_MAX_BYTES
+}
+
+export function tooLarge(c: Context) {
+  return c.json({ error: 'too_large', message: 'This file is too large.' }, 413)
 }

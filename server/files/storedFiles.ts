@@ -1,4 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
+import { c } from '@fendles/core/schema/column'
+import { defineTable } from '@fendles/core/schema/defineTable'
 import type { CreateAttachmentUploadRequest } from '@fendles/core/wire/uploads'
 import type { Received } from './receiveBytes'
 
@@ -10,14 +12,24 @@ export type StoredFile = {
   belongsTo: 'attachment' | 'recording'
   announced: CreateAttachmentUploadRequest | null
   mime: string
+  /** When the person added it. A note shows its files in this order. */
   createdAt: string
-  /** Its place among the files of the note, which it keeps. */
-  ordinal: number
   /** What was measured of the stored bytes; null until they have arrived. */
   received: Received | null
-  /** The bytes that came weren't those announced, and were thrown away. */
-  mismatched: boolean
 }
+
+/** What an operation may change of a file. */
+export const stored_files = defineTable('stored_files', {
+  id: c.text().primaryKey(),
+  item_id: c.text().notNull(),
+})
+
+const NOT_DELETED = ['attachments', 'recordings']
+  .map(
+    (table) => `NOT EXISTS (SELECT 1 FROM ${table} AS shown
+      WHERE shown.account = file.account AND shown.id = file.id AND shown.deleted_at IS NOT NULL)`,
+  )
+  .join(' AND ')
 
 export type StoredFiles = ReturnType<typeof createStoredFiles>
 
@@ -28,40 +40,37 @@ type Row = {
   announced: string | null
   mime: string
   created_at: string
-  ordinal: number
   sha256: string | null
   byte_size: number | null
-  mismatched: number
 }
 
 export function createStoredFiles(db: DatabaseSync) {
   db.exec(`CREATE TABLE IF NOT EXISTS stored_files (
     account TEXT NOT NULL, id TEXT NOT NULL, item_id TEXT NOT NULL, belongs_to TEXT NOT NULL,
     announced TEXT, mime TEXT NOT NULL, created_at TEXT NOT NULL, sha256 TEXT, byte_size INTEGER,
-    mismatched INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (account, id)
+    PRIMARY KEY (account, id)
   ) STRICT`)
   db.exec(`CREATE INDEX IF NOT EXISTS stored_files_by_item ON stored_files (account, item_id)`)
-  const select = `SELECT *, (SELECT count(*) FROM stored_files AS earlier
-      WHERE earlier.account = file.account AND earlier.item_id = file.item_id
-        AND earlier.belongs_to = file.belongs_to
-        AND (earlier.created_at, earlier.id) < (file.created_at, file.id)) AS ordinal
-    FROM stored_files AS file`
+  const select = 'SELECT * FROM stored_files AS file'
   const find = db.prepare(`${select} WHERE account = ? AND id = ?`)
   const ofNote = db.prepare(`${select}
-    WHERE account = ? AND item_id = ? AND belongs_to = 'attachment' ORDER BY created_at, id`)
+    WHERE account = ? AND item_id = ? AND belongs_to = 'attachment' AND ${NOT_DELETED}
+    ORDER BY created_at, id`)
+  const allOfNote = db.prepare(`${select}
+    WHERE account = ? AND item_id = ? ORDER BY created_at, id`)
+  const withSounds = db.prepare(`${select}
+    WHERE account = ? AND item_id = ? AND ${NOT_DELETED} ORDER BY created_at, id`)
   const page = db.prepare(`${select}
-    WHERE account = ? AND belongs_to = 'attachment' AND sha256 IS NOT NULL AND id > ?
+    WHERE account = ? AND belongs_to = 'attachment' AND sha256 IS NOT NULL AND id > ? AND ${NOT_DELETED}
       AND EXISTS (SELECT 1 FROM items AS note WHERE note.account = file.account
         AND note.id = file.item_id AND note.deleted_at IS NULL)
     ORDER BY id LIMIT ?`)
   const announce = db.prepare(`
     INSERT INTO stored_files (account, id, item_id, belongs_to, announced, mime, created_at)
     VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET
-      announced = excluded.announced, mime = excluded.mime, mismatched = 0`)
-  const receive = db.prepare(`UPDATE stored_files SET sha256 = ?, byte_size = ?, mismatched = 0
+      item_id = excluded.item_id, announced = excluded.announced, mime = excluded.mime`)
+  const receive = db.prepare(`UPDATE stored_files SET sha256 = ?, byte_size = ?
     WHERE account = ? AND id = ?`)
-  const mismatch = db.prepare(`UPDATE stored_files SET mismatched = 1
-    WHERE account = ? AND id = ? AND sha256 IS NULL`)
 
   return {
     find(account: string, id: string): StoredFile | undefined {
@@ -70,24 +79,24 @@ export function createStoredFiles(db: DatabaseSync) {
     },
     ofNote: (account: string, noteId: string): StoredFile[] =>
       (ofNote.all(account, noteId) as Row[]).map(fileOf),
+    /** With the sounds of its recordings. */
+    withSoundsOfNote: (account: string, noteId: string): StoredFile[] =>
+      (withSounds.all(account, noteId) as Row[]).map(fileOf),
+    /** With sounds, and with what was deleted from the note and may come back. */
+    allOfNote: (account: string, noteId: string): StoredFile[] =>
+      (allOfNote.all(account, noteId) as Row[]).map(fileOf),
     /** Some of the files that the person's notes have, by their ids. */
     page: (account: string, after: string, limit: number): StoredFile[] =>
       (page.all(account, after, limit) as Row[]).map(fileOf),
-    announce(
-      account: string,
-      file: Pick<StoredFile, 'id' | 'noteId' | 'belongsTo' | 'announced' | 'mime'>,
-    ): StoredFile {
-      const { id, noteId, belongsTo, announced, mime } = file
+    announce(account: string, file: Omit<StoredFile, 'received'>): StoredFile {
+      const { id, noteId, belongsTo, announced, mime, createdAt } = file
       const details = announced && JSON.stringify(announced)
-      announce.run(account, id, noteId, belongsTo, details, mime, new Date().toISOString())
+      announce.run(account, id, noteId, belongsTo, details, mime, createdAt)
       return fileOf(find.get(account, id) as Row)
     },
     /** Says whether the file is still wanted. */
     received(account: string, id: string, { sha256, byteSize }: Received): boolean {
       return receive.run(sha256, byteSize, account, id).changes > 0
-    },
-    mismatched(account: string, id: string): void {
-      mismatch.run(account, id)
     },
   }
 }
@@ -100,11 +109,9 @@ function fileOf(row: Row): StoredFile {
     announced: row.announced === null ? null : JSON.parse(row.announced),
     mime: row.mime,
     createdAt: row.created_at,
-    ordinal: row.ordinal,
     received:
       row.sha256 === null || row.byte_size === null
         ? null
         : { sha256: row.sha256, byteSize: row.byte_size },
-    mismatched: row.mismatched === 1,
   }
 }

@@ -2,17 +2,21 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { readDeviceStatesWithPrefix, writeClientState } from '@fendles/client/database/clientState'
 import type { SqlRow } from '@fendles/client/database/port'
 import { openLibraryFile } from '@fendles/client/database/testLibrary'
+import { testFiles } from '@fendles/client/files/testFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openClient } from '@fendles/client/library/openClient'
 import { countUnsent } from '@fendles/client/library/unsentWork'
+import { addFile } from '@fendles/client/writes/files/addFile'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { addNoteToFendle } from '@fendles/client/writes/notes/noteFilings'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { attachmentPath } from '@fendles/core/files/filePaths'
 import { newId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import { rowsOf } from '../testDevice'
 import { appendLine } from '../testWrites'
+import { testFileBytes } from './testFileBytes'
 
 // A phone in a process of its own, which can be killed at any moment. It writes at random until it
 // is told to rest, and says what it has saved. Each write also notes itself down, in the same
@@ -50,6 +54,7 @@ const WRITES = {
   // The server counts how often a note was filed, so a change made twice shows.
   filing: (ctx: WriteContext) => addNoteToFendle(ctx, options.ownNoteId, options.inboxId),
   note: (ctx: WriteContext, content: string) => makeNote(ctx, { content }),
+  file: addTestFile,
   deletedNote: async (ctx: WriteContext, content: string) =>
     deleteNotes(ctx, [(await makeNote(ctx, { content })).id]),
 }
@@ -69,12 +74,21 @@ async function write(): Promise<void> {
   await sleep(10 * Math.random())
 }
 
+async function addTestFile(ctx: WriteContext, word: string): Promise<void> {
+  const id = ctx.newId()
+  const bytes = testFileBytes(word)
+  await client.files.write(attachmentPath({ id, mime: 'text/plain' }), bytes)
+  const file = { kind: 'file', mime: 'text/plain', byteSize: bytes.length, inline: false } as const
+  await addFile(ctx, { ...file, id, noteId: options.ownNoteId, name: word })
+}
+
 async function openDevice(): Promise<LibraryClient> {
   const opened = await openClient({
     userId: options.userId,
     platform: {
       openDatabase: async ({ fileName }) => openLibraryFile(options.folder, fileName),
     },
+    files: testFiles(options.folder),
     api: { baseUrl: options.url, getHeaders },
     isSignedIn: () => true,
     network: { isOnline: () => true, subscribe: () => () => {} },
@@ -100,7 +114,9 @@ async function getHeaders(): Promise<Record<string, string>> {
 
 async function writeSomething(ctx: WriteContext): Promise<string> {
   const kinds = Object.keys(WRITES) as Written['kind'][]
-  const kind = kinds[Math.floor(Math.random() * kinds.length)] ?? 'note'
+  const drawn = kinds[Math.floor(Math.random() * kinds.length)] ?? 'note'
+  // Sending a file takes as long as sending hundreds of changes.
+  const kind = drawn === 'file' && Math.random() > 0.1 ? 'ownLine' : drawn
   const written: Written = { kind, text: `w${newId()}` }
   await WRITES[kind](ctx, written.text)
   await writeClientState(ctx.tx, WRITTEN + ctx.newId(), JSON.stringify(written))

@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, rm } from 'node:fs/promises'
+import { mkdir, mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -11,6 +11,7 @@ import { openContext } from '../context'
 import { openAccount } from '../people/accounts'
 import { readSettings } from '../settings'
 import { accountRows } from '../storage/accountRows'
+import { testFileBytes } from './testFileBytes'
 import { openTestLine } from './testLine'
 import type { PhoneReport, Written } from './testPhone'
 import { startTestPhone } from './testPhoneProcess'
@@ -79,6 +80,7 @@ test('devices that write while everything fails end equal', { timeout: LIMIT_MS 
     const report = await phone.report()
     expect(report.written.map(({ text }) => text)).toEqual(expect.arrayContaining(phone.saved))
     checkWritten(report, { ownNoteId, sharedNoteId: account.sharedNoteId })
+    await checkFiles(report, { ownNoteId, filesFolder: join(folder, 'files', account.userId) })
   }
 })
 
@@ -133,4 +135,18 @@ function checkWritten(
   expect(lines.filter((line) => !shared.includes(line) && !device.refused.includes(line))).toEqual(
     [],
   )
+}
+
+/** The server has every file whole, and none twice. */
+async function checkFiles(
+  device: PhoneReport,
+  { ownNoteId, filesFolder }: { ownNoteId: string; filesFolder: string },
+) {
+  const words = device.written.filter(({ kind }) => kind === 'file').map(({ text }) => text)
+  const files = device.rows.attachments?.filter(({ item_id }) => item_id === ownNoteId) ?? []
+  expect(files.map(({ filename }) => filename).sort()).toEqual(words.sort())
+  for (const { id, filename } of files) {
+    const stored = await readFile(join(filesFolder, `attachment-${id}`))
+    expect(stored.equals(testFileBytes(String(filename)))).toBe(true)
+  }
 }

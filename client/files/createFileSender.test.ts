@@ -1,0 +1,142 @@
+import { attachmentPath } from '@fendles/core/files/filePaths'
+import { FILE_PROBLEMS, type FileProblem } from '@fendles/core/files/uploadFailures'
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { addRows, noteRow, waitingFileRow } from '../database/testRows'
+import type { LibraryWorker } from '../library/libraryWorker'
+import { files_to_send } from '../schema/deviceTables'
+import { deleteFile, restoreFile } from '../writes/files/deleteFile'
+import { runWrite } from '../writes/runWrite'
+import { createFileSender } from './createFileSender'
+import type { LibraryFiles, Upload, UploadAnswer } from './libraryFiles'
+import { testFiles } from './testFiles'
+import { createUploadProgress } from './uploadProgress'
+
+const FILE = { id: newId(), item_id: newId(), mime: 'image/png' }
+const PATH = attachmentPath(FILE)
+
+let db: TestLibrary
+let files: LibraryFiles
+let sender: LibraryWorker
+let ending: AbortController
+let tellOnline: () => void
+const uploads = createUploadProgress()
+
+/** What the server says to an announced file, and to its bytes. */
+let announce: () => Response
+let receive: (upload: Upload) => Promise<UploadAnswer>
+
+const takes = () =>
+  Response.json({ attachment: { id: FILE.id, itemId: FILE.item_id }, uploadUrl: 'http://s.test/f' })
+const done = async () => ({ status: 200, body: '{}' })
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+  files = { ...testFiles(db.folder), upload: (_path, upload) => receive(upload) }
+  announce = takes
+  receive = done
+  ending = new AbortController()
+  sender = createFileSender({
+    userId: TEST_USER,
+    db,
+    files,
+    uploads,
+    api: {
+      baseUrl: 'http://server.test',
+      getHeaders: async () => ({}),
+      fetch: async () => announce(),
+    },
+    network: {
+      isOnline: () => true,
+      subscribe(listener) {
+        tellOnline = listener
+        return () => {}
+      },
+    },
+    status: { set: () => {} },
+    signal: ending.signal,
+    onError: (_context, error) => {
+      throw error
+    },
+  })
+  await files.write(PATH, new Uint8Array([1, 2, 3]))
+  await addRows(db, notes, [noteRow({ id: FILE.item_id })])
+  await addRows(db, files_to_send, [waitingFileRow(FILE)])
+})
+afterEach(async () => {
+  ending.abort()
+  await sender.stop()
+  await db.close()
+})
+
+const waiting = () => db.getAll('SELECT state, last_error AS problem FROM files_to_send')
+const says = (status: number, error: string, more = {}) =>
+  Response.json({ error, ...more }, { status })
+const page = (status: number) => new Response('<h1>Welcome to our hotel</h1>', { status })
+
+test.each<[string, Partial<{ announce: typeof announce; receive: typeof receive }>, FileProblem]>([
+  ['a server that fails', { announce: () => says(500, 'server_error') }, 'server'],
+  ['a page of the hotel', { announce: () => page(200) }, 'unreadableReply'],
+  ['a refusal of the hotel', { announce: () => page(413) }, 'server'],
+  ['a sign-in that has ended', { announce: () => says(401, 'signed_out') }, 'signedOut'],
+  ['a server without the note', { announce: () => says(404, 'gone', { gone: 'note' }) }, 'server'],
+  ['a line that breaks', { receive: () => Promise.reject(new Error('cut off')) }, 'network'],
+  [
+    'an address that has run out',
+    { receive: async () => ({ status: 403, body: '{"error":"link_expired"}' }) },
+    'server',
+  ],
+])('a file waits out %s', async (_case, trouble, problem) => {
+  const better = { announce, receive }
+  ;({ announce, receive } = { ...better, ...trouble })
+  sender.start()
+  const expected = [{ state: 'waiting', problem: FILE_PROBLEMS[problem] }]
+  await expect.poll(waiting).toEqual(expected)
+  ;({ announce, receive } = better)
+  tellOnline()
+  await expect.poll(waiting).toEqual([])
+  expect(await db.getAll('SELECT id FROM attachments')).toEqual([{ id: FILE.id }])
+})
+
+test.each<[string, () => unknown, FileProblem]>([
+  ['too large', () => answerWith(() => says(413, 'too_large')), 'tooLarge'],
+  ['not understood', () => answerWith(() => says(400, 'not_understood')), 'refused'],
+  ['no longer here', () => files.remove(PATH), 'fileGone'],
+])('a file that is %s waits for the person', async (_case, makeTrouble, problem) => {
+  await makeTrouble()
+  sender.start()
+  await expect.poll(waiting).toEqual([{ state: 'failed', problem: FILE_PROBLEMS[problem] }])
+})
+
+function answerWith(answer: typeof announce): void {
+  announce = answer
+}
+
+test('a file of a note that is gone for good goes too', async () => {
+  announce = () => says(404, 'not_found', { gone: 'note' })
+  await db.execute("UPDATE items SET deleted_at = '2026' WHERE id = ?", [FILE.item_id])
+  sender.start()
+  await expect.poll(waiting).toEqual([])
+})
+
+test('a file that the person deletes while it is sent stops there, and goes on after an undo', async () => {
+  let isStopped = false
+  receive = ({ signal, onProgress }) =>
+    new Promise((_, reject) => {
+      onProgress(0.4)
+      signal.addEventListener('abort', () => {
+        isStopped = true
+        reject(signal.reason)
+      })
+    })
+  sender.start()
+  await expect.poll(() => uploads.getSnapshot().get(FILE.id)).toBe(0.4)
+  const deleted = await runWrite(db, deleteFile, [FILE.id])
+  await expect.poll(() => isStopped).toBe(true)
+  await expect.poll(() => uploads.getSnapshot().size).toBe(0)
+  receive = done
+  await runWrite(db, restoreFile, [deleted])
+  await expect.poll(() => db.getAll('SELECT id FROM attachments')).toEqual([{ id: FILE.id }])
+})

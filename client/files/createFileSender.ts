@@ -1,0 +1,143 @@
+import { FILE_PROBLEMS } from '@fendles/core/files/uploadFailures'
+import type { LibrarySession, LibraryWorker } from '../library/libraryWorker'
+import { createPacedWork } from '../note-text/pacedWork'
+import { readOnce } from '../reads/makeRead'
+import { files_to_send } from '../schema/deviceTables'
+import { settleSentFile } from '../writes/files/settleSentFile'
+import { runWrite } from '../writes/runWrite'
+import { FileNotSentError, OwnerGoneError } from './fileNotSentError'
+import type { LibraryFiles } from './libraryFiles'
+import { sendFile } from './sendFile'
+import type { UploadProgress } from './uploadProgress'
+import { filesToSendRead, type WaitingFile } from './waitingFiles'
+
+/** A slow or broken network never fails a file for good, but each try may cost a whole video. */
+const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_000 }
+/** Who asks for everything to be sent waits on a screen. */
+const PATIENCE_MS = 5000
+
+/** What frees a file to go: its note has reached the server, or the person tries again. */
+const TABLES = [files_to_send.name, 'ps_crud', 'bulk_ops', 'refused_writes']
+
+/** What this worker needs beside the rest. */
+export type FileDuties = { files: LibraryFiles; uploads: Pick<UploadProgress, 'set'> }
+
+type KnownFile = Pick<WaitingFile, 'id' | 'mime' | 'belongs_to' | 'state'>
+
+/** Brings the library's files to the server, one after the other, for as long as it takes. */
+export function createFileSender(session: LibrarySession & FileDuties): LibraryWorker {
+  const { db, network, uploads, signal, onError } = session
+  const stops: (() => void)[] = []
+  let known: KnownFile[] = []
+  let current: { id: string; stopping: AbortController } | null = null
+
+  const sending = createPacedWork(async () => {
+    const tried = new Set<string>()
+    let failure: Error | null = null
+    while (!signal.aborted && network.isOnline()) {
+      const due = await readOnce(db, filesToSendRead())
+      const file = due.find(({ id }) => !tried.has(id))
+      if (!file) break
+      tried.add(file.id)
+      failure = (await sendOne(file)) ?? failure
+    }
+    if (failure) throw failure
+  }, PACE)
+
+  /** Gives what keeps the file from going for now. */
+  async function sendOne(file: WaitingFile): Promise<Error | null> {
+    const { id } = file
+    const stopping = new AbortController()
+    current = { id, stopping }
+    if (signal.aborted) stopping.abort()
+    uploads.set({ id, part: 0 })
+    try {
+      const onProgress = (part: number) => uploads.set({ id, part })
+      const { noteId } = await sendFile(file, { ...session, signal: stopping.signal, onProgress })
+      await runWrite(db, settleSentFile, [file, noteId])
+      return null
+    } catch (error) {
+      return stopping.signal.aborted ? null : settleFailure(file, error)
+    } finally {
+      current = null
+      uploads.set(null)
+    }
+  }
+
+  async function settleFailure(file: WaitingFile, error: unknown): Promise<Error | null> {
+    if (error instanceof OwnerGoneError && !(await isOwnerHere(file))) {
+      await runWrite(db, (ctx) => ctx.remove(files_to_send, file.id), [])
+      return null
+    }
+    // A server that was put back to an older state hears of the note once more.
+    const failure = error instanceof OwnerGoneError ? new FileNotSentError('server') : error
+    if (!(failure instanceof FileNotSentError)) {
+      onError('sending a file', failure)
+      return new FileNotSentError('server', failure)
+    }
+    const last_error = FILE_PROBLEMS[failure.problem]
+    const state = failure.isFinal ? 'failed' : 'waiting'
+    if (last_error !== file.last_error || state !== file.state) {
+      const change = { state, last_error }
+      await runWrite(db, (ctx) => ctx.update(files_to_send, file.id, change), [])
+    }
+    return failure.isFinal ? null : failure
+  }
+
+  async function isOwnerHere({ id, item_id, belongs_to }: WaitingFile): Promise<boolean> {
+    const [table, ownerId] = belongs_to === 'recording' ? ['recordings', id] : ['items', item_id]
+    const sql = `SELECT 1 FROM ${table} WHERE id = ? AND deleted_at IS NULL`
+    return (await db.get(sql, [ownerId])) !== null
+  }
+
+  /** What the person did with waiting files. */
+  async function followFiles(): Promise<void> {
+    const before = known
+    known = await db.getAll<KnownFile>('SELECT id, mime, belongs_to, state FROM files_to_send')
+    const states = new Map(known.map(({ id, state }) => [id, state]))
+    for (const file of before.filter(({ id }) => !states.has(id))) await stopSending(file)
+    const waitingBefore = new Set(before.filter(isWaiting).map(({ id }) => id))
+    // Another file's failures are no reason for a new one to wait.
+    if (known.some((file) => isWaiting(file) && !waitingBefore.has(file.id))) sending.tryAgain()
+    if (known.length > 0) sending.ask()
+  }
+
+  /** Its bytes stay until the next start, in case the person wants it back. */
+  async function stopSending({ id }: KnownFile): Promise<void> {
+    if (await db.get('SELECT 1 FROM attachments WHERE id = ?', [id])) return
+    if (current?.id === id) current.stopping.abort()
+  }
+
+  const follow = () =>
+    void followFiles().catch((error) => signal.aborted || onError('files', error))
+
+  function sendNow(): void {
+    sending.ask()
+    sending.tryAgain()
+  }
+
+  return {
+    start(): void {
+      signal.addEventListener('abort', () => current?.stopping.abort())
+      stops.push(network.subscribe(sendNow), db.onChange(TABLES, follow))
+      follow()
+    },
+
+    async flush(): Promise<void> {
+      let timer: ReturnType<typeof setTimeout> | undefined
+      const patience = new Promise<void>((resolve) => {
+        timer = setTimeout(resolve, PATIENCE_MS)
+      })
+      // What keeps a file here stands beside it.
+      await Promise.race([sending.now().catch(() => {}), patience])
+      clearTimeout(timer)
+    },
+
+    stop(): Promise<void> {
+      for (const stop of stops.splice(0)) stop()
+      return sending.stop()
+    },
+  }
+}
+
+const isWaiting = ({ state }: KnownFile) => state === 'waiting'

@@ -1,0 +1,52 @@
+import { soundPath } from '@fendles/core/files/filePaths'
+import { WAV_HEADER_BYTES, wavDurationMs, wavHeader } from '@fendles/core/recordings/wavFile'
+import { readDeviceStatesWithPrefix } from '../database/clientState'
+import type { LibraryClient } from '../library/libraryClient'
+import { makeNote } from '../writes/notes/makeNote'
+import {
+  forgetRecordingDraft,
+  RECORDING_DRAFT_PREFIX,
+  type RecordingDraft,
+} from '../writes/recordings/recordingDrafts'
+import { saveRecording } from '../writes/recordings/saveRecording'
+import type { WriteContext } from '../writes/runWrite'
+import { isMadeHere } from './madeFiles'
+
+type LeftSound = RecordingDraft & { recordingId: string; byteSize: number }
+
+/** Saves what was being recorded when the app ended: in its note, or as a note of its own. */
+export async function recoverSounds({
+  db,
+  files,
+  write,
+}: Pick<LibraryClient, 'db' | 'files' | 'write'>): Promise<void> {
+  const drafts = await readDeviceStatesWithPrefix(db, RECORDING_DRAFT_PREFIX)
+  for (const [name, stored] of drafts) {
+    const recordingId = name.slice(RECORDING_DRAFT_PREFIX.length)
+    const path = soundPath(recordingId)
+    if (isMadeHere(path)) continue
+    const byteSize = (await files.size(path)) ?? 0
+    if (byteSize <= WAV_HEADER_BYTES) {
+      await write(forgetRecordingDraft, recordingId)
+      continue
+    }
+    // The header was written before anybody spoke.
+    await files.write(path, wavHeader(byteSize), 0)
+    await write(saveLeftSound, { ...JSON.parse(stored), recordingId, byteSize })
+  }
+}
+
+async function saveLeftSound(ctx: WriteContext, sound: LeftSound): Promise<void> {
+  const own = 'SELECT id FROM items WHERE id = ? AND deleted_at IS NULL'
+  const note =
+    (await ctx.tx.get<{ id: string }>(own, [sound.noteId])) ??
+    (await makeNote(ctx, { content: ' ', source: 'voice' }))
+  await saveRecording(ctx, {
+    ...sound,
+    noteId: note.id,
+    durationMs: wavDurationMs(sound.byteSize),
+    peaks: null,
+    liveWords: 'none',
+    liveWordsEndMs: null,
+  })
+}

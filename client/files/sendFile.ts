@@ -1,0 +1,86 @@
+import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
+import { paths } from '@fendles/core/wire/paths'
+import {
+  audioUploadResponseSchema,
+  createAttachmentUploadResponseSchema,
+} from '@fendles/core/wire/uploads'
+import { z } from 'zod'
+import type { LibrarySession } from '../library/libraryWorker'
+import { withTimeLimit } from '../sync/withTimeLimit'
+import { readAnswer } from './fileAnswers'
+import { FileNotSentError } from './fileNotSentError'
+import type { LibraryFiles } from './libraryFiles'
+import type { WaitingFile } from './waitingFiles'
+import { withStallLimit } from './withStallLimit'
+
+type Sending = Pick<LibrarySession, 'api'> & {
+  files: LibraryFiles
+  signal: AbortSignal
+  onProgress(part: number): void
+}
+
+const ANSWER_LIMIT_MS = 30_000
+const tooLate = () => new Error('The server did not answer in time.')
+
+/**
+ * Brings one file to the server. Gives the note that has it there: another one when the file's own
+ * was merged meanwhile. A file that the server has already isn't sent again.
+ */
+export async function sendFile(file: WaitingFile, sending: Sending): Promise<{ noteId: string }> {
+  const isSound = file.belongs_to === 'recording'
+  const path = isSound ? soundPath(file.id) : attachmentPath(file)
+  const byteSize = await sending.files.size(path)
+  const { noteId, uploadUrl } = await (isSound
+    ? announceSound(file, sending)
+    : announceAttachment({ ...file, byte_size: byteSize ?? file.byte_size }, sending))
+  if (uploadUrl === undefined) return { noteId }
+  if (byteSize === null) throw new FileNotSentError('fileGone')
+  const headers = { 'content-type': file.mime }
+  const answer = await withStallLimit(sending, (transfer) =>
+    sending.files.upload(path, { url: uploadUrl, headers, ...transfer }),
+  ).catch(notReached)
+  readAnswer(answer, z.object({}))
+  return { noteId }
+}
+
+async function announceSound({ id, item_id }: WaitingFile, sending: Sending) {
+  const body = { recordingId: id }
+  const answer = await ask(paths.files.uploadAudio, body, sending)
+  return { noteId: item_id, ...readAnswer(answer, audioUploadResponseSchema) }
+}
+
+async function announceAttachment(file: WaitingFile, sending: Sending) {
+  const body = {
+    id: file.id,
+    kind: file.kind,
+    mime: file.mime,
+    byteSize: file.byte_size,
+    inline: file.display_inline === 1,
+    addedAt: file.created_at,
+    filename: file.filename ?? undefined,
+    width: file.width ?? undefined,
+    height: file.height ?? undefined,
+    durationSec: file.duration_sec ?? undefined,
+    findings: file.findings === null ? undefined : JSON.parse(file.findings),
+  }
+  const answer = await ask(paths.files.upload(file.item_id), body, sending)
+  const { attachment, uploadUrl } = readAnswer(answer, createAttachmentUploadResponseSchema)
+  return { noteId: attachment.itemId, uploadUrl }
+}
+
+function ask(path: string, body: object, { api, signal }: Sending) {
+  return withTimeLimit({ ms: ANSWER_LIMIT_MS, tooLate, signal }, async (stopping) => {
+    const headers = { ...(await api.getHeaders()), 'content-type': 'application/json' }
+    const answer = await (api.fetch ?? fetch)(api.baseUrl + path, {
+      method: 'POST',
+      headers,
+      body: JSON.stringify(body),
+      signal: stopping,
+    })
+    return { status: answer.status, body: await answer.text() }
+  }).catch(notReached)
+}
+
+function notReached(cause: unknown): never {
+  throw new FileNotSentError('network', cause)
+}

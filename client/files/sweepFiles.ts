@@ -1,0 +1,42 @@
+import { attachmentPath, idInPath, soundPath } from '@fendles/core/files/filePaths'
+import type { LibraryReader } from '../database/port'
+import type { LibraryFiles } from './libraryFiles'
+import { isMadeHere } from './madeFiles'
+
+/** What the server has is kept here to open at once and offline, as far as there is room. */
+const KEPT_MAX_BYTES = 1024 ** 3
+
+type Named = { id: string; mime: string }
+
+/**
+ * Removes files that the library doesn't name, and the longest kept of those that the server has when
+ * they take too much room. Only for a library that is wholly downloaded.
+ */
+export async function sweepFiles(
+  db: LibraryReader,
+  files: Pick<LibraryFiles, 'list' | 'remove'>,
+): Promise<void> {
+  // First, because a file is there before the library names it.
+  const found = await files.list()
+  const waiting = await db.getAll<Named>('SELECT id, mime FROM files_to_send')
+  const stored = await db.getAll<Named>('SELECT id, mime FROM attachments WHERE deleted_at IS NULL')
+  const sounds = await db.getAll<Named>('SELECT id FROM recordings WHERE deleted_at IS NULL')
+  const drafts = await db.getAll<{ text: string }>(
+    `SELECT name || value AS text FROM client_state
+    WHERE name GLOB 'phone-new-note:*' OR name GLOB 'recording-draft:*'`,
+  )
+  const needed = new Set([...waiting.map(attachmentPath), ...sounds.map(({ id }) => soundPath(id))])
+  const kept = new Set(stored.map(attachmentPath))
+
+  let room = KEPT_MAX_BYTES
+  for (const { path, byteSize } of found.toSorted((a, b) => b.changedAt - a.changedAt)) {
+    const isNeeded = needed.has(path) || isMadeHere(path) || isInDraft(path, drafts)
+    if (isNeeded) continue
+    if (kept.has(path) && byteSize <= room) room -= byteSize
+    else await files.remove(path)
+  }
+}
+
+function isInDraft(path: string, drafts: readonly { text: string }[]): boolean {
+  return drafts.some(({ text }) => text.includes(idInPath(path)))
+}

@@ -1,0 +1,88 @@
+import { createReadStream } from 'node:fs'
+import { copyFile, mkdir, open, readdir, rename, rm, stat } from 'node:fs/promises'
+import { request } from 'node:http'
+import { dirname, join, relative } from 'node:path'
+import { text } from 'node:stream/consumers'
+import { pipeline } from 'node:stream/promises'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import type { FileStorage, LibraryFiles, Upload, UploadAnswer } from './libraryFiles'
+
+/** Real files for tests and measures, below the folder of a test's library. */
+export function testFiles(folder: string): LibraryFiles {
+  const place = (path: string) => join(folder, 'files', path)
+  const statsOf = (path: string) => stat(place(path)).catch(() => null)
+
+  return {
+    async copyIn(path, from) {
+      await mkdir(dirname(place(path)), { recursive: true })
+      const part = `${place(path)}.part`
+      await copyFile(fileURLToPath(from), part)
+      await rename(part, place(path))
+      return (await stat(place(path))).size
+    },
+
+    async write(path, bytes, at) {
+      await mkdir(dirname(place(path)), { recursive: true })
+      const file = await open(place(path), at === undefined ? 'w' : 'r+')
+      await file.write(bytes, 0, bytes.length, at ?? 0)
+      await file.close()
+    },
+
+    size: async (path) => (await statsOf(path))?.size ?? null,
+    addressOf: async (path) => ((await statsOf(path)) ? pathToFileURL(place(path)).href : null),
+    remove: (path) => rm(place(path), { force: true }),
+
+    async list() {
+      const entries = await readdir(place(''), { recursive: true, withFileTypes: true }).catch(
+        () => [],
+      )
+      const files = entries.filter((entry) => entry.isFile())
+      return Promise.all(
+        files.map(async ({ parentPath, name }) => {
+          const file = join(parentPath, name)
+          const { size, mtimeMs } = await stat(file)
+          return { path: relative(place(''), file), byteSize: size, changedAt: mtimeMs }
+        }),
+      )
+    },
+
+    upload: async (path, upload) => put(place(path), upload),
+  }
+}
+
+/** Node's `fetch` tells nothing of how far it is. */
+async function put(
+  file: string,
+  { url, headers, signal, onProgress }: Upload,
+): Promise<UploadAnswer> {
+  const { size } = await stat(file)
+  const length = { 'content-length': String(size) }
+  const sending = request(url, { method: 'PUT', headers: { ...headers, ...length }, signal })
+  const answered = new Promise<UploadAnswer>((resolve, reject) => {
+    sending.on('error', reject)
+    sending.on('response', (response) => {
+      text(response).then((body) => resolve({ status: response.statusCode ?? 0, body }), reject)
+    })
+  })
+  let sent = 0
+  async function* measured(chunks: AsyncIterable<Buffer>) {
+    for await (const chunk of chunks) {
+      yield chunk
+      sent += chunk.length
+      onProgress(sent / size)
+    }
+  }
+  // A server may refuse before it has all, and then takes no more.
+  pipeline(createReadStream(file), measured, sending).catch(() => {})
+  return answered
+}
+
+/** A device with the files of several accounts. */
+export function testFileStorage(folder: string): FileStorage {
+  const place = join(folder, 'accounts')
+  return {
+    of: (account) => testFiles(join(place, account)),
+    accounts: () => readdir(place).catch(() => []),
+    removeAll: (account) => rm(join(place, account), { recursive: true, force: true }),
+  }
+}

@@ -1,0 +1,107 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
+import { newId } from '@fendles/core/ids/recordId'
+import { wavHeader } from '@fendles/core/recordings/wavFile'
+import { notes } from '@fendles/core/schema/notes'
+import { attachments, recordings } from '@fendles/core/schema/noteTables'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { addRows, noteRow, rowTimes, waitingFileRow } from '../database/testRows'
+import type { LibraryClient } from '../library/libraryClient'
+import { openTestClient } from '../library/testClient'
+import { files_to_send } from '../schema/deviceTables'
+import { beginRecording } from '../writes/recordings/recordingDrafts'
+import type { LibraryFiles } from './libraryFiles'
+import { recoverSounds } from './recoverSounds'
+import { sweepFiles } from './sweepFiles'
+import { testFiles } from './testFiles'
+
+const SECOND_OF_SOUND = new Uint8Array(32_000)
+const recordedAt = '2026-05-01T10:00:00.000000Z'
+
+let folder: string
+let client: LibraryClient
+/** What an earlier run of the app left. */
+let earlier: LibraryFiles
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'fendles-files-'))
+  client = await openTestClient({ folder })
+  earlier = testFiles(folder)
+})
+afterEach(async () => {
+  await client.close()
+  await rm(folder, { recursive: true })
+})
+
+const photo = (id: string) => attachmentPath({ id, mime: 'image/jpeg' })
+
+test('only what nobody refers to is swept', async () => {
+  const { db, files } = client
+  await addRows(db, files_to_send, [waitingFileRow({ id: 'waiting', item_id: 'n' })])
+  await addRows(db, attachments, [{ id: 'stored', item_id: 'n', mime: 'image/jpeg' }])
+  await addRows(db, recordings, [
+    { id: 'spoken', item_id: 'n', ...rowTimes },
+    { id: 'deleted', item_id: 'n', ...rowTimes, deleted_at: recordedAt },
+  ])
+  const draft = JSON.stringify({ files: [{ id: 'picked' }] })
+  await db.execute("INSERT INTO client_state VALUES ('phone-new-note:ordinary', ?)", [draft])
+
+  const staying = [photo('waiting'), photo('stored'), photo('picked'), soundPath('spoken')]
+  const going = [photo('unnamed'), soundPath('deleted'), soundPath('unnamed')]
+  for (const path of [...staying, ...going]) await earlier.write(path, new Uint8Array(1))
+  await files.write(photo('just picked'), new Uint8Array(1))
+
+  await sweepFiles(db, files)
+  const left = (await files.list()).map(({ path }) => path)
+  expect(left.sort()).toEqual([...staying, photo('just picked')].sort())
+})
+
+test('what the server has makes room, the longest kept first', async () => {
+  const ids = ['old', 'huge', 'new']
+  await addRows(
+    client.db,
+    attachments,
+    ids.map((id) => ({ id, item_id: 'n', mime: 'image/jpeg' })),
+  )
+  const sizes = { old: 0.6, huge: 2, new: 0.6 }
+  const removed: string[] = []
+  await sweepFiles(client.db, {
+    list: async () =>
+      Object.entries(sizes).map(([id, gigabytes], changedAt) => ({
+        path: photo(id),
+        byteSize: gigabytes * 1024 ** 3,
+        changedAt,
+      })),
+    remove: async (path) => void removed.push(path),
+  })
+  expect(removed).toEqual([photo('huge'), photo('old')])
+})
+
+test('a recording that a crash cut off is saved in its note, or in one of its own', async () => {
+  const { db } = client
+  const [talk, ofNote, unsaved, silent] = [newId(), newId(), newId(), newId()]
+  await addRows(db, notes, [noteRow({ id: talk })])
+  for (const recordingId of [ofNote, unsaved, silent]) {
+    const noteId = recordingId === unsaved ? newId() : talk
+    await client.write(beginRecording, { recordingId, noteId, recordedAt })
+    await earlier.write(soundPath(recordingId), wavHeader())
+    if (recordingId !== silent) await earlier.write(soundPath(recordingId), SECOND_OF_SOUND, 44)
+  }
+  await recoverSounds(client)
+  await recoverSounds(client)
+
+  const saved = await db.getAll(
+    `SELECT r.id, r.item_id = ? AS isInTalk, r.duration_ms, f.byte_size, n.source
+    FROM recordings r JOIN items n ON n.id = r.item_id JOIN files_to_send f ON f.id = r.id
+    ORDER BY r.id`,
+    [talk],
+  )
+  const sound = { duration_ms: 1000, byte_size: 32_044 }
+  expect(saved).toEqual([
+    { id: ofNote, isInTalk: 1, source: 'text', ...sound },
+    { id: unsaved, isInTalk: 0, source: 'voice', ...sound },
+  ])
+  await expect.poll(() => client.status.getSnapshot().unsent.unfinishedNotes).toBe(0)
+})

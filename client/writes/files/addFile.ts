@@ -1,0 +1,42 @@
+import type { NewRow } from '@fendles/core/schema/rowTypes'
+import type { AttachmentMime, NoteAttachment } from '@fendles/core/wire/attachments'
+import { files_to_send } from '../../schema/deviceTables'
+import type { WriteContext } from '../runWrite'
+
+/** A file that lies in the library's folder, at its `attachmentPath`. */
+export type PickedFile = {
+  id: string
+  noteId: string
+  kind: NoteAttachment['kind']
+  mime: AttachmentMime
+  name: string | null
+  byteSize: number
+  /** Shown among the note's words. */
+  inline: boolean
+  width?: number | null
+  height?: number | null
+  durationSec?: number | null
+  /** What the codes in a picture say. */
+  findings?: readonly unknown[]
+}
+
+/** Gives a note a file, which the server gets as soon as it can be reached. */
+export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void> {
+  const row: NewRow<typeof files_to_send> = {
+    id: file.id,
+    belongs_to: 'attachment',
+    item_id: file.noteId,
+    kind: file.kind,
+    mime: file.mime,
+    filename: file.name,
+    byte_size: file.byteSize,
+    display_inline: file.inline,
+    width: file.width,
+    height: file.height,
+    duration_sec: file.durationSec,
+    findings: file.findings,
+    created_at: ctx.now,
+    updated_at: ctx.now,
+  }
+  await ctx.insert(files_to_send, row)
+}

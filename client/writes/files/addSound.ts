@@ -1,0 +1,21 @@
+import { files_to_send } from '../../schema/deviceTables'
+import type { WriteContext } from '../runWrite'
+
+type Sound = { recordingId: string; noteId: string; byteSize: number }
+
+/** Sends the sound of a recording, which lies at its `soundPath` and stays there. */
+export async function addSound(
+  ctx: WriteContext,
+  { recordingId, noteId, byteSize }: Sound,
+): Promise<void> {
+  await ctx.upsert(files_to_send, {
+    id: recordingId,
+    belongs_to: 'recording',
+    item_id: noteId,
+    kind: 'audio',
+    mime: 'audio/wav',
+    byte_size: byteSize,
+    created_at: ctx.now,
+    updated_at: ctx.now,
+  })
+}

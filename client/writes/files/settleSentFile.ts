@@ -1,0 +1,37 @@
+import { attachments, recordings } from '@fendles/core/schema/noteTables'
+import type { WaitingFile } from '../../files/waitingFiles'
+import { files_to_send } from '../../schema/deviceTables'
+import type { WriteContext } from '../runWrite'
+
+/**
+ * Turns a waiting file into one that the server has, as the next download will: without that, it would
+ * be missing from its note until then.
+ */
+export async function settleSentFile(
+  ctx: WriteContext,
+  file: WaitingFile,
+  noteId: string,
+): Promise<void> {
+  const { id } = file
+  const isWaiting = await ctx.remove(files_to_send, id)
+  if (!isWaiting) return
+  await ctx.bulk(async () => {
+    if (file.belongs_to === 'recording') {
+      await ctx.update(recordings, id, { audio_uploaded: true })
+      return
+    }
+    await ctx.upsert(attachments, {
+      id,
+      item_id: noteId,
+      kind: file.kind,
+      mime: file.mime,
+      filename: file.filename,
+      byte_size: file.byte_size,
+      width: file.width,
+      height: file.height,
+      duration_sec: file.duration_sec,
+      display_inline: file.display_inline === 1,
+      created_at: file.created_at,
+    })
+  })
+}

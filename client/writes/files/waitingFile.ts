@@ -1,0 +1,20 @@
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { files_to_send } from '../../schema/deviceTables'
+import type { WriteContext } from '../runWrite'
+
+export type WaitingRow = StoredRow<typeof files_to_send>
+
+/** Sends a file no longer. Gives what `sendAfterAll` needs; null for one that doesn't wait. */
+export async function sendNoLonger(ctx: WriteContext, id: string): Promise<WaitingRow | null> {
+  const waiting = await ctx.tx.get<WaitingRow>('SELECT * FROM files_to_send WHERE id = ?', [id])
+  if (waiting) await ctx.remove(files_to_send, id)
+  return waiting
+}
+
+export async function sendAfterAll(ctx: WriteContext, waiting: WaitingRow): Promise<void> {
+  await ctx.insert(files_to_send, {
+    ...waiting,
+    display_inline: waiting.display_inline === 1,
+    findings: waiting.findings && JSON.parse(waiting.findings),
+  })
+}

@@ -1,0 +1,60 @@
+import { type AttachmentMime, attachmentMimeSchema } from '../wire/attachments'
+
+// Where a file lies in its account's folder on a device. Its place follows from what is known of it
+// everywhere, so a file that waits for the server and one kept for offline are found in the same way.
+
+/** The apps and players of a phone tell a file's type by its extension. */
+const EXTENSIONS: Record<AttachmentMime, string> = {
+  'image/jpeg': 'jpg',
+  'image/png': 'png',
+  'image/gif': 'gif',
+  'image/webp': 'webp',
+  'image/heic': 'heic',
+  'image/heif': 'heif',
+  'image/avif': 'avif',
+  'image/bmp': 'bmp',
+  'video/mp4': 'mp4',
+  'video/quicktime': 'mov',
+  'audio/mpeg': 'mp3',
+  'audio/mp4': 'm4a',
+  'audio/x-m4a': 'm4a',
+  'audio/aac': 'aac',
+  'audio/wav': 'wav',
+  'audio/ogg': 'ogg',
+  'audio/flac': 'flac',
+  'application/pdf': 'pdf',
+  'text/plain': 'txt',
+  'text/markdown': 'md',
+  'text/csv': 'csv',
+  'application/json': 'json',
+  'application/msword': 'doc',
+  'application/vnd.openxmlformats-officedocument.wordprocessingml.document': 'docx',
+  'application/vnd.ms-excel': 'xls',
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': 'xlsx',
+  'application/vnd.ms-powerpoint': 'ppt',
+  'application/vnd.openxmlformats-officedocument.presentationml.presentation': 'pptx',
+  'application/zip': 'zip',
+  'application/octet-stream': 'bin',
+}
+
+/** The type to keep a file under, from whatever a picker or another app says of it. */
+export function attachmentMime(reported: string | null | undefined): AttachmentMime {
+  const plain = reported?.split(';')[0]?.trim().toLowerCase()
+  const known = plain === 'image/jpg' ? 'image/jpeg' : plain
+  return attachmentMimeSchema.catch('application/octet-stream').parse(known)
+}
+
+export function attachmentPath({ id, mime }: { id: string; mime: string }): string {
+  return `attachments/${id}.${fileExtension(mime)}`
+}
+
+export const fileExtension = (mime: string) => EXTENSIONS[attachmentMime(mime)]
+
+export function soundPath(recordingId: string): string {
+  return `recordings/${recordingId}.wav`
+}
+
+/** The id of the file or recording that lies at a path. */
+export function idInPath(path: string): string {
+  return path.slice(path.lastIndexOf('/') + 1, path.lastIndexOf('.'))
+}

@@ -1,0 +1,30 @@
+import { VIDEO_UPLOAD_MAX_BYTES, VIDEO_UPLOAD_MAX_SECONDS } from '../ids/limits'
+
+export type VideoLimitProblem = 'too_large' | 'too_long'
+
+/** The type of a video that the app takes, by its media type, file name or address; else null. */
+export function videoMimeOf(text: string | null): 'video/mp4' | 'video/quicktime' | null {
+  if (text === null) return null
+  if (/video\/quicktime|\.mov(\?|$)/i.test(text)) return 'video/quicktime'
+  return /video\/(mp4|mpeg4|x-m4v)|\.(mp4|m4v)(\?|$)/i.test(text) ? 'video/mp4' : null
+}
+
+/** What isn't known of a video passes; the server measures it. */
+export function videoLimitProblem(video: {
+  byteSize: number | null
+  durationSec: number | null
+}): VideoLimitProblem | null {
+  if ((video.byteSize ?? 0) > VIDEO_UPLOAD_MAX_BYTES) return 'too_large'
+  return (video.durationSec ?? 0) > VIDEO_UPLOAD_MAX_SECONDS ? 'too_long' : null
+}
+
+/** The end of the sentence that refuses a video. */
+export const VIDEO_LIMIT_WORDS: Record<VideoLimitProblem, string> = {
+  too_large: `it's over ${Math.round(VIDEO_UPLOAD_MAX_BYTES / 1024 ** 2)} MB`,
+  too_long: `it's over ${Math.round(VIDEO_UPLOAD_MAX_SECONDS / 60)} minutes`,
+}
+
+/** As long as the server has to allow. Pickers say 0 for a length that they don't know. */
+export function wholeSecondsFromMs(ms: number | null): number | null {
+  return ms !== null && ms > 0 ? Math.ceil(ms / 1000) : null
+}

@@ -1,0 +1,46 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { attachments, recordings } from '@fendles/core/schema/noteTables'
+import type { ServerContext } from '../context'
+import { accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import type { Received } from './receiveBytes'
+import type { StoredFile } from './storedFiles'
+
+/**
+ * Notes that a file lies here whole, and lets all devices know. False when nobody wants it any more:
+ * the person may have deleted their account meanwhile.
+ */
+export function fileArrived(
+  { db, files, jobs }: ServerContext,
+  account: string,
+  { id, received }: Pick<StoredFile, 'id'> & { received: Received },
+): boolean {
+  return transaction(db, () => {
+    if (!files.received(account, id, received)) return false
+    const rows = accountRows(db, account)
+    const file = files.find(account, id)
+    if (!file) return false
+    const { announced, noteId, createdAt } = file
+    if (!announced) {
+      rows.update(recordings, id, { audio_uploaded: true, updated_at: isoNow() })
+      jobs.add({ kind: 'transcribe', account, subject: id })
+      return true
+    }
+    rows.save(attachments, {
+      id,
+      item_id: noteId,
+      kind: announced.kind,
+      mime: file.mime,
+      filename: announced.filename ?? null,
+      byte_size: received.byteSize,
+      width: announced.width ?? null,
+      height: announced.height ?? null,
+      duration_sec: announced.durationSec ?? null,
+      display_inline: announced.inline,
+      created_at: createdAt,
+    })
+    // Codes on a picture hold things that belong on the note's cards.
+    if (announced.findings?.length) jobs.add({ kind: 'read_note', account, subject: noteId })
+    return true
+  })
+}
