@@ -15,8 +15,12 @@ const READ_LENGTH = 800
 
 export function previewLines(content: string): PreviewLine[] {
   const lineFeed = content.indexOf('\n', READ_LENGTH)
-  const beginning = lineFeed === -1 ? content : content.slice(0, lineFeed)
-  const { blocks } = parseMarkdownReadOnly(beginning).doc
+  return shownLines(lineFeed === -1 ? content : content.slice(0, lineFeed))
+}
+
+/** The same of a whole text. */
+export function shownLines(content: string): PreviewLine[] {
+  const { blocks } = parseMarkdownReadOnly(content).doc
   return blocks.flatMap(linesOfBlock).filter(({ text }) => !isBlank(text))
 }
 

@@ -1,0 +1,66 @@
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import type { DraftRecording } from '@fendles/client/note-text/unfinishedNote'
+import { formatClock } from '@fendles/core/links/momentLinks'
+import { spokenMoment } from '@fendles/core/links/spokenMoment'
+import { AppText } from '@fendles/design'
+import { ClearIcon, RecordingSourceIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, radius, size, space } from '@fendles/design/tokens'
+import { useSyncExternalStore } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+/** What was said into the unfinished note. */
+export function DraftRecordings({ draft }: { draft: NoteDraft }) {
+  const recordings = useSyncExternalStore(draft.subscribe, draft.getRecordings)
+  if (recordings.length === 0) return null
+
+  // Its sound goes when the app next starts.
+  const remove = (gone: DraftRecording) =>
+    draft.setRecordings(recordings.filter((recording) => recording !== gone))
+  return (
+    <View style={styles.recordings} testID="draft-recordings">
+      {recordings.map((recording) => (
+        <Recorded
+          key={recording.recordingId}
+          seconds={recording.durationMs / 1000}
+          onRemove={() => remove(recording)}
+        />
+      ))}
+    </View>
+  )
+}
+
+function Recorded({ seconds, onRemove }: { seconds: number; onRemove(): void }) {
+  const { well, accent, secondary } = useTheme().color
+  return (
+    <View style={[styles.recorded, { backgroundColor: well }]}>
+      <View role="img" aria-label={`Recording, ${spokenMoment(seconds)}`} style={styles.length}>
+        <RecordingSourceIcon color={accent} size={icon.mark} />
+        <AppText type="footnote">{formatClock(seconds)}</AppText>
+      </View>
+      <PlainPressable target="glyph" aria-label="Remove the recording" onPress={onRemove}>
+        <ClearIcon color={secondary} size={icon.caret} />
+      </PlainPressable>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  recordings: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: space.s2,
+    paddingTop: space.s3,
+    paddingHorizontal: layout.gutter,
+  },
+  recorded: {
+    height: size.chip,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: space.s3,
+    borderRadius: radius.pill,
+  },
+  length: { flexDirection: 'row', alignItems: 'center', gap: space.s1 },
+})

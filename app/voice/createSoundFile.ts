@@ -1,0 +1,71 @@
+import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
+import { soundPath } from '@fendles/core/files/filePaths'
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
+import { RECORDING_PEAK_COUNT, resampleBars } from '@fendles/core/recordings/resampleBars'
+import { WAV_HEADER_BYTES, wavDurationMs, wavHeader } from '@fendles/core/recordings/wavFile'
+import { joinSamples } from './joinSamples'
+
+export type SoundFile = ReturnType<typeof createSoundFile>
+
+/** As much is lost at most when the app is killed. */
+const WRITTEN_AT_ONCE = TRANSCRIBE_SAMPLE_RATE
+
+/** Keeps what is said on the device while somebody speaks. */
+export function createSoundFile(
+  files: Pick<LibraryFiles, 'write' | 'remove'>,
+  recordingId: string,
+  /** The device takes no more. What it took is kept. */
+  onFull: (error: unknown) => void,
+) {
+  const path = soundPath(recordingId)
+  const levels: number[] = []
+  let waiting: Int16Array[] = []
+  let waitingLength = 0
+  let byteSize = 0
+  let isFull = false
+  let writing = append(wavHeader())
+
+  async function append(bytes: Uint8Array<ArrayBuffer>): Promise<void> {
+    try {
+      await files.write(path, bytes, byteSize === 0 ? undefined : byteSize)
+      byteSize += bytes.length
+    } catch (error) {
+      isFull = true
+      onFull(error)
+    }
+  }
+
+  function keepWaiting(): Promise<void> {
+    const bytes = new Uint8Array(joinSamples(waiting).buffer)
+    waiting = []
+    waitingLength = 0
+    writing = writing.then(() => (isFull ? undefined : append(bytes)))
+    return writing
+  }
+
+  return {
+    add(samples: Int16Array, level: number): void {
+      levels.push(level)
+      waiting.push(samples)
+      waitingLength += samples.length
+      if (waitingLength >= WRITTEN_AT_ONCE) void keepWaiting()
+    },
+
+    /** Null when nothing was said into it. */
+    async finish() {
+      await keepWaiting()
+      if (byteSize <= WAV_HEADER_BYTES) return null
+      await files.write(path, wavHeader(byteSize), 0)
+      return {
+        byteSize,
+        durationMs: wavDurationMs(byteSize),
+        peaks: resampleBars(levels, RECORDING_PEAK_COUNT),
+      }
+    },
+
+    async remove(): Promise<void> {
+      await writing
+      await files.remove(path)
+    },
+  }
+}

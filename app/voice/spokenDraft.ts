@@ -1,0 +1,14 @@
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import type { SpokenNote } from './createNoteRecorder'
+
+/** The unfinished note, to speak into. */
+export function spokenDraft(draft: NoteDraft): SpokenNote {
+  return {
+    noteId: draft.noteId,
+    doc: draft.doc,
+    async keep(take) {
+      draft.setRecordings([...draft.getRecordings(), take])
+      await draft.flushLocal()
+    },
+  }
+}

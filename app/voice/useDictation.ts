@@ -1,0 +1,43 @@
+import { failure } from '@fendles/core/wording/failure'
+import { useEffect, useRef, useState } from 'react'
+import { api } from '../api/api'
+import { voiceMayStart } from '../person/voiceGate'
+import { openMicrophone } from '../platform/microphone'
+import { MicrophoneRefusedError } from '../platform/microphonePort'
+import { recordingPlayer } from '../recordings/recordingPlayer'
+import { dictate } from './dictate'
+import { isWithoutTranscriber } from './isWithoutTranscriber'
+
+/** Writes what the person says behind the words of a field. */
+export function useDictation({ text, onText }: { text: string; onText(text: string): void }) {
+  const [isListening, setListening] = useState(false)
+  const [problem, setProblem] = useState<string | null>(null)
+  const end = useRef<(() => void) | null>(null)
+  useEffect(() => () => end.current?.(), [])
+
+  function start(): void {
+    if (!voiceMayStart()) return
+    const before = text.trimEnd()
+    recordingPlayer.pause()
+    setProblem(null)
+    setListening(true)
+    end.current = dictate({
+      openMicrophone,
+      askSession: api.askLiveTranscription,
+      onWords: (words) => onText(before === '' ? words : `${before} ${words}`),
+      onEnd(why) {
+        setListening(false)
+        if (why !== null) setProblem(problemOf(why))
+      },
+    })
+  }
+
+  return { isListening, problem, toggle: () => (isListening ? end.current?.() : start()) }
+}
+
+function problemOf(why: unknown): string {
+  const words = (still: string) => failure({ verb: 'listen', still })
+  if (why instanceof MicrophoneRefusedError) return words('the microphone isn’t allowed')
+  if (isWithoutTranscriber(why)) return words('no transcriber here, but you can type')
+  return words('you can still type')
+}

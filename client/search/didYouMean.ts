@@ -1,0 +1,46 @@
+import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
+import { searchTerms } from '@fendles/core/search/searchWords'
+import { correctedWord, type KnownWord, mostWrongLetters } from '@fendles/core/search/spelling'
+import type { LibraryReader } from '../database/port'
+import { searchHere } from './searchHere'
+
+export type SpellingSuggestion = { query: string; matches: number }
+
+/** The query as it was probably meant, by the words of this library, if that finds anything. */
+export async function didYouMean(
+  db: LibraryReader,
+  question: SearchQuestion,
+): Promise<SpellingSuggestion | null> {
+  const typed = question.text.trim().split(/\s+/)
+  const words = await Promise.all(typed.map((word) => corrected(db, word)))
+  const query = words.join(' ')
+  if (query === typed.join(' ')) return null
+  const found = await searchHere(db, { ...question, text: query }, { limit: 1 })
+  const lists = [found.notes, found.places, found.tasks, found.people]
+  const matches = lists.reduce((sum, { total }) => sum + total, 0)
+  return matches > 0 ? { query, matches } : null
+}
+
+/** The word itself where the library has one that begins so, or none that is like it. */
+async function corrected(db: LibraryReader, word: string): Promise<string> {
+  const [typed = ''] = searchTerms(word)
+  const most = mostWrongLetters(typed)
+  if (most === 0) return word
+  const isKnown = await db.get(
+    `${KNOWN_WORDS} WHERE term >= ?1 AND term < ?1 || char(0x10ffff) LIMIT 1`,
+    [typed],
+  )
+  if (isKnown) return word
+  const known = await db.getAll<KnownWord>(
+    `SELECT term AS word, sum(doc) AS count FROM (${KNOWN_WORDS})
+    WHERE length(term) BETWEEN ? AND ? GROUP BY term ORDER BY count DESC LIMIT ${MOST_WORDS}`,
+    [typed.length - most, typed.length + most],
+  )
+  return correctedWord(typed, known) ?? word
+}
+
+/** Rarer ones are often misspelt themselves. */
+const MOST_WORDS = 4000
+
+const KNOWN_WORDS = `SELECT term, doc FROM (
+  SELECT term, doc FROM items_fts_vocab UNION ALL SELECT term, doc FROM entities_fts_vocab)`

@@ -1,0 +1,147 @@
+import { collapseWhitespace, foldCase } from '@fendles/core/ids/textFolding'
+import { displayTitleOf, resolveDisplayTitle, UNTITLED } from '@fendles/core/links/displayTitle'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { stripInlineMarkdown } from '@fendles/core/note-text/plainWords'
+import { type Evidence, evidenceIn, matchesIn } from '@fendles/core/search/evidence'
+import type { SearchFilter } from '@fendles/core/search/searchQuestion'
+import type { SearchHit } from '@fendles/core/wire/search'
+import type { LibraryReader } from '../database/port'
+import { JSON_LIST_SQL } from '../reads/makeRead'
+import { firstFendleSql } from '../reads/noteColumns'
+import { carriesTask, liveNote } from '../reads/noteConditions'
+import { noteCriteria } from './noteSets'
+import type { NoteHit } from './searchAnswer'
+
+type NoteRow = {
+  id: string
+  title: string | null
+  content: string
+  placeLabel: string | null
+  status: string
+  createdAt: string
+  sourceUrl: string | null
+  enrichment: string | null
+  hasOpenTask: number
+  fendleId: string | null
+}
+
+const NOTE_COLUMNS = `i.id, i.title, i.content, i.place_label AS placeLabel, i.status,
+  i.created_at AS createdAt, i.source_url AS sourceUrl, i.enrichment,
+  ${carriesTask('i')} AS hasOpenTask, ${firstFendleSql('i')} AS fendleId`
+
+/** The notes with these row ids, in their order, and what the words are found in. */
+export async function noteHitsOfRows(
+  db: LibraryReader,
+  rowids: string,
+  terms: readonly string[],
+): Promise<NoteHit[]> {
+  const rows = await db.getAll<NoteRow>(
+    `SELECT ${NOTE_COLUMNS} FROM json_each(?) page CROSS JOIN items i ON i.rowid = page.value
+    ORDER BY page.key`,
+    [rowids],
+  )
+  return rows.map((row) => noteHit(row, terms))
+}
+
+/**
+ * The notes that the server found by meaning, as this library has them. Those that the filter
+ * leaves out go, as do those that no longer say what they were found for.
+ */
+export async function relatedNoteHits(
+  db: LibraryReader,
+  found: readonly SearchHit[],
+  filter: SearchFilter = {},
+): Promise<NoteHit[]> {
+  if (found.length === 0) return []
+  const ids = JSON.stringify(found.map(({ id }) => id))
+  const criteria = noteCriteria(filter)
+  const rows = await db.getAll<NoteRow & { isWanted: number }>(
+    `SELECT ${NOTE_COLUMNS}, (i.deleted_at IS NULL
+        ${filter.includeArchived ? '' : "AND i.status <> 'archived'"}
+        ${criteria.sql === '' ? '' : `AND ${criteria.sql}`}) AS isWanted
+    FROM items i WHERE i.id IN ${JSON_LIST_SQL}`,
+    [...criteria.params, ids],
+  )
+  const known = new Map(rows.map((row) => [row.id, row]))
+  return found.flatMap((hit) => {
+    const row = known.get(hit.id)
+    if (!row) return unknownNote(hit)
+    if (!row.isWanted || !stillSays(row, hit)) return []
+    return { ...noteHit(row, []), ...evidenceOf(hit) }
+  })
+}
+
+/** The newest notes, for who hasn't typed anything yet. */
+export async function recentNoteHits(db: LibraryReader, limit: number): Promise<NoteHit[]> {
+  const rows = await db.getAll<NoteRow>(
+    `SELECT ${NOTE_COLUMNS} FROM items i WHERE ${liveNote('i')} ORDER BY i.created_at DESC, i.id LIMIT ?`,
+    [limit],
+  )
+  return rows.map((row) => noteHit(row, []))
+}
+
+function noteHit(row: NoteRow, terms: readonly string[]): NoteHit {
+  const { id, placeLabel, status, createdAt, fendleId } = row
+  const named = { ...row, enrichment: enrichmentOf(row.enrichment) }
+  const title = displayTitleOf(named)
+  const titleHighlights = matchesIn(title, terms)
+  const beginning = () => ({
+    snippet: resolveDisplayTitle(named).secondary ?? '',
+    highlights: [],
+  })
+  const found = whereFound(row, { title, terms })
+  const matchedIn = found?.matchedIn ?? (titleHighlights.length > 0 ? 'title' : 'unshown')
+  return {
+    id,
+    title,
+    titleHighlights,
+    ...(found?.evidence ?? beginning()),
+    matchedIn,
+    placeLabel,
+    status,
+    createdAt,
+    hasOpenTask: row.hasOpenTask === 1,
+    fendleId,
+  }
+}
+
+type Found = { matchedIn: 'content' | 'place'; evidence: Evidence }
+
+function whereFound(
+  { content, placeLabel }: NoteRow,
+  { title, terms }: { title: string; terms: readonly string[] },
+): Found | null {
+  // The line that names the note stands above the evidence already.
+  const inContent = evidenceIn(content, (line) => matchesIn(line, terms), { without: title })
+  if (inContent) return { matchedIn: 'content', evidence: inContent }
+  const inPlace = matchesIn(placeLabel ?? '', terms)
+  if (matchesIn(title, terms).length > 0 || inPlace.length === 0) return null
+  return { matchedIn: 'place', evidence: { snippet: placeLabel ?? '', highlights: inPlace } }
+}
+
+function evidenceOf({ snippet, highlights, matchedIn, sourceLocator }: SearchHit) {
+  return { snippet, highlights, matchedIn, sourceLocator }
+}
+
+/** A note that is still on its way to this device. */
+function unknownNote(hit: SearchHit): NoteHit {
+  const { id, title, placeLabel, status, createdAt } = hit
+  return {
+    ...{ id, title: title ?? UNTITLED, titleHighlights: [], placeLabel, status, createdAt },
+    ...{ hasOpenTask: false, fendleId: null },
+    ...evidenceOf(hit),
+  }
+}
+
+const READ_HERE = new Set(['content', 'title', 'place'])
+
+/** Of what was found elsewhere than in the note itself, this device can't tell. */
+function stillSays({ title, content, placeLabel }: NoteRow, hit: SearchHit): boolean {
+  if (!READ_HERE.has(hit.matchedIn)) return true
+  const quote = comparable(hit.snippet).replace(/^… ?| ?…$/g, '')
+  return [title, content, placeLabel].some((text) => comparable(text).includes(quote))
+}
+
+function comparable(text: string | null): string {
+  return foldCase(collapseWhitespace(stripInlineMarkdown(text)))
+}

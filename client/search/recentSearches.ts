@@ -1,0 +1,46 @@
+import { z } from 'zod'
+import { readDeviceState } from '../database/clientState'
+import type { LibraryDatabase } from '../database/port'
+import { deviceFactRead } from '../reads/deviceFact'
+import { changeDeviceState } from '../writes/deviceState'
+
+/** Only this device has them, and they go with the account's library. */
+const NAME = 'recent_searches'
+const MOST_KEPT = 20
+
+const searchesSchema = z.array(z.string())
+
+export type RecentSearchChange = { submit: string } | { remove: string } | { clear: true }
+
+/** To be followed live; `parseRecentSearches` reads its rows. */
+export const recentSearchesRead = () => deviceFactRead(NAME)
+
+/** The newest first. */
+export function parseRecentSearches([row]: readonly { value: string }[]): string[] {
+  return row ? searchesSchema.parse(JSON.parse(row.value)).slice(0, MOST_KEPT) : []
+}
+
+export function changeRecentSearches(
+  db: LibraryDatabase,
+  userId: string,
+  change: RecentSearchChange,
+): Promise<void> {
+  return changeDeviceState(db, userId, async (state) => {
+    // Also helps where the stored ones can't be read any more.
+    if ('clear' in change) return state.remove(NAME)
+    const value = await readDeviceState(state, NAME)
+    const searches = parseRecentSearches(value === null ? [] : [{ value }])
+    await state.set(NAME, JSON.stringify(changed(searches, change)))
+  })
+}
+
+function changed(
+  searches: string[],
+  change: Exclude<RecentSearchChange, { clear: true }>,
+): string[] {
+  if ('remove' in change) return searches.filter((search) => search !== change.remove)
+  const query = change.submit.trim()
+  if (query === '') return searches
+  const isOther = (search: string) => search.toLowerCase() !== query.toLowerCase()
+  return [query, ...searches.filter(isOther)].slice(0, MOST_KEPT)
+}

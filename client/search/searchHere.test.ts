@@ -1,0 +1,188 @@
+import { normalizeThingName } from '@fendles/core/ids/textFolding'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { recordings, thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import type { SearchFilter } from '@fendles/core/search/searchQuestion'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { buildSearchIndex, dropSearchIndex } from '../database/searchIndex'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import {
+  addRows,
+  fendleRow,
+  filingRow,
+  GONE,
+  linkRow,
+  noteRow,
+  rowTimes,
+  thingRow,
+} from '../database/testRows'
+import { didYouMean } from './didYouMean'
+import { relatedNoteHits } from './noteHits'
+import { placeSearchKey, type SearchAnswer } from './searchAnswer'
+import { searchHere } from './searchHere'
+
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+  const archived = { status: 'archived' as const }
+  await addRows(db, notes, [
+    noteRow({ id: 'short', content: 'There is soup and bread' }),
+    noteRow({
+      id: 'titled',
+      title: 'Soup for many people',
+      content: 'Tomatoes and salt. '.repeat(40),
+    }),
+    noteRow({ id: 'old', content: 'Old soup', ...archived }),
+    noteRow({ id: 'gone', content: 'Soup', ...GONE }),
+    noteRow({ id: 'part', content: 'Soup', parent_item_id: 'short' }),
+    noteRow({ id: 'typed', content: 'Buy oat milk' }),
+    noteRow({ id: 'spaced', content: 'two&#32;&#32;blanks&#9;here' }),
+    noteRow({ id: 'room', content: 'Room 32&#32;' }),
+    noteRow({ id: 'tokyo', content: '昨日は東京へ行った' }),
+    noteRow({ id: 'cafe', content: 'Tea', place_label: 'Café Lykta', created_at: '2026-03-01' }),
+    noteRow({ id: 'cafe before', content: 'Cake', place_label: 'Café Lykta' }),
+    noteRow({ id: 'symbols', content: 'What?! & why' }),
+    noteRow({ id: 'spoken', content: 'A memo', source_url: 'https://example.org' }),
+    noteRow({ id: 'written and spoken', content: 'Pumpkin' }),
+  ])
+  await addRows(db, fendles, [
+    fendleRow({ id: 'food' }),
+    fendleRow({ id: 'warm food', parent_id: 'food' }),
+  ])
+  await addRows(db, noteFilings, [filingRow('short', 'food'), filingRow('titled', 'warm food')])
+  const named = (id: string, kind: 'person' | 'place', more = {}) =>
+    thingRow({ id, kind, normalized_name: normalizeThingName(id), ...more })
+  await addRows(db, things, [
+    thingRow({ id: 'milk', name: 'Buy oat milk', state: 'open' }),
+    thingRow({ id: 'milk before', name: 'Buy rice milk', state: 'done' }),
+    thingRow({ id: 'buymilk', name: 'Buymilk', state: 'open' }),
+    named('Márta Milkovic', 'person'),
+    named('Anna Marta', 'person'),
+    named('Dairy', 'place', { formatted_address: 'Milk Street 3' }),
+  ])
+  await addRows(db, thingLinks, [
+    { ...linkRow('typed', 'milk'), anchor_text: 'Buy oat milk' },
+    linkRow('short', 'milk before'),
+    linkRow('short', 'buymilk'),
+    linkRow('titled', 'Márta Milkovic'),
+  ])
+  const words = [
+    { text: 'So', start: 0.2 },
+    { text: 'pumpkins', start: 1.5 },
+  ]
+  const said = (id: string, item_id: string) => ({
+    ...{ id, item_id, transcript_text: 'So,  pumpkins', transcript_words: JSON.stringify(words) },
+    ...rowTimes,
+  })
+  await addRows(db, recordings, [said('memo', 'spoken'), said('other', 'written and spoken')])
+  await buildSearchIndex(db, 'built')
+})
+afterAll(() => db.close())
+
+const ask = (text: string, filter: SearchFilter = {}, limit = 20) =>
+  searchHere(db, { text, ...filter }, { limit })
+
+const idsOf = ({ notes }: SearchAnswer) => notes.rows.map(({ id }) => id)
+
+test.each<[string, SearchFilter, string[]]>([
+  ['soup', {}, ['titled', 'short']],
+  ['"sou', {}, ['titled', 'short']],
+  ['oup', {}, []],
+  ['soup salt', {}, ['titled']],
+  ['soup', { includeArchived: true }, ['titled', 'old', 'short']],
+  ['soup', { fendleId: 'food' }, ['titled', 'short']],
+  ['soup', { fendleId: 'food', onlyHere: true }, ['short']],
+  ['soup', { hasTask: true }, ['short']],
+  ['soup', { kinds: ['person'] }, ['titled']],
+  ['memo', { content: 'recordings' }, ['spoken']],
+  ['memo', { content: 'links' }, ['spoken']],
+  ['memo', { content: 'photos' }, []],
+  ['tea', { savedAfter: '2026-02-01T00:00:00Z' }, ['cafe']],
+  ['cake', { savedAfter: '2026-02-01T00:00:00Z' }, []],
+  ['oat', {}, []],
+  ['32', {}, ['room']],
+  ['3', {}, ['room']],
+  ['9', {}, []],
+  ['東京', {}, ['tokyo']],
+  ['?!', {}, ['symbols']],
+  ['&', {}, ['symbols']],
+  ['  ', {}, []],
+  ['pumpkin', {}, ['written and spoken', 'spoken']],
+])('notes for "%s" with %j', async (text, filter, ids) => {
+  const answer = await ask(text, filter)
+  expect(idsOf(answer)).toEqual(ids)
+  expect(answer.notes.total).toBe(ids.length)
+})
+
+test('a hit says why it is one', async () => {
+  const { notes, archived } = await ask('soup', {}, 1)
+  expect(notes).toMatchObject({ total: 2, rows: [{ matchedIn: 'title', fendleId: 'warm food' }] })
+  expect(archived).toBe(1)
+  const [, spoken] = (await ask('pumpkin')).notes.rows
+  expect(spoken).toMatchObject({
+    ...{ snippet: 'So, pumpkins', highlights: [{ start: 4, end: 12 }], matchedIn: 'recording' },
+    recording: { id: 'memo', startMs: 1500 },
+  })
+  expect((await ask('lykta')).notes.rows[0]).toMatchObject({ matchedIn: 'place' })
+})
+
+test('tasks, people and places come with the notes', async () => {
+  const { tasks, people, places } = await ask('milk')
+  expect(tasks.rows.map(({ task }) => task.id)).toEqual(['milk', 'milk before'])
+  expect(people).toMatchObject({ total: 1, rows: [{ noteCount: 1 }] })
+  expect(places.rows.map(placeSearchKey)).toEqual(['place:Dairy'])
+  expect((await ask('milk', { taskStatus: 'done' })).tasks.total).toBe(1)
+
+  expect((await ask('marta')).people.rows.map(({ id }) => id)).toEqual([
+    'Márta Milkovic',
+    'Anna Marta',
+  ])
+  expect((await ask('?!')).places.total).toBe(0)
+  const cafe = await ask('cafe')
+  expect(cafe.places.rows).toEqual([
+    expect.objectContaining({ noteId: 'cafe', name: 'Café Lykta', noteCount: 2 }),
+  ])
+})
+
+test.each([
+  ['sop', null],
+  ['Room tomatos', null],
+  ['Buy pumkin', null],
+  ['Many  tomatose', { query: 'Many tomatoes', matches: 1 }],
+  ['pumkpin', { query: 'pumpkin', matches: 2 }],
+  ['tomat', null],
+])('"%s" as it was meant', async (text, suggestion) => {
+  expect(await didYouMean(db, { text })).toEqual(suggestion)
+})
+
+test('notes found by meaning go when they no longer say it', async () => {
+  const found = (id: string, snippet: string, matchedIn = 'content') => ({
+    ...{ id, snippet, matchedIn, highlights: [], title: 'Sent', placeLabel: null },
+    ...{ status: 'open', dueAt: null, createdAt: '2026-01-01' },
+  })
+  const hits = await relatedNoteHits(db, [
+    found('titled', '…and  SALT. Tomatoes…'),
+    found('short', 'Salad'),
+    found('symbols', 'Anything', 'photo'),
+    found('old', 'Old soup'),
+    found('gone', 'Soup'),
+    found('on its way', 'New'),
+  ])
+  expect(hits.map(({ id, title }) => [id, title])).toEqual([
+    ['titled', 'Soup for many people'],
+    ['symbols', 'What?! & why'],
+    ['on its way', 'Sent'],
+  ])
+})
+
+test('without its index the library still answers', async () => {
+  await db.writeTransaction(dropSearchIndex)
+  const onIndexFailed = vi.fn()
+  const answer = await searchHere(db, { text: 'SOUP' }, { limit: 5, onIndexFailed })
+  expect(onIndexFailed).toHaveBeenCalledOnce()
+  expect(idsOf(answer).sort()).toEqual(['short', 'titled'])
+  expect((await searchHere(db, { text: 'milk' }, { limit: 5 })).people.total).toBe(1)
+  await buildSearchIndex(db, 'again')
+})

@@ -1,0 +1,45 @@
+import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
+import { readSearchWords, withoutIndex } from '@fendles/core/search/searchWords'
+import type { LibraryReader } from '../database/port'
+import { EMPTY_SEARCH_ANSWER, type SearchAnswer } from './searchAnswer'
+import { searchNotes, type Wanted } from './searchNotes'
+import { searchPeople, searchPlaces } from './searchPlaces'
+import { searchTasks } from './searchTasks'
+
+export type SearchOptions = {
+  /** The most rows of each list. */
+  limit: number
+  /** Hears that the full-text index failed, and that a slower search answers. */
+  onIndexFailed?: (error: unknown) => void
+}
+
+/** What the library on this device has for a question, without any help of the server. */
+export async function searchHere(
+  db: LibraryReader,
+  question: SearchQuestion,
+  { limit, onIndexFailed }: SearchOptions,
+): Promise<SearchAnswer> {
+  const words = readSearchWords(question.text)
+  if (words.match === null && words.inside.length === 0) return EMPTY_SEARCH_ANSWER
+  try {
+    return await search(db, question, { words, limit })
+  } catch (error) {
+    if (words.match === null) throw error
+    onIndexFailed?.(error)
+    return search(db, question, { words: withoutIndex(words, question.text), limit })
+  }
+}
+
+async function search(
+  db: LibraryReader,
+  question: SearchQuestion,
+  wanted: Wanted,
+): Promise<SearchAnswer> {
+  const [notes, places, tasks, people] = await Promise.all([
+    searchNotes(db, question, wanted),
+    searchPlaces(db, question, wanted),
+    searchTasks(db, question, wanted),
+    searchPeople(db, question, wanted),
+  ])
+  return { ...notes, places, tasks, people }
+}

@@ -1,0 +1,64 @@
+import { matchesIn } from '@fendles/core/search/evidence'
+import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
+import { type TaskReadRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
+import type { LibraryReader } from '../database/port'
+import { JSON_LIST_SQL } from '../reads/makeRead'
+import { chosenNoteIdSqlText } from '../reads/taskConditions'
+import { DONE_LIST_ROW_SQL, OPEN_LIST_ROW_SQL, SELECT_TASKS_SQL } from '../reads/taskReads'
+import { noteCriteria } from './noteSets'
+import type { HitList, TaskHit } from './searchAnswer'
+import type { Wanted } from './searchNotes'
+import { nameSays } from './thingSets'
+
+type FoundTask = { id: string; total: number }
+
+/** The tasks whose names say all the words: the open ones by their day, then the last done ones. */
+export async function searchTasks(
+  db: LibraryReader,
+  question: SearchQuestion,
+  { words, limit }: Wanted,
+): Promise<HitList<TaskHit>> {
+  const says = nameSays(words)
+  // Whether the task's note has an open task is no question about the task.
+  const criteria = noteCriteria({ ...question, hasTask: undefined })
+  const isOnWantedNote =
+    criteria.sql === ''
+      ? '1'
+      : `${chosenNoteIdSqlText('entities')} IN (SELECT i.id FROM items i WHERE ${criteria.sql})`
+  const isFound = `${says.sql} AND ${isOnWantedNote}`
+  const params = [...says.params, ...criteria.params, limit]
+
+  const findOpen = (): Promise<FoundTask[]> =>
+    db.getAll(
+      `SELECT id, count(*) OVER () AS total
+      FROM (${SELECT_TASKS_SQL} WHERE ${isFound} AND ${OPEN_LIST_ROW_SQL})
+      ORDER BY dueOn IS NULL, dueOn, dueTime, createdAt, id LIMIT ?`,
+      params,
+    )
+  // Tasks go with their note. To look for it would take most of the time, as many more are done.
+  const findDone = (): Promise<FoundTask[]> =>
+    db.getAll(
+      `SELECT id, count(*) OVER () AS total FROM entities WHERE ${isFound} AND ${DONE_LIST_ROW_SQL}
+      ORDER BY coalesce(state_at, updated_at) DESC, id LIMIT ?`,
+      params,
+    )
+
+  const { taskStatus } = question
+  const [open, done] = await Promise.all([
+    taskStatus === 'done' ? [] : findOpen(),
+    taskStatus === 'open' ? [] : findDone(),
+  ])
+  const ids = [...open, ...done].slice(0, limit).map(({ id }) => id)
+  const rows = await db.getAll<TaskReadRow>(
+    `${SELECT_TASKS_SQL} WHERE entities.id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(ids)],
+  )
+  const byId = new Map(rows.map((row) => [row.id, taskRowFromRead(row)]))
+  return {
+    rows: ids.flatMap((id) => {
+      const task = byId.get(id)
+      return task ? { task, nameHighlights: matchesIn(task.text, words.terms) } : []
+    }),
+    total: (open[0]?.total ?? 0) + (done[0]?.total ?? 0),
+  }
+}

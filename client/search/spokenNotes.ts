@@ -1,0 +1,83 @@
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { evidenceIn, matchesIn } from '@fendles/core/search/evidence'
+import { foldLetters } from '@fendles/core/search/foldLetters'
+import type { SearchFilter } from '@fendles/core/search/searchQuestion'
+import type { SearchWords } from '@fendles/core/search/searchWords'
+import { z } from 'zod'
+import type { LibraryReader } from '../database/port'
+import { parseJsonColumn } from '../reads/decodeRow'
+import { JSON_LIST_SQL } from '../reads/makeRead'
+import { noteHitsOfRows } from './noteHits'
+import { ARCHIVED_NOTES, type SqlPiece, searchedNote } from './noteSets'
+import type { NoteHit } from './searchAnswer'
+
+type SpokenNote = { note: number; recordingId: string; isArchived: number }
+
+type Wanted = { words: SearchWords; written: SqlPiece }
+
+/** The notes that say the words only in a recording, each with its newest one that does. */
+export function spokenNotes(
+  db: LibraryReader,
+  filter: SearchFilter,
+  { words: { match, inside }, written }: Wanted,
+): Promise<SpokenNote[]> {
+  const isSearched = searchedNote('i.rowid', filter)
+  const spoken = [
+    ...(match === null
+      ? []
+      : ['r.rowid IN (SELECT rowid FROM recordings_fts WHERE recordings_fts MATCH ?)']),
+    ...inside.map(() => 'instr(lower(r.transcript_text), lower(?)) > 0'),
+  ]
+  return db.getAll(
+    `SELECT i.rowid AS note, r.id AS recordingId, i.rowid IN (${ARCHIVED_NOTES}) AS isArchived,
+      max(r.recorded_at)
+    FROM recordings r JOIN items i ON i.id = r.item_id AND i.deleted_at IS NULL
+    WHERE r.deleted_at IS NULL AND ${spoken.join(' AND ')} AND ${isSearched.sql}
+      AND i.rowid NOT IN (SELECT note FROM (${written.sql}))
+    GROUP BY i.rowid ORDER BY max(r.recorded_at) DESC, r.id`,
+    [...(match === null ? [] : [match]), ...inside, ...isSearched.params, ...written.params],
+  )
+}
+
+export async function spokenHits(
+  db: LibraryReader,
+  found: readonly SpokenNote[],
+  terms: readonly string[],
+): Promise<NoteHit[]> {
+  if (found.length === 0) return []
+  const [notes, recordings] = await Promise.all([
+    noteHitsOfRows(db, JSON.stringify(found.map(({ note }) => note)), terms),
+    db.getAll<{ id: string; noteId: string; text: string; words: string | null }>(
+      `SELECT id, item_id AS noteId, transcript_text AS text, transcript_words AS words
+      FROM recordings WHERE id IN ${JSON_LIST_SQL}`,
+      [JSON.stringify(found.map(({ recordingId }) => recordingId))],
+    ),
+  ])
+  const byNote = new Map(recordings.map((recording) => [recording.noteId, recording]))
+  return notes.flatMap((note) => {
+    const recording = byNote.get(note.id)
+    if (!recording) return []
+    const text = collapseWhitespace(recording.text)
+    const evidence = evidenceIn(text, (line) => matchesIn(line, terms)) ?? {
+      snippet: text,
+      highlights: [],
+    }
+    const startMs = firstSaidAt(recording.words, terms)
+    const place = { matchedIn: 'recording' as const, recording: { id: recording.id, startMs } }
+    return { ...note, ...evidence, ...place }
+  })
+}
+
+const spokenWords = z.array(
+  z.looseObject({ text: z.string(), start: z.number(), type: z.string().optional() }),
+)
+
+/** When the first of the words is said, in milliseconds; null where the times aren't known. */
+function firstSaidAt(stored: string | null, terms: readonly string[]): number | null {
+  const words = spokenWords.safeParse(parseJsonColumn(stored)).data ?? []
+  const first = words.find(({ text, type = 'word' }) => {
+    const folded = foldLetters(text)
+    return type === 'word' && terms.some((term) => folded.startsWith(term))
+  })
+  return first ? Math.round(first.start * 1000) : null
+}

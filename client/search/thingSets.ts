@@ -1,0 +1,29 @@
+import type { SearchFilter } from '@fendles/core/search/searchQuestion'
+import type { SearchWords } from '@fendles/core/search/searchWords'
+import { SUBTREE_CTE } from '../reads/noteConditions'
+import type { SqlPiece } from './noteSets'
+
+/** A condition on `entities`: the name says all the words. */
+export function nameSays({ match, inside }: SearchWords): SqlPiece {
+  const isIndexed = `entities.rowid IN (
+    SELECT rowid FROM entities_fts WHERE entities_fts MATCH ?)`
+  const conditions = [
+    ...(match === null ? [] : [isIndexed]),
+    ...inside.map(() => 'instr(lower(entities.name), lower(?)) > 0'),
+  ]
+  return {
+    sql: `(${conditions.join(' AND ')})`,
+    params: [...(match === null ? [] : [match]), ...inside],
+  }
+}
+
+/** A condition on `entities`: the thing lies on the fendle that the search is about. */
+export function thingInScope({ fendleId, onlyHere }: SearchFilter): SqlPiece {
+  if (!fendleId) return { sql: '1', params: [] }
+  const fendles = onlyHere ? 'SELECT ?' : `WITH RECURSIVE ${SUBTREE_CTE} SELECT id FROM tree`
+  return {
+    sql: `entities.id IN (SELECT entity_id FROM entity_categories
+      WHERE deleted_at IS NULL AND category_id IN (${fendles}))`,
+    params: [fendleId],
+  }
+}

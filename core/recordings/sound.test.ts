@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import { appendSpoken } from './appendSpoken'
+import type { RecordingWord } from './recordingWords'
+import { resampleBars } from './resampleBars'
+import { followLevel, soundLevel } from './soundLevel'
+import { speakerTurns } from './speakerTurns'
+import { toSpeechRate } from './toSpeechRate'
+
+/** A tone of that loudness, where 1 is as loud as samples go. */
+const tone = (loudness: number, rate = 16_000, hertz = 200) =>
+  Float32Array.from(
+    { length: rate / 10 },
+    (_, at) => loudness * Math.sin((2 * Math.PI * hertz * at) / rate),
+  )
+
+test.each([
+  ['nothing', new Float32Array(), 0],
+  ['silence', tone(0), 0],
+  ['a whisper', tone(0.0447), 0.556],
+  ['a shout', tone(1), 1],
+])('the level of %s', (_name, samples, level) => {
+  expect(soundLevel(toSpeechRate(16_000)(samples))).toBeCloseTo(level, 2)
+})
+
+test('a meter rises fast and falls slowly', () => {
+  expect(followLevel(0.3, 0.8, 0)).toBe(0.8)
+  expect(followLevel(0, 1, 60)).toBeCloseTo(0.632, 3)
+  expect(followLevel(1, 0, 60)).toBeCloseTo(0.779, 3)
+})
+
+test.each([16_000, 44_100, 48_000, 8000])('a microphone of %i Hz keeps time and pitch', (rate) => {
+  const convert = toSpeechRate(rate)
+  const second = Array.from({ length: 10 }, () => convert(tone(0.5, rate))).flatMap((part) => [
+    ...part,
+  ])
+  expect(Math.abs(second.length - 16_000)).toBeLessThanOrEqual(1)
+  const rises = second.filter((sample, at) => sample >= 0 && (second[at - 1] ?? 0) < 0)
+  expect(Math.abs(rises.length - 200)).toBeLessThanOrEqual(1)
+})
+
+test.each([
+  ['fewer bars keep the loudest', [0.1, 0.9, 0.3, 0.2], 2, [0.9, 0.3]],
+  ['more bars repeat', [0.1, 0.9], 4, [0.1, 0.1, 0.9, 0.9]],
+  ['levels stay within the drawing', [-1, 3], 2, [0, 1]],
+  ['nothing was heard', [], 4, []],
+])('%s', (_name, levels, count, bars) => {
+  expect(resampleBars(levels, count)).toEqual(bars)
+})
+
+const said = (speaker: string | null, seconds = 4): RecordingWord => ({
+  text: 'word',
+  start: 0,
+  end: seconds,
+  speaker,
+})
+const gap: RecordingWord = { text: ' ', start: 0, end: 0, type: 'spacing' }
+
+test.each([
+  ['nobody', [gap], []],
+  ['one voice', [said('a'), said('b', 1)], [[null, 0, 2]]],
+  [
+    'two, and somebody in between',
+    [gap, said('c', 1), said('a'), gap, said('b'), said('c', 1), said('b'), said('a')],
+    [
+      ['a', 0, 4],
+      ['b', 4, 7],
+      ['a', 7, 8],
+    ],
+  ],
+])('speakers: %s', (_name, words, turns) => {
+  expect(speakerTurns(words).map(({ speaker, start, end }) => [speaker, start, end])).toEqual(turns)
+})
+
+test.each([
+  ['Meeting  \n\n', 'hello', 'Meeting\n\nhello'],
+  ['   ', 'hello', 'hello'],
+  ['Meeting  ', '', 'Meeting  '],
+])('%j with %j spoken', (text, spoken, result) => {
+  expect(appendSpoken(text, spoken)).toBe(result)
+})

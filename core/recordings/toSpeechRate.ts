@@ -1,0 +1,37 @@
+import { TRANSCRIBE_SAMPLE_RATE } from '../ids/limits'
+
+/**
+ * Turns what a microphone gives into the samples of a recording. Each one is the average of those
+ * that it stands for, so that high tones don't come back as false low ones.
+ */
+export function toSpeechRate(
+  microphoneRate: number,
+): (samples: Float32Array) => Int16Array<ArrayBuffer> {
+  const step = microphoneRate / TRANSCRIBE_SAMPLE_RATE
+  let sum = 0
+  let count = 0
+  /** How many of the microphone's samples are still missing for the next one. */
+  let missing = step
+  return (samples) => {
+    const made = new Int16Array(Math.ceil(samples.length / step) + 1)
+    let length = 0
+    for (const sample of samples) {
+      sum += sample
+      count++
+      missing--
+      while (missing <= 0) {
+        made[length++] = toInt16(sum / count)
+        missing += step
+        if (missing > 0) {
+          sum = 0
+          count = 0
+        }
+      }
+    }
+    return made.slice(0, length)
+  }
+}
+
+function toInt16(sample: number): number {
+  return Math.round(Math.min(1, Math.max(-1, sample)) * 32767)
+}

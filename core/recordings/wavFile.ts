@@ -1,0 +1,33 @@
+import { TRANSCRIBE_SAMPLE_RATE } from '../ids/limits'
+
+// Recordings are WAV files: a header, then one channel of samples with 16 bits each.
+
+export const WAV_HEADER_BYTES = 44
+const BYTES_PER_SECOND = TRANSCRIBE_SAMPLE_RATE * 2
+
+/** The header of a file of that size. While somebody speaks, it tells of no sound yet. */
+export function wavHeader(fileSize = WAV_HEADER_BYTES): Uint8Array<ArrayBuffer> {
+  const header = new DataView(new ArrayBuffer(WAV_HEADER_BYTES))
+  const text = (at: number, letters: string) => {
+    for (const [index, letter] of [...letters].entries()) {
+      header.setUint8(at + index, letter.charCodeAt(0))
+    }
+  }
+  text(0, 'RIFF')
+  header.setUint32(4, fileSize - 8, true)
+  text(8, 'WAVEfmt ')
+  header.setUint32(16, 16, true)
+  header.setUint16(20, 1, true)
+  header.setUint16(22, 1, true)
+  header.setUint32(24, TRANSCRIBE_SAMPLE_RATE, true)
+  header.setUint32(28, BYTES_PER_SECOND, true)
+  header.setUint16(32, 2, true)
+  header.setUint16(34, 16, true)
+  text(36, 'data')
+  header.setUint32(40, fileSize - WAV_HEADER_BYTES, true)
+  return new Uint8Array(header.buffer)
+}
+
+export function wavDurationMs(fileSize: number): number {
+  return Math.round((Math.max(0, fileSize - WAV_HEADER_BYTES) / BYTES_PER_SECOND) * 1000)
+}

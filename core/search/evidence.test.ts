@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { evidenceIn, type MatchRange, matchesIn } from './evidence'
+import { searchTerms } from './searchWords'
+
+/** The text with its highlights in brackets. */
+function marked(text: string, ranges: MatchRange[]): string {
+  return ranges.reduceRight(
+    (shown, { start, end }) =>
+      `${shown.slice(0, start)}[${shown.slice(start, end)}]${shown.slice(end)}`,
+    text,
+  )
+}
+
+test.each([
+  ['cafe', 'Café au lait', '[Café] au lait'],
+  ['LAI', 'Café au lait', 'Café au [lait]'],
+  ['ait', 'Café au lait', 'Café au lait'],
+  ['plan', 'A planting plan', 'A planting [plan]'],
+  ['lait cafe', 'Café au lait', '[Café] au [lait]'],
+  ['viet', 'Tiếng Việt', 'Tiếng [Việt]'],
+  ['서울', '나는 서울에서', '나는 [서울에서]'],
+  ['東京', '昨日は東京へ', '昨日は[東京]へ'],
+  ['(pie),', 'Apple 🥧pie', 'Apple 🥧[pie]'],
+  ['to to', 'to', '[to]'],
+])('%s in "%s"', (query, text, shown) => {
+  expect(marked(text, matchesIn(text, searchTerms(query)))).toBe(shown)
+})
+
+const evidenceOf = (text: string, query: string, without?: string) => {
+  const evidence = evidenceIn(text, (line) => matchesIn(line, searchTerms(query)), { without })
+  return evidence && marked(evidence.snippet, evidence.highlights)
+}
+
+test('the line that says most is shown, without its markup', () => {
+  const text = '# Soup\nSoup is good\n- [ ] **Tomato** ==soup==  for two\nlast'
+  expect(evidenceOf(text, 'tomato soup')).toBe('[Tomato] [soup] for two')
+  expect(evidenceOf('# Soup\nGood soup', 'soup', 'Soup')).toBe('Good [soup]')
+  expect(evidenceOf('[tea](https://example.org/soup)', 'soup')).toBeNull()
+  expect(evidenceOf('soup', '')).toBeNull()
+})
+
+test('a long line is cut around what was found, between words', () => {
+  const words = (count: number) => 'word '.repeat(count)
+  const snippet = evidenceOf(`${words(60)}tomato ${words(60)}`, 'tom') ?? ''
+  expect(snippet).toMatch(/^…(word )+\[tomato\]( word)+…$/)
+  expect(snippet.length).toBeLessThan(150)
+  expect(evidenceOf(`${'😀'.repeat(200)} tomato`, 'tomato')).toMatch(/^…😀+ \[tomato\]$/u)
+})

@@ -1,0 +1,102 @@
+import { cutText } from '../ids/cutText'
+import { collapseWhitespace } from '../ids/textFolding'
+import { plainWords } from '../note-text/plainWords'
+import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
+import { foldLetters } from './foldLetters'
+
+/** A stretch of a text in UTF-16 units; the end is the first one after it. */
+export type MatchRange = { start: number; end: number }
+
+export type Evidence = { snippet: string; highlights: MatchRange[] }
+
+const SNIPPET_LENGTH = 140
+/** What two lines hold on the narrowest phones. */
+const SEEN_LENGTH = 80
+/** What shows of the words before the found one. */
+const LEAD_IN = 28
+/** A row draws one line: nobody waits for a book to be read to its end for that. */
+const READ_LENGTH = 200_000
+
+const WORD_LETTER = /[\p{L}\p{M}\p{N}]/u
+const REST_OF_WORD = /[\p{L}\p{M}\p{N}]*/uy
+const UNSPACED = new RegExp(`[${UNSPACED_SCRIPTS}]`, 'u')
+
+/** Finds in a line what was looked for. */
+type Find = (line: string) => MatchRange[]
+
+/**
+ * The line that says most of what was looked for, cut around it; null when no line says any. The
+ * line `without` is shown already.
+ */
+export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evidence | null {
+  let best: Evidence | null = null
+  for (const line of cutText(text, READ_LENGTH).split('\n')) {
+    const most = best?.highlights.length ?? 0
+    // Reading a line without its markup takes much longer.
+    if (find(line).length <= most) continue
+    const words = collapseWhitespace(plainWords(withoutBlockSigns(line)))
+    const highlights = words === without ? [] : find(words)
+    if (highlights.length > most) best = { snippet: words, highlights }
+  }
+  return best && cutAround(best, find)
+}
+
+/** Where each of the words is first found, in the order of the text. */
+export function matchesIn(text: string, terms: readonly string[]): MatchRange[] {
+  const folded = foldLetters(text)
+  const found = terms.flatMap((term) => findTerm(folded, term) ?? [])
+  return found
+    .sort((a, b) => a.start - b.start || b.end - a.end)
+    .filter(({ start }, index, all) => start >= (all[index - 1]?.end ?? 0))
+}
+
+/** Whether all of the words are there, each at the beginning of one. */
+export function holdsAllTerms(text: string, terms: readonly string[]): boolean {
+  const folded = foldLetters(text)
+  return terms.every((term) => findTerm(folded, term) !== null)
+}
+
+/** The word that the term is, or else the first one that it begins. */
+function findTerm(folded: string, term: string): MatchRange | null {
+  const isUnspaced = UNSPACED.test(term)
+  let begun: MatchRange | null = null
+  for (let at = folded.indexOf(term); at !== -1; at = folded.indexOf(term, at + 1)) {
+    const end = at + term.length
+    if (isUnspaced) return { start: at, end }
+    if (at > 0 && WORD_LETTER.test(letterBefore(folded, at))) continue
+    REST_OF_WORD.lastIndex = end
+    const rest = REST_OF_WORD.exec(folded)?.[0] ?? ''
+    if (rest === '') return { start: at, end }
+    begun ??= { start: at, end: end + rest.length }
+  }
+  return begun
+}
+
+function letterBefore(text: string, at: number): string {
+  const isPair = /[\udc00-\udfff]/.test(text.charAt(at - 1))
+  return text.slice(isPair ? at - 2 : at - 1, at)
+}
+
+function withoutBlockSigns(line: string): string {
+  return line.replace(/^[\s>]*(?:#{1,6} |(?:[-*+]|\d+[.)]) (?:\[[ xX]\] )?)?/, '')
+}
+
+function cutAround(evidence: Evidence, find: Find): Evidence {
+  const { snippet: text, highlights } = evidence
+  const first = highlights[0] ?? { start: 0, end: 0 }
+  const isSeen = first.end <= SEEN_LENGTH
+  if (isSeen && text.length <= SNIPPET_LENGTH) return evidence
+  const earliest = isSeen ? 0 : Math.max(0, first.start - LEAD_IN)
+  const space = text.indexOf(' ', earliest)
+  const isCut = earliest > 0
+  // At the beginning of a word, where the text has spaces.
+  const start = isCut && space !== -1 && space < first.start - 1 ? space + 1 : earliest
+  // A sign such as an emoji can have two halves.
+  const rest = text.slice(start).replace(/^[\udc00-\udfff]/, '')
+  const shown = cutText(rest, SNIPPET_LENGTH)
+  const goesOn = shown.length < rest.length
+  const lastSpace = shown.lastIndexOf(' ')
+  const words = goesOn && lastSpace > first.end - start ? shown.slice(0, lastSpace) : shown
+  const snippet = `${isCut ? '…' : ''}${words}${goesOn ? '…' : ''}`
+  return { snippet, highlights: find(snippet) }
+}

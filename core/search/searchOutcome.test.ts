@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import type { SearchByMeaningResponse } from '../wire/search'
+import {
+  type MeaningFacts,
+  type SearchFacts,
+  searchScreenState,
+  semanticStateFrom,
+  semanticStatusLine,
+} from './searchOutcome'
+
+const hit = {
+  ...{ id: 'n', title: null, snippet: 'tea', highlights: [], placeLabel: null, status: 'open' },
+  ...{ dueAt: null, createdAt: '2026-01-01T00:00:00Z', matchedIn: 'content' },
+}
+const answer = (more: Partial<SearchByMeaningResponse> = {}): SearchByMeaningResponse => ({
+  ...{ results: [], hasMore: false, semanticAvailable: true },
+  ...more,
+})
+const off = answer({ semanticAvailable: false, unavailableReason: 'ai_off' })
+const partialSources = ['unread_sources']
+
+const cases: [string, Partial<MeaningFacts>, Partial<SearchFacts>, string][] = [
+  ['nothing typed', {}, { hasQuery: false }, 'idle'],
+  ['found here while the server fails', { isError: true }, { foundCount: 1 }, 'keyword-only'],
+  ['found both ways', {}, { foundCount: 1, relatedCount: 1 }, 'keyword-plus-related'],
+  ['found by meaning', {}, { relatedCount: 1 }, 'no-exact-matches-with-related'],
+  ['still searching here', { isError: true }, { isSearchingLocal: true }, 'searching'],
+  ['failed here', { isError: true }, { localFailed: true }, 'local-error'],
+  ['waiting for the server', { answer: undefined }, {}, 'searching-deeper'],
+  ['the server failed', { isError: true }, {}, 'remote-error'],
+  ['AI is off', { answer: off }, {}, 'remote-ai-off'],
+  ['nothing in what was read', { answer: answer({ partialSources }) }, {}, 'remote-error'],
+  ['offline', { isAsked: false, isOnline: false }, {}, 'offline-no-local-match'],
+  ['a short word', { isAsked: false }, {}, 'no-results'],
+  ['still downloading', {}, { localFilling: true }, 'library-filling'],
+  ['nothing anywhere', {}, {}, 'no-results'],
+]
+test.each(cases)('%s', (_name, meaning, facts, state) => {
+  const semantic = semanticStateFrom({
+    ...{ isAsked: true, isOnline: true, answer: answer(), isError: false, isFetching: false },
+    ...meaning,
+  })
+  const nothing = { hasQuery: true, isSearchingLocal: false, localFailed: false, foundCount: 0 }
+  const all = { ...nothing, relatedCount: 0, localFilling: false, semantic, ...facts }
+  expect(searchScreenState(all)).toBe(state)
+})
+
+test('results that are not all there are say so', () => {
+  const found = answer({ results: [hit], partialSources })
+  const facts = { isAsked: true, isOnline: true, answer: found, isError: false, isFetching: true }
+  expect(semanticStatusLine(semanticStateFrom(facts))).toMatch(/could not finish/)
+})

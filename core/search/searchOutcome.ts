@@ -1,0 +1,133 @@
+import { SEARCH_SEMANTIC_MIN_QUERY_LENGTH } from '../ids/limits'
+import type { SearchByMeaningResponse, SearchHit } from '../wire/search'
+
+/** How far the server's search by meaning is. */
+export type MeaningState =
+  | { status: 'skipped'; reason: 'too-short' | 'offline' }
+  | { status: 'pending' | 'error' }
+  | { status: 'unavailable'; isAiOff: boolean }
+  | { status: 'ready'; rows: SearchHit[]; partialSources: string[]; hasMore: boolean }
+
+export function shouldQuerySemantic({ text, isOnline }: { text: string; isOnline: boolean }) {
+  return isOnline && text.trim().length >= SEARCH_SEMANTIC_MIN_QUERY_LENGTH
+}
+
+export type MeaningFacts = {
+  /** As `shouldQuerySemantic` has it. */
+  isAsked: boolean
+  isOnline: boolean
+  /** The answer to this question, if there is one. */
+  answer: SearchByMeaningResponse | undefined
+  isError: boolean
+  isFetching: boolean
+}
+
+export function semanticStateFrom(facts: MeaningFacts): MeaningState {
+  const { isAsked, isOnline, answer, isError, isFetching } = facts
+  if (!isAsked) return { status: 'skipped', reason: isOnline ? 'too-short' : 'offline' }
+  if (isError) return { status: 'error' }
+  if (!answer || (isFetching && answer.results.length === 0)) return { status: 'pending' }
+  const { results: rows, partialSources = [], hasMore } = answer
+  if (!answer.semanticAvailable) {
+    return { status: 'unavailable', isAiOff: answer.unavailableReason === 'ai_off' }
+  }
+  if (partialSources.length > 0 && rows.length === 0) return { status: 'error' }
+  return { status: 'ready', rows, partialSources, hasMore }
+}
+
+/** The server names so the pages and files that it hasn't read to their end. */
+const UNREAD_SOURCES = 'unread_sources'
+
+export function searchSourceCoverage(partialSources: readonly string[] = []) {
+  return {
+    unreadSources: partialSources.includes(UNREAD_SOURCES),
+    /** Another try may find more. */
+    retryable: partialSources.some((source) => source !== UNREAD_SOURCES),
+  }
+}
+
+const UNFINISHED = 'Search could not finish. These are the results found so far.'
+const UNREAD = 'Some saved sources may not have been fully read.'
+
+export function incompleteSearchMessage(unreadSources: boolean, retryable: boolean): string {
+  if (!unreadSources) return UNFINISHED
+  return retryable
+    ? `${UNREAD} Search also could not finish searching the available text.`
+    : `${UNREAD} Search covers the available text.`
+}
+
+/** What the search screen shows, or says where it has nothing to show. */
+export type SearchScreenState =
+  | 'idle'
+  | 'keyword-only'
+  | 'keyword-plus-related'
+  | 'no-exact-matches-with-related'
+  | 'searching'
+  | 'local-error'
+  | 'remote-error'
+  | 'searching-deeper'
+  | 'remote-unavailable'
+  | 'remote-ai-off'
+  | 'library-filling'
+  | 'no-results'
+  | 'offline-no-local-match'
+  | 'more-results-available'
+
+export type SearchFacts = {
+  hasQuery: boolean
+  isSearchingLocal: boolean
+  localFailed: boolean
+  /** Notes, places, tasks and whatever else was found by its words. */
+  foundCount: number
+  /** Notes found only by their meaning. */
+  relatedCount: number
+  semantic: MeaningState
+  /** The library is still being downloaded. */
+  localFilling: boolean
+}
+
+export function searchScreenState(facts: SearchFacts): SearchScreenState {
+  const { hasQuery, foundCount, relatedCount, semantic } = facts
+  if (!hasQuery) return 'idle'
+  if (foundCount > 0) return relatedCount > 0 ? 'keyword-plus-related' : 'keyword-only'
+  if (relatedCount > 0) return 'no-exact-matches-with-related'
+  if (facts.isSearchingLocal) return 'searching'
+  if (facts.localFailed) return 'local-error'
+  switch (semantic.status) {
+    case 'pending':
+      return 'searching-deeper'
+    case 'error':
+      return 'remote-error'
+    case 'unavailable':
+      return semantic.isAiOff ? 'remote-ai-off' : 'remote-unavailable'
+    case 'skipped':
+      if (facts.localFilling) return 'library-filling'
+      return semantic.reason === 'offline' ? 'offline-no-local-match' : 'no-results'
+    case 'ready':
+      if (facts.localFilling) return 'library-filling'
+      return semantic.hasMore ? 'more-results-available' : 'no-results'
+  }
+}
+
+export const AI_OFF_WORDS = 'Search by meaning needs AI, which is off.'
+
+/** The line under results that tells how the search by meaning went; null where all is well. */
+export function semanticStatusLine(state: MeaningState): string | null {
+  switch (state.status) {
+    case 'pending':
+      return 'Searching by meaning'
+    case 'error':
+      return "couldn't reach the server to search by meaning"
+    case 'unavailable':
+      return state.isAiOff ? AI_OFF_WORDS : "this server can't search by meaning yet"
+    case 'skipped':
+      return state.reason === 'offline' ? null : 'Type a word to search by meaning'
+    case 'ready':
+      return state.partialSources.length > 0 ? UNFINISHED : null
+  }
+}
+
+/** Null where all there are can be seen. */
+export function honestCountLabel(shown: number, total: number, noun = 'matches'): string | null {
+  return total > shown ? `Showing ${shown} of ${total} ${noun}` : null
+}

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { correctedWord } from './spelling'
+
+const known = Object.entries({ from: 5, farm: 1, recipe: 3, recipes: 3, garden: 2, zebra: 1 }).map(
+  ([word, count]) => ({ word, count }),
+)
+
+test.each([
+  ['form', 'from'],
+  ['fam', null],
+  ['farn', 'farm'],
+  ['recipie', 'recipe'],
+  ['gardne', 'garden'],
+  ['grdne', null],
+  ['gaarrden', 'garden'],
+  ['zzebrra', 'zebra'],
+])('%s is meant as %s', (typed, meant) => {
+  expect(correctedWord(typed, known)).toBe(meant)
+})

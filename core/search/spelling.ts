@@ -1,0 +1,57 @@
+import { compareTexts } from '../values/compareTexts'
+
+/** A word that the library knows, and how many notes or names hold it. */
+export type KnownWord = { word: string; count: number }
+
+/** How many letters may be wrong. Short words are so close to each other that any could be meant. */
+export function mostWrongLetters(word: string): number {
+  if (word.length < 4) return 0
+  return word.length < 7 ? 1 : 2
+}
+
+/** The known word that was most likely meant; null where none is like it. */
+export function correctedWord(typed: string, known: readonly KnownWord[]): string | null {
+  const most = mostWrongLetters(typed)
+  const [best] = known
+    .map((one) => ({ ...one, wrong: wrongLetters(typed, one.word, most) }))
+    .filter(({ wrong }) => wrong <= most)
+    .sort((a, b) => a.wrong - b.wrong || b.count - a.count || compareTexts(a.word, b.word))
+  return best?.word ?? null
+}
+
+/**
+ * How many letters were left out, added, mistaken, or swapped with their neighbour. Counts no
+ * further than one more than `most`.
+ */
+function wrongLetters(typed: string, meant: string, most: number): number {
+  if (Math.abs(typed.length - meant.length) > most) return most + 1
+  let beforeLast: number[] = []
+  let last = Array.from({ length: meant.length + 1 }, (_, index) => index)
+  for (let row = 1; row <= typed.length; row++) {
+    const current = [row]
+    for (let column = 1; column <= meant.length; column++) {
+      const isSame = typed[row - 1] === meant[column - 1]
+      const isSwapped =
+        row > 1 &&
+        column > 1 &&
+        typed[row - 1] === meant[column - 2] &&
+        typed[row - 2] === meant[column - 1]
+      current.push(
+        Math.min(
+          (current[column - 1] ?? 0) + 1,
+          (last[column] ?? 0) + 1,
+          (last[column - 1] ?? 0) + (isSame ? 0 : 1),
+          isSwapped ? (beforeLast[column - 2] ?? 0) + 1 : Number.POSITIVE_INFINITY,
+        ),
+      )
+    }
+    if (Math.min(...current) > most) return most + 1
+    beforeLast = last
+    last = current
+  }
+  return last.at(-1) ?? 0
+}
+
+export function didYouMeanLabel(query: string): string {
+  return `Did you mean "${query}"?`
+}

@@ -1,0 +1,102 @@
+import { firstIndex } from '@fendles/core/values/firstIndex'
+import type { Draft, DraftAnnotation, DraftBlock } from './draft'
+import {
+  HELD_TEXT_FORMAT,
+  type HeldBlock,
+  type HeldMap,
+  type HeldRange,
+  type HeldText,
+  heldStretch,
+} from './heldText'
+import { ReadableText } from './readableText'
+
+type Finish = Pick<HeldText, 'fieldRevision' | 'view'> & {
+  /** Where an offset of the draft's source stands in the stored text. */
+  storedAt: (offset: number) => number
+}
+
+/** Makes the held text of a draft, in whole characters. */
+export function finishDraft(draft: Draft, { fieldRevision, view, storedAt }: Finish): HeldText {
+  const compose = (character: string) => character.normalize('NFC')
+  const readable = new ReadableText(draft.text, view === 'canonical' ? compose : (it) => it)
+  const held: HeldText = {
+    format: HELD_TEXT_FORMAT,
+    fieldRevision,
+    view,
+    text: readable.text,
+    blocks: [],
+    maps: mapsOf(draft, readable, storedAt),
+  }
+  addBlocks(
+    held,
+    draft.blocks.map((block) => ({ ...block, ...readable.rangeOf(block) })),
+  )
+  for (const annotation of draft.annotations) {
+    annotate(held.blocks, { ...annotation, range: readable.rangeOf(annotation.range) })
+  }
+  return held
+}
+
+function mapsOf(draft: Draft, readable: ReadableText, storedAt: Finish['storedAt']): HeldMap[] {
+  const maps: HeldMap[] = []
+  const add = (kind: HeldMap['kind'], range: HeldRange, stored: HeldRange | null) => {
+    const placed = stored && { start: storedAt(stored.start), end: storedAt(stored.end) }
+    maps.push({ kind, range, stored: placed })
+  }
+  let next = 0
+  const passUpTo = (position: number) => {
+    for (let map = draft.maps[next]; map && map.end <= position; map = draft.maps[++next]) {
+      if (map.kind !== 'removed_syntax') continue
+      const { start } = readable.rangeOf(map)
+      add(map.kind, { start, end: start }, map.stored)
+    }
+  }
+  for (const grapheme of readable.graphemes) {
+    passUpTo(grapheme.start)
+    for (let index = next; ; index++) {
+      const map = draft.maps[index]
+      if (!map || map.start >= grapheme.end) break
+      if (map.end > grapheme.start && map.kind !== 'removed_syntax') {
+        add(map.kind, grapheme.range, storedPart(map, grapheme))
+      }
+    }
+  }
+  passUpTo(Number.POSITIVE_INFINITY)
+  return maps
+}
+
+/** The stored characters behind the part of a map that a readable character covers. */
+function storedPart({ start, end, stored }: Draft['maps'][number], part: HeldRange) {
+  const isOneByOne = stored && stored.end - stored.start === end - start
+  if (!isOneByOne) return stored
+  const moved = stored.start - start
+  return { start: moved + Math.max(start, part.start), end: moved + Math.min(end, part.end) }
+}
+
+function addBlocks(held: HeldText, placed: readonly DraftBlock[]): void {
+  for (const { kind, start, end } of placed) {
+    const last = held.blocks.at(-1)
+    if (end <= start) continue
+    if (last && start < last.end) {
+      // Both hold a part of the same character.
+      Object.assign(last, heldStretch(held, { start: last.start, end: Math.max(last.end, end) }))
+    } else {
+      held.blocks.push({ ...heldStretch(held, { start, end }), kind })
+    }
+  }
+  if (held.blocks.length > 0) return
+  held.blocks.push({ ...heldStretch(held, { start: 0, end: 0 }), kind: 'paragraph' })
+}
+
+function annotate(blocks: readonly HeldBlock[], annotation: DraftAnnotation): void {
+  const { start, end } = annotation.range
+  const isEmpty = start === end
+  const first = firstIndex(blocks, (block) => (isEmpty ? block.start >= start : block.end > start))
+  for (let index = first; ; index++) {
+    const block = blocks[index]
+    const isTouched = block && (isEmpty ? block.start === start : block.start < end)
+    if (!isTouched) return
+    block.annotations ??= []
+    block.annotations.push(annotation)
+  }
+}

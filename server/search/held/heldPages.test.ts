@@ -1,0 +1,72 @@
+import { describe, expect, test } from 'vitest'
+import { type PageOptions, paginateHeldText } from './heldPages'
+import { validateHeldTextProof } from './heldProof'
+import { HELD_TEXT_FORMAT } from './heldText'
+import { canonicalizeHeldText } from './heldView'
+
+const options = { revision: 1, representation: 'markdown' }
+const held = canonicalizeHeldText('a\n**b**\ne\u0301👩', options)
+const range = (start: number, end: number) => ({ start, end })
+
+describe('a quote stands where it says', () => {
+  test.each([
+    ['yes', { range: range(2, 5), quote: 'b\né' }, undefined],
+    ['in this format', { format: HELD_TEXT_FORMAT, range: range(0, 0), quote: '' }, undefined],
+    ['in another format', { format: 'x', range: range(0, 1), quote: 'a' }, 'wrong_format'],
+    ['past the end', { range: range(0, 99), quote: 'a' }, 'invalid_range'],
+    ['backwards', { range: range(2, 1), quote: '' }, 'invalid_range'],
+    ['in half a character', { range: range(5, 6), quote: '\ud83d' }, 'split_grapheme'],
+    ['in other words', { range: range(0, 1), quote: 'b' }, 'quote_mismatch'],
+  ])('%s', (_case, proof, reason) => {
+    const outcome = reason ? { ok: false, reason } : { ok: true }
+    expect(validateHeldTextProof(held, proof)).toEqual(outcome)
+  })
+
+  test('but not in the stored view', () => {
+    const stored = canonicalizeHeldText('a', { ...options, view: 'stored' })
+    expect(validateHeldTextProof(stored, { range: range(0, 1), quote: 'a' })).toEqual({
+      ok: false,
+      reason: 'wrong_format',
+    })
+  })
+})
+
+describe('a page', () => {
+  const idOf = (index: number) => held.blocks[index]?.id ?? null
+
+  test.each<[string, PageOptions, [from: number, to: number, next: number]]>([
+    ['first', { take: 2 }, [0, 2, 2]],
+    ['next', { take: 2, afterBlockId: idOf(2) ?? '' }, [2, 4, 4]],
+    ['last', { take: 2, afterBlockId: idOf(4) ?? '' }, [4, 5, 5]],
+    ['around a word', { around: range(2, 3), before: 1, after: 1 }, [1, 4, 0]],
+    ['around the start', { around: range(0, 1) }, [0, 1, 1]],
+    ['around the end', { around: range(7, 7) }, [4, 5, 0]],
+  ])('%s', (_case, page, [from, to, next]) => {
+    expect(paginateHeldText(held, page)).toMatchObject({
+      ok: true,
+      blocks: held.blocks.slice(from, to),
+      nextBlockId: idOf(next),
+    })
+  })
+
+  test('has the maps of its blocks, with the signs left out at its edges', () => {
+    const page = paginateHeldText(held, { around: range(2, 3) })
+    const stored = page.ok && page.maps.map((map) => map.stored)
+    expect(stored).toEqual([
+      { start: 2, end: 4 },
+      { start: 4, end: 5 },
+      { start: 5, end: 7 },
+    ])
+  })
+
+  test.each<[string, PageOptions]>([
+    ['invalid_page_size', { take: 0 }],
+    ['invalid_page_size', { before: 0.5 }],
+    ['invalid_boundary', { afterBlockId: 'x' }],
+    ['invalid_boundary', { afterBlockId: idOf(1) ?? '', around: range(0, 1) }],
+    ['invalid_range', { around: range(0, 99) }],
+    ['split_grapheme', { around: range(6, 7) }],
+  ])('is refused for %s, %j', (reason, page) => {
+    expect(paginateHeldText(held, page)).toEqual({ ok: false, reason })
+  })
+})

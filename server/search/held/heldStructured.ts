@@ -1,0 +1,42 @@
+import { compareTexts } from '@fendles/core/values/compareTexts'
+import { canonicalizeHeldParts, type HeldPart, type HeldPartsOptions } from './heldParts'
+import type { HeldText, PartPath } from './heldText'
+
+export type HeldStructured =
+  string | number | boolean | null | HeldStructured[] | { [name: string]: HeldStructured }
+
+/** Writes a value as text, the same whatever the order of its fields. */
+export function stableHeldSerialize(value: HeldStructured): string {
+  if (Array.isArray(value)) return `[${value.map(stableHeldSerialize).join()}]`
+  if (typeof value === 'object' && value !== null) {
+    const fields = sortedFields(value).map(
+      ([name, field]) => `${JSON.stringify(name)}:${stableHeldSerialize(field)}`,
+    )
+    return `{${fields.join()}}`
+  }
+  if (typeof value === 'number' && !Number.isFinite(value)) {
+    throw new Error('Held structured numbers must be finite')
+  }
+  return JSON.stringify(value)
+}
+
+/** Makes a held text of a value, with a part for each text and each other value in it. */
+export function canonicalizeHeldStructured(
+  value: HeldStructured,
+  options: HeldPartsOptions,
+): HeldText {
+  return canonicalizeHeldParts(partsOf(value, []), options)
+}
+
+function partsOf(value: HeldStructured, path: PartPath): HeldPart[] {
+  if (Array.isArray(value)) return value.flatMap((item, index) => partsOf(item, [...path, index]))
+  if (typeof value === 'object' && value !== null) {
+    return sortedFields(value).flatMap(([name, field]) => partsOf(field, [...path, name]))
+  }
+  const text = typeof value === 'string' ? value : stableHeldSerialize(value)
+  return [{ text, representation: 'plain', path }]
+}
+
+function sortedFields(record: { [name: string]: HeldStructured }): [string, HeldStructured][] {
+  return Object.entries(record).sort(([a], [b]) => compareTexts(a, b))
+}

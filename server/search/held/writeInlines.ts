@@ -1,0 +1,125 @@
+import { MARK_BIT } from '@fendles/core/note-text/document'
+import { type InlineToken, isMarkToken } from '@fendles/core/note-text/lexing/inlineTokens'
+import { pairedTokens } from '@fendles/core/note-text/lexing/pairedTokens'
+import { lengthOf, lengthOfAll, openingLength } from '@fendles/core/note-text/lexing/tokenLengths'
+import { lexMarkdownInlineSourceReadOnly } from '@fendles/core/note-text/reader'
+import { piecesAtReferences } from '@fendles/core/note-text/reading/whiteSpaceReferences'
+import { OBJECT_CHARACTER } from '@fendles/core/note-text/reading/wordMap'
+import { type Draft, unmapped } from './draft'
+
+type Place = { tableCell?: boolean }
+type Level = { tableCell: boolean; markBits: number }
+
+/** Writes the words of the draft's current line or cell. */
+export function writeInlineText(draft: Draft, place?: Place): void {
+  writeInlineTokens(draft, lexMarkdownInlineSourceReadOnly(draft.rest) ?? unmapped(), place)
+}
+
+export function writeInlineTokens(
+  draft: Draft,
+  tokens: InlineToken[] = [],
+  { tableCell = false }: Place = {},
+): void {
+  const level = { tableCell, markBits: 0 }
+  for (const line of linesOf(tokens)) writePaired(draft, pairedTokens(line), level)
+}
+
+/** No mark reaches past the end of its line. */
+function linesOf(tokens: readonly InlineToken[]): InlineToken[][] {
+  let line: InlineToken[] = []
+  const lines = [line]
+  for (const token of tokens) {
+    line.push(token)
+    if (token.type !== 'br') continue
+    line = []
+    lines.push(line)
+  }
+  return lines
+}
+
+function writePaired(draft: Draft, tokens: readonly InlineToken[], level: Level): void {
+  for (const token of tokens) {
+    // The lexer drops the white space before a line.
+    if (!draft.rest.startsWith(token.raw)) draft.dropMatch(/^[ \t]+/)
+    if (!draft.rest.startsWith(token.raw)) unmapped()
+    draft.within(lengthOf(token), () => writeToken(draft, token, level))
+  }
+}
+
+function writeToken(draft: Draft, token: InlineToken, level: Level): void {
+  const { type, raw, href = '', tokens = [] } = token
+  // In a bare address, signs are no marks.
+  const isAddress = type === 'link' && !raw.startsWith('[')
+  const writeInside = () =>
+    writePaired(draft, isAddress ? tokens : pairedTokens(tokens, level.markBits), level)
+  if (isMarkToken(token)) {
+    const markBits = level.markBits | MARK_BIT[token.type]
+    draft.drop(openingLength(token))
+    writePaired(draft, tokens, { ...level, markBits })
+    draft.drop()
+    return
+  }
+  switch (type) {
+    case 'text':
+      for (const { raw: written, shown } of piecesAtReferences(raw, level)) {
+        if (written === shown) draft.keep(written.length)
+        else draft.replace(written.length, shown)
+      }
+      return
+    case 'escape':
+      draft.drop(1)
+      draft.keep()
+      return
+    case 'strong':
+    case 'em':
+    case 'del':
+      draft.drop(openingLength(token))
+      writeInside()
+      draft.drop()
+      return
+    case 'codespan':
+      writeCodeSpan(draft, level)
+      return
+    case 'link':
+      draft.drop(openingLength(token))
+      draft.annotate({ kind: 'link', target: href }, writeInside)
+      draft.drop()
+      return
+    case 'image':
+      draft.drop('!['.length)
+      draft.annotate({ kind: 'image', target: href }, () => {
+        if (tokens.length === 0) draft.add(OBJECT_CHARACTER)
+        else draft.within(lengthOfAll(tokens), () => keepUnescaped(draft, /(\\[!-/:-@[-`{-~])/))
+      })
+      draft.drop()
+      return
+    case 'br':
+      draft.keep()
+      return
+    case 'html':
+      if (!level.tableCell || raw !== '<br>') unmapped()
+      draft.drop()
+      draft.add('\n')
+      return
+    default:
+      unmapped()
+  }
+}
+
+function writeCodeSpan(draft: Draft, { tableCell }: Level): void {
+  const ticks = /^`+/.exec(draft.rest)?.[0].length ?? unmapped()
+  draft.drop(ticks)
+  draft.within(draft.rest.length - ticks, () => {
+    if (tableCell) keepUnescaped(draft, /(\\\|)/)
+    else draft.keep()
+  })
+  draft.drop()
+}
+
+function keepUnescaped(draft: Draft, escaped: RegExp): void {
+  draft.rest.split(escaped).forEach((text, index) => {
+    const backslashes = index % 2
+    draft.drop(backslashes)
+    draft.keep(text.length - backslashes)
+  })
+}

@@ -1,0 +1,139 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { newId } from '@fendles/core/ids/recordId'
+import { note_sources } from '@fendles/core/schema/noteTables'
+import { paths } from '@fendles/core/wire/paths'
+import {
+  type SearchByMeaningRequest,
+  type SearchHit,
+  searchByMeaningResponseSchema,
+} from '@fendles/core/wire/search'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestProvider, type TestProvider } from '../ai/testProvider'
+import { noteOp, openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
+import { source_words } from '../storage/serverTables'
+import { startTestServer, type TestServer } from '../testServer'
+
+let server: TestServer
+let anna: TestAccount
+
+beforeAll(async () => {
+  server = await startTestServer()
+  anna = await openTestAccount(server)
+  await allow(anna)
+})
+afterAll(() => server.stop())
+
+const allow = (account: TestAccount) =>
+  account.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
+
+async function write(account: TestAccount, content: string, more: object = {}): Promise<string> {
+  const id = newId()
+  await account.push(noteOp(id, { content, source: 'text', ...more }))
+  return id
+}
+
+async function search(account: TestAccount, q: string, more: Partial<SearchByMeaningRequest> = {}) {
+  const answer = await account.ask(paths.search.byMeaning, { method: 'POST', body: { q, ...more } })
+  return searchByMeaningResponseSchema.parse(await answer.json())
+}
+
+const found = ({ id, matchedIn, snippet, highlights }: SearchHit) => [
+  ...[id, matchedIn],
+  ...highlights.map(({ start, end }) => snippet.slice(start, end)),
+]
+
+test('notes are found by other forms of a word, and by words that mean the same', async () => {
+  const berries = await write(anna, 'The **berries** are ripe')
+  const bicycle = await write(anna, 'A bicycle for Juno')
+  const bikes = await write(anna, 'Two old bikes', { title: 'Cellar' })
+  await write(anna, 'Nothing else')
+  const results = async (q: string) => (await search(anna, q)).results.map(found)
+  expect(await results('berry')).toEqual([[berries, 'content', 'berries']])
+  expect(await results('my bike')).toEqual([
+    [bikes, 'content', 'bikes'],
+    [bicycle, 'content', 'bicycle'],
+  ])
+
+  const recipe = newId()
+  await anna.push(thingOp(recipe, { name: 'Kanelbullar', kind: 'recipe' }))
+  expect(await search(anna, 'bikes', { kinds: ['recipe'] })).toMatchObject({ results: [] })
+  expect(await search(anna, 'bikes', { limit: 1 })).toMatchObject({ hasMore: true })
+
+  const ben = await openTestAccount(server)
+  expect(await search(ben, 'bike')).toMatchObject({
+    ...{ results: [], semanticAvailable: false, unavailableReason: 'ai_off' },
+  })
+  await allow(ben)
+  expect(await search(ben, 'bike')).toMatchObject({ results: [], semanticAvailable: true })
+})
+
+test('a match in a saved page opens with what stands around it, while the page says so', async () => {
+  const id = await write(anna, 'Worth reading')
+  const page = (...texts: string[]) => ({
+    ...{ id, note_id: id },
+    blocks: texts.map((text) => ({ type: 'paragraph', text })),
+  })
+  const paragraphs = ['First', 'Second', 'Herons nest here', 'Fourth', 'Fifth']
+  const times = { created_at: isoNow(), updated_at: isoNow() }
+  anna.rows.save(note_sources, { id, item_id: id, kind: 'article', ...times })
+  anna.rows.save(source_words, page(...paragraphs))
+  const [hit] = (await search(anna, 'heron')).results
+  expect(hit).toMatchObject({ id, matchedIn: 'source', snippet: 'Herons nest here' })
+
+  const open = async () => {
+    const body = { sourceLocator: hit?.sourceLocator }
+    return (await anna.ask(paths.note.openHeldSource(id), { method: 'POST', body })).json()
+  }
+  const opened = await open()
+  const textsOf = ({ blocks }: { blocks: { text: string }[] }) => blocks.map(({ text }) => text)
+  expect(textsOf(opened)).toEqual(['Second', 'Herons nest here', 'Fourth'])
+  expect(opened).toMatchObject({ outcome: 'text', hasBefore: true, hasAfter: true })
+
+  const { range, ...place } = opened.destination
+  const more = { ...place, view: 'canonical', around: range, before: 5, after: 0 }
+  const read = () => anna.ask(paths.note.readHeldSource(id), { method: 'POST', body: more })
+  const earlier = await (await read()).json()
+  expect(textsOf(earlier)).toEqual(paragraphs.slice(0, 3))
+  expect(earlier).toMatchObject({ hasBefore: false, hasAfter: true })
+
+  anna.rows.save(source_words, page('Herons left'))
+  expect(await open()).toEqual({ outcome: 'source_changed' })
+  expect((await read()).status).toBe(409)
+})
+
+test('the words of a deleted account are gone from the server’s files', async () => {
+  const dora = await openTestAccount(server)
+  await allow(dora)
+  await write(dora, 'Quokkas')
+  expect((await search(dora, 'quokka')).results).toHaveLength(1)
+  const isStored = () =>
+    ['server.db', 'server.db-wal'].some((file) =>
+      readFileSync(join(server.folder, file), 'latin1').toLowerCase().includes('quokka'),
+    )
+  expect(isStored()).toBe(true)
+  await dora.ask(paths.me.person, { method: 'DELETE' })
+  expect(isStored()).toBe(false)
+})
+
+test('a model finds what has no word in common, and words answer while it fails', async () => {
+  const provider: TestProvider = await startTestProvider()
+  const other = await startTestServer({ embeddings: provider.settings })
+  const carla = await openTestAccount(other)
+  await allow(carla)
+  provider.embed = (text) => (/sea|waves/i.test(text) ? [1, 0.1] : [0, 1])
+  const sea = await write(carla, 'Far out at sea')
+  await write(carla, 'Taxes')
+  await expect
+    .poll(async () => (await search(carla, 'waves')).results.map(({ id }) => id))
+    .toEqual([sea])
+  provider.embed = () => {
+    throw new Error('No answer today.')
+  }
+  expect(await search(carla, 'seas')).toMatchObject({
+    ...{ results: [{ id: sea }], partialSources: ['embeddings'] },
+  })
+  await other.stop()
+  provider.stop()
+})

@@ -1,0 +1,207 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { cutText } from '@fendles/core/ids/cutText'
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { notes } from '@fendles/core/schema/notes'
+import { evidenceIn, type MatchRange } from '@fendles/core/search/evidence'
+import type {
+  SearchByMeaningResponse,
+  SearchHit,
+  searchByMeaningRequestSchema,
+} from '@fendles/core/wire/search'
+import type { z } from 'zod'
+import type { Embeddings } from '../ai/embeddings'
+import type { StoredFiles } from '../files/storedFiles'
+import { stemmedWords } from '../filing/noteStems'
+import type { Job, Jobs } from '../jobs/jobs'
+import { keepLooking } from '../jobs/keepLooking'
+import { isAiAllowed } from '../people/personSettings'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { heldTextOf, type SourceLocator } from './heldSources'
+import { type NoteText, textsOfNote } from './noteTexts'
+import { createPassages, type Passage } from './passages'
+import { shownNotesStatement } from './searchFilter'
+import { type Concept, conceptsOf } from './synonyms'
+import { createWordIndex } from './wordIndex'
+
+/** So short that nobody notices who waits for an answer meanwhile. */
+const SLICE_MS = 20
+/** While notes are still being read, a search takes in a few more before it answers. */
+const LONGEST_WAIT_MS = 300
+/** A note has to say a good part of what was asked for. */
+const LEAST_SCORE = 0.34
+const SNIPPET_LENGTH = 140
+
+type Request = z.output<typeof searchByMeaningRequestSchema>
+
+type Candidate = { id: string; score: number; passage?: Passage }
+
+export type Meaning = ReturnType<typeof createMeaning>
+
+type Parts = { db: DatabaseSync; files: StoredFiles; jobs: Jobs; embeddings: Embeddings | null }
+
+/** Finds notes by what they mean: by a model, or else by the stems of words and their synonyms. */
+export function createMeaning({ db, files, jobs, embeddings }: Parts) {
+  const passages = embeddings && createPassages(db, files, embeddings)
+  const words = createWordIndex(db, files, (account, subject) => {
+    if (passages) jobs.add({ kind: 'embed_note', account, subject })
+  })
+
+  function followAll(): boolean {
+    let isDone = true
+    for (const account of [...words.accounts()].filter((one) => isAiAllowed(db, one))) {
+      const end = performance.now() + SLICE_MS
+      isDone = transaction(db, () => words.catchUp(account, end)) && isDone
+    }
+    return isDone
+  }
+
+  /** The notes from before this model was set up. */
+  function readWithNewModel(): void {
+    if (!passages) return
+    const accounts = db
+      .prepare('SELECT user_id FROM people')
+      .all()
+      .map((row) => String(row.user_id))
+    for (const account of accounts.filter((one) => isAiAllowed(db, one))) {
+      for (const subject of passages.unread(account)) {
+        jobs.add({ kind: 'embed_note', account, subject })
+      }
+    }
+  }
+
+  function byWords(account: string, query: string): Candidate[] {
+    return [...words.search(account, conceptsOf(query))]
+      .filter(([, score]) => score >= LEAST_SCORE)
+      .map(([id, score]) => ({ id, score }))
+  }
+
+  async function byPassages(account: string, query: string, stopped: AbortSignal) {
+    if (!passages) return null
+    const found = await passages.search(account, query, stopped)
+    return [...found].map(([id, { score, number }]): Candidate => {
+      return { id, score, passage: passages.find(account, id, number) }
+    })
+  }
+
+  function hitOf(rows: AccountRows, { id, passage }: Candidate, query: string): SearchHit[] {
+    const note = rows.find(notes, id)
+    if (!note) return []
+    const enrichment = enrichmentOf(note.enrichment)
+    return [
+      {
+        id,
+        title: displayTitleOf({ ...note, sourceUrl: note.source_url, enrichment }),
+        ...bestEvidence(textsOfNote(rows, files, note), conceptsOf(query), passage),
+        placeLabel: note.place_label,
+        status: note.status,
+        dueAt: note.due_at,
+        createdAt: note.created_at,
+        matchedVia: 'semantic',
+      },
+    ]
+  }
+
+  return {
+    async search(
+      account: string,
+      request: Request,
+      stopped: AbortSignal,
+    ): Promise<SearchByMeaningResponse> {
+      const nothing = { results: [], hasMore: false }
+      if (!isAiAllowed(db, account)) {
+        return { ...nothing, semanticAvailable: false, unavailableReason: 'ai_off' }
+      }
+      const { q, limit, ...filters } = request
+      const end = performance.now() + LONGEST_WAIT_MS
+      const isRead = transaction(db, () => words.catchUp(account, end))
+      // Without the model the words still find something, and the person hears that it isn't all.
+      const close = await byPassages(account, q, stopped).catch((error) => {
+        console.error(error)
+        return null
+      })
+      const partialSources = [
+        ...(isRead ? [] : ['notes']),
+        ...(passages && !close ? ['embeddings'] : []),
+      ]
+      const candidates = close ?? byWords(account, q)
+      const shown = shownNotesStatement(filters)
+      const ids = JSON.stringify(candidates.map(({ id }) => id))
+      const isShown = new Set(
+        db
+          .prepare(shown.sql)
+          .all(account, ids, ...shown.params)
+          .map(({ id }) => String(id)),
+      )
+      const found = candidates
+        .filter(({ id }) => isShown.has(id))
+        // Of equals the newest first, as ids begin with their time.
+        .sort((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
+      const rows = accountRows(db, account)
+      return {
+        results: found.slice(0, limit).flatMap((candidate) => hitOf(rows, candidate, q)),
+        hasMore: found.length > limit,
+        semanticAvailable: true,
+        ...(partialSources.length > 0 && { partialSources }),
+      }
+    },
+
+    /** Takes away all that is kept of an account. */
+    forget: words.forget,
+
+    embedNote: async (job: Job, stopped: AbortSignal) => passages?.read(job, stopped),
+
+    /** Follows all changes of notes, also those from before the server stopped. */
+    start() {
+      readWithNewModel()
+      return keepLooking(followAll)
+    },
+  }
+}
+
+type FoundIn = Pick<SearchHit, 'snippet' | 'highlights' | 'matchedIn' | 'sourceLocator'>
+
+/** The words that say most of what was looked for, or else those that mean it. */
+function bestEvidence(
+  texts: NoteText[],
+  concepts: Concept[],
+  passage: Passage | undefined,
+): FoundIn {
+  const find = (line: string) => placesOf(concepts, line)
+  const [best] = texts
+    .map((text) => ({ text, evidence: evidenceIn(text.text.normalize('NFC'), find) }))
+    .sort((a, b) => (b.evidence?.highlights.length ?? 0) - (a.evidence?.highlights.length ?? 0))
+  if (best?.evidence) {
+    const { text, evidence } = best
+    const quote = evidence.snippet.replace(/^…|…$/g, '')
+    return { ...evidence, matchedIn: text.matchedIn, sourceLocator: locatorOf(text, quote) }
+  }
+  const meant = passage ?? texts[0]
+  const line = meant?.text.split('\n').find((one) => one.trim() !== '') ?? ''
+  const snippet = cutText(collapseWhitespace(line), SNIPPET_LENGTH)
+  return { snippet, highlights: [], matchedIn: meant?.matchedIn ?? 'content' }
+}
+
+/** Where a line first names each of the things that the query asks for. */
+function placesOf(concepts: readonly Concept[], line: string): MatchRange[] {
+  const words = [...stemmedWords(line)]
+  return concepts
+    .flatMap(({ stem, synonyms }) => {
+      const found =
+        words.find((one) => one.stem === stem) ?? words.find((one) => synonyms.includes(one.stem))
+      return found ? { start: found.at, end: found.at + found.word.length } : []
+    })
+    .sort((a, b) => a.start - b.start)
+}
+
+/** Undefined for words of the note itself, which the phone opens. */
+function locatorOf({ held }: NoteText, quote: string): SourceLocator | undefined {
+  if (!held) return
+  const { text, fieldRevision } = heldTextOf(held)
+  const start = text.indexOf(quote)
+  if (start === -1) return
+  const range = { start, end: start + quote.length }
+  return { ref: held.wish, revision: String(fieldRevision), range, quote }
+}

@@ -1,0 +1,64 @@
+import type { notes } from '@fendles/core/schema/notes'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { things as savedThings } from '@fendles/core/schema/things'
+import { SEARCH_NOTE_TYPES } from '@fendles/core/search/searchFilters'
+import type { SearchHit } from '@fendles/core/wire/search'
+import type { StoredFiles } from '../files/storedFiles'
+import { type KeptWords, keptWords } from '../sources/keptWords'
+import type { AccountRows } from '../storage/accountRows'
+import { file_words } from '../storage/serverTables'
+
+/** One of the texts by which a note is found. */
+export type NoteText = {
+  matchedIn: SearchHit['matchedIn']
+  text: string
+  /** Which words these are that only the server holds; null for those in the note itself. */
+  held: KeptWords | null
+}
+
+export function textsOfNote(
+  rows: AccountRows,
+  files: StoredFiles,
+  note: StoredRow<typeof notes>,
+): NoteText[] {
+  const own = { content: note.content, title: note.title, place: note.place_label }
+  const things = rows.where(savedThings, OF_NOTE, rows.account, note.id)
+  return [
+    ...Object.entries(own).map(([matchedIn, text]) => ({
+      matchedIn,
+      text: text ?? '',
+      held: null,
+    })),
+    { matchedIn: 'subject', text: things.map(subjectOf).join('\n'), held: null },
+    { matchedIn: 'photo', text: descriptionsOf(rows, files, note.id), held: null },
+    ...keptWords(rows, files, note.id).map((held) => ({
+      matchedIn: placeOf(held),
+      text: held.blocks.map(({ text }) => text).join('\n'),
+      held,
+    })),
+  ]
+}
+
+const OF_NOTE = `"deleted_at" IS NULL AND "kind" <> 'task' AND "id" IN (
+  SELECT entity_id FROM item_entities WHERE account = ? AND item_id = ? AND deleted_at IS NULL)`
+
+/** Few recipes say that they are one. */
+function subjectOf({ kind, name }: StoredRow<typeof savedThings>): string {
+  const kinds: Record<string, string> = SEARCH_NOTE_TYPES
+  return `${kinds[kind] ?? ''}: ${name}`
+}
+
+/** What the pictures show. */
+function descriptionsOf(rows: AccountRows, files: StoredFiles, noteId: string): string {
+  return files
+    .ofNote(rows.account, noteId)
+    .map(({ id, announced }) => rows.find(file_words, id)?.description ?? announced?.description)
+    .filter(Boolean)
+    .join('\n')
+}
+
+function placeOf({ wish, from }: KeptWords): string {
+  if (wish === 'words in the file') return 'file'
+  if (from === 'image') return 'photo'
+  return from === 'recording' ? 'recording' : 'source'
+}

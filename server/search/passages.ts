@@ -1,0 +1,113 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { cutText } from '@fendles/core/ids/cutText'
+import { notes } from '@fendles/core/schema/notes'
+import type { Embeddings } from '../ai/embeddings'
+import type { StoredFiles } from '../files/storedFiles'
+import type { Job } from '../jobs/jobs'
+import { isAiAllowed } from '../people/personSettings'
+import { accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { type NoteText, textsOfNote } from './noteTexts'
+
+const PASSAGE_LENGTH = 800
+const MOST_PASSAGES = 40
+/** Texts that have nothing to do with each other are further apart. */
+const LEAST_CLOSE = 0.3
+
+export type Passage = Pick<NoteText, 'matchedIn'> & { text: string }
+
+export type Passages = ReturnType<typeof createPassages>
+
+/** The notes in passages, each with what it means. */
+export function createPassages(db: DatabaseSync, files: StoredFiles, { model, embed }: Embeddings) {
+  db.exec(TABLE)
+  const forget = db.prepare('DELETE FROM note_passages WHERE account = ? AND note = ?')
+  const add = db.prepare('INSERT INTO note_passages VALUES (?, ?, ?, ?, ?, ?, ?)')
+  const all = db.prepare(
+    'SELECT note, number, vector FROM note_passages WHERE account = ? AND model = ?',
+  )
+  const one = db.prepare(`SELECT place AS matchedIn, text FROM note_passages
+    WHERE account = ? AND note = ? AND number = ?`)
+
+  return {
+    /** The notes of which nothing was read by this model yet. */
+    unread(account: string): string[] {
+      const unread = db.prepare(`SELECT id FROM items WHERE account = ? AND deleted_at IS NULL
+        AND id NOT IN (SELECT note FROM note_passages WHERE account = ? AND model = ?)`)
+      return unread.all(account, account, model).map(({ id }) => String(id))
+    },
+
+    async read({ account, subject: id }: Job, stopped: AbortSignal): Promise<void> {
+      const rows = accountRows(db, account)
+      const readable = () => {
+        const note = rows.find(notes, id)
+        return note?.deleted_at === null && isAiAllowed(db, account) ? note : null
+      }
+      const note = readable()
+      const passages = note ? passagesOf(textsOfNote(rows, files, note)) : []
+      const texts = passages.map(({ text }) => text)
+      const vectors = texts.length > 0 ? await embed(texts, stopped) : []
+      transaction(db, () => {
+        forget.run(account, id)
+        // While the model answered, the note or the whole account may have gone.
+        if (!readable()) return
+        for (const [number, { matchedIn, text }] of passages.entries()) {
+          const { buffer } = vectors[number] ?? new Float32Array()
+          add.run(account, id, number, model, matchedIn, text, new Uint8Array(buffer))
+        }
+      })
+    },
+
+    /** The notes that mean about the same as the query, each with its closest passage. */
+    async search(account: string, query: string, stopped: AbortSignal) {
+      const [wanted = new Float32Array()] = await embed([query], stopped)
+      const best = new Map<string, { score: number; number: number }>()
+      for (const { note, number, vector } of all.iterate(account, model)) {
+        const score = closeness(wanted, vector as Uint8Array)
+        const id = String(note)
+        if (score < LEAST_CLOSE || score <= (best.get(id)?.score ?? 0)) continue
+        best.set(id, { score, number: Number(number) })
+      }
+      return best
+    },
+
+    find: (account: string, note: string, number: number) =>
+      one.get(account, note, number) as Passage | undefined,
+  }
+}
+
+function closeness(wanted: Float32Array, bytes: Uint8Array): number {
+  // A copy, as numbers can't begin at every byte.
+  const vector = new Float32Array(bytes.slice().buffer)
+  let sum = 0
+  for (let index = 0; index < wanted.length; index++) {
+    sum += (wanted[index] ?? 0) * (vector[index] ?? 0)
+  }
+  return sum
+}
+
+/** Whole lines as far as they fit. */
+function passagesOf(texts: readonly NoteText[]): Passage[] {
+  const passages: Passage[] = []
+  for (const { matchedIn, text } of texts) {
+    let passage = ''
+    const close = () => {
+      if (passage.trim() !== '') passages.push({ matchedIn, text: passage })
+      passage = ''
+    }
+    for (const line of text.split('\n')) {
+      if (passage.length + line.length > PASSAGE_LENGTH) close()
+      passage += `${cutText(line, PASSAGE_LENGTH)}\n`
+    }
+    close()
+  }
+  return passages.slice(0, MOST_PASSAGES)
+}
+
+const TABLE = `CREATE TABLE IF NOT EXISTS note_passages (
+  account TEXT NOT NULL, note TEXT NOT NULL, number INTEGER NOT NULL, model TEXT NOT NULL,
+  place TEXT NOT NULL, text TEXT NOT NULL, vector BLOB NOT NULL, PRIMARY KEY (account, note, number)
+) STRICT;
+CREATE TRIGGER IF NOT EXISTS note_passages_of_purged AFTER DELETE ON items BEGIN
+  DELETE FROM note_passages WHERE account = OLD.account AND note = OLD.id;
+END`

@@ -1,0 +1,89 @@
+import { stemmedWords, stemsOf } from '../filing/noteStems'
+
+/** Words that people use for about the same, a few for each of the things that notes are about. */
+const GROUPS = `
+  cook recipe dish bake ingredient
+  dinner meal supper
+  breakfast brunch
+  dessert cake sweet pudding
+  drink beverage cocktail juice
+  grocery shopping supermarket
+  restaurant cafe bistro
+  doctor physician clinic hospital medical
+  dentist tooth teeth
+  medicine pill prescription drug
+  ill sick flu fever
+  exercise workout gym training fitness
+  run jog marathon
+  bike bicycle cycling
+  car vehicle garage
+  trip travel journey vacation holiday
+  flight plane airport airline
+  train railway station
+  hotel hostel accommodation
+  home house apartment flat
+  furniture sofa chair table
+  repair fix mend broken
+  clean tidy wash laundry
+  garden plant flower seed
+  tree birch oak
+  pet dog cat puppy kitten
+  kid child baby toddler
+  parent mother father mom dad mum
+  brother sister sibling
+  wedding marriage
+  birthday anniversary
+  party celebration
+  gift present
+  money budget finance saving
+  invoice bill payment receipt
+  bank account loan mortgage
+  tax vat
+  insurance policy claim
+  job career employment
+  meeting appointment call
+  boss manager
+  colleague coworker team
+  school class lesson homework
+  teacher professor
+  university college study
+  book novel
+  film movie cinema
+  series show episode
+  song music album concert
+  picture photo image photograph
+  painting drawing sketch art
+  phone mobile
+  computer laptop
+  password login credential
+  bug error problem issue
+  idea thought inspiration
+  goal aim resolution
+  clothes coat jacket dress
+  shoe boot sneaker
+  rain weather storm
+  sea beach ocean
+  mountain hike trail
+  town city
+`
+
+/** One thing that a query asks for, by the stem of its word. */
+export type Concept = { stem: string; synonyms: string[] }
+
+const SYNONYMS = new Map<string, string[]>()
+for (const line of GROUPS.trim().split('\n')) {
+  const stems = [...stemmedWords(line)].map(({ stem }) => stem)
+  for (const stem of stems)
+    SYNONYMS.set(
+      stem,
+      stems.filter((other) => other !== stem),
+    )
+}
+
+/** The telling words of a query; all longer ones where none tells much, as in "books to read". */
+export function conceptsOf(query: string): Concept[] {
+  const telling = stemsOf(query)
+  const all = [...stemmedWords(query)].filter(({ word }) => word.length > 3 || /[^a-z]/.test(word))
+  const stems = telling.length > 0 ? telling : all.map(({ stem }) => stem)
+  return [...new Set(stems)].map((stem) => ({ stem, synonyms: SYNONYMS.get(stem) ?? [] }))
+}

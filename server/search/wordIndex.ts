@@ -1,0 +1,123 @@
+import type { DatabaseSync } from 'node:sqlite'
+import { cutText } from '@fendles/core/ids/cutText'
+import { notes } from '@fendles/core/schema/notes'
+import type { StoredFiles } from '../files/storedFiles'
+import { stemmedWords } from '../filing/noteStems'
+import { createChangedNotes } from '../related/changedNotes'
+import { type AccountRows, accountRows } from '../storage/accountRows'
+import { textsOfNote } from './noteTexts'
+import type { Concept } from './synonyms'
+
+const READ_LENGTH = 200_000
+/** What a synonym counts, where the word itself counts 1. */
+const SYNONYM = 0.6
+
+export type WordIndex = ReturnType<typeof createWordIndex>
+
+/** Which notes hold a word, whatever its ending, also in pages, pictures and recordings. */
+export function createWordIndex(
+  db: DatabaseSync,
+  files: StoredFiles,
+  onRead: (account: string, noteId: string) => void,
+) {
+  db.exec(TABLES)
+  const changed = createChangedNotes(db, 'note_word_changes', [
+    { table: 'items', columns: 'title, content, place_label, deleted_at', noteId: 'id' },
+    {
+      table: 'note_sources',
+      columns: 'caption, transcript, image_text, summary',
+      noteId: 'item_id',
+    },
+    { table: 'source_words', columns: 'blocks', noteId: 'note_id' },
+    { table: 'file_words', columns: 'words, description, item_id', noteId: 'item_id' },
+    { table: 'attachments', columns: 'deleted_at', noteId: 'item_id' },
+    { table: 'recordings', columns: 'transcript_text, deleted_at', noteId: 'item_id' },
+    { table: 'item_entities', columns: 'deleted_at', noteId: 'item_id' },
+  ])
+  if (changed.isNew) db.exec('INSERT INTO note_word_changes SELECT account, id FROM items')
+  const addRow = db.prepare('INSERT INTO note_word_rows (account, note) VALUES (?, ?) RETURNING id')
+  const forget = db.prepare('DELETE FROM note_word_rows WHERE account = ? AND note = ?')
+  const addWords = db.prepare('INSERT INTO note_words (rowid, account, words) VALUES (?, ?, ?)')
+  const count = db.prepare('SELECT count(*) AS notes FROM note_word_rows WHERE account = ?')
+  const holders = db.prepare('SELECT rowid AS id FROM note_words WHERE note_words MATCH ?')
+  const notesOf = db.prepare(`SELECT id, note FROM note_word_rows
+    WHERE id IN (SELECT value FROM json_each(?))`)
+
+  function takeIn(rows: AccountRows, id: string): void {
+    const { account } = rows
+    forget.run(account, id)
+    onRead(account, id)
+    const note = rows.find(notes, id)
+    if (!note || note.deleted_at !== null) return
+    const text = textsOfNote(rows, files, note)
+      .map((one) => one.text)
+      .join('\n')
+    const added = addRow.get(account, id)
+    addWords.run(added?.id ?? null, tokenOf(account), stemsIn(cutText(text, READ_LENGTH)).join(' '))
+  }
+
+  return {
+    /** Says whether it came to the end before that moment, by `performance.now()`. */
+    catchUp(account: string, end: number): boolean {
+      const rows = accountRows(db, account)
+      return changed.seeTo(account, end, (id) => takeIn(rows, id))
+    },
+
+    accounts: changed.accounts,
+
+    /** Takes away all of an account, also what deleted words leave in the index. */
+    forget(account: string): void {
+      for (const table of ['note_word_rows', 'note_word_changes']) {
+        db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(account)
+      }
+      db.exec("INSERT INTO note_words (note_words) VALUES ('optimize')")
+    },
+
+    /** How well each note answers, from 0 to 1: rare words count more than those of many notes. */
+    search(account: string, concepts: Concept[]): Map<string, number> {
+      const all = Number(count.get(account)?.notes ?? 0)
+      const scores = new Map<number, number>()
+      let best = 0
+      const holding = (stems: string[]) => {
+        const anyOf = stems.map((stem) => `"${stem.replaceAll('"', '')}"`).join(' OR ')
+        const found = holders.all(`account : ${tokenOf(account)} AND words : (${anyOf})`)
+        return found.map(({ id }) => Number(id))
+      }
+      for (const { stem, synonyms } of concepts) {
+        const itself = new Set(holding([stem]))
+        const found = synonyms.length > 0 ? holding([stem, ...synonyms]) : [...itself]
+        const weight = Math.log(1 + all / Math.max(1, found.length))
+        best += weight
+        for (const id of found) {
+          scores.set(id, (scores.get(id) ?? 0) + weight * (itself.has(id) ? 1 : SYNONYM))
+        }
+      }
+      const rows = notesOf.all(JSON.stringify([...scores.keys()]))
+      return new Map(
+        rows.map(({ id, note }) => [String(note), (scores.get(Number(id)) ?? 0) / best]),
+      )
+    },
+  }
+}
+
+function stemsIn(text: string): string[] {
+  return [...new Set(stemmedWords(text).map(({ stem }) => stem))]
+}
+
+/** An account as one word of the index. */
+function tokenOf(account: string): string {
+  return `a${account.replace(/[^a-z0-9]/gi, '')}`
+}
+
+const TABLES = `
+  CREATE VIRTUAL TABLE IF NOT EXISTS note_words USING fts5(
+    account, words, content='', contentless_delete=1, tokenize='unicode61 remove_diacritics 2');
+  CREATE TABLE IF NOT EXISTS note_word_rows (
+    id INTEGER PRIMARY KEY, account TEXT NOT NULL, note TEXT NOT NULL, UNIQUE (account, note)
+  ) STRICT;
+  CREATE TRIGGER IF NOT EXISTS note_words_forgotten AFTER DELETE ON note_word_rows BEGIN
+    DELETE FROM note_words WHERE rowid = OLD.id;
+  END;
+  CREATE TRIGGER IF NOT EXISTS note_words_of_purged AFTER DELETE ON items BEGIN
+    DELETE FROM note_word_rows WHERE account = OLD.account AND note = OLD.id;
+  END`

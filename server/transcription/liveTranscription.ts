@@ -1,0 +1,78 @@
+import { bytesOfBase64 } from '@fendles/core/values/base64'
+import { type HeardMessage, soundMessageSchema } from '@fendles/core/wire/liveTranscription'
+import crossws from 'crossws/adapters/node'
+import type { Transcriber } from '../ai/transcriber'
+import type { Sessions } from '../people/sessions'
+import type { Tokens } from '../people/tokens'
+import { hearSpeech } from './hearSpeech'
+
+export const LIVE_SPEECH_PATH = '/v1/transcribe/live'
+
+/** Much more than phones send at once. */
+const LONGEST_MESSAGE_BYTES = 1024 * 1024
+
+export type LiveTranscription = ReturnType<typeof createLiveTranscription>
+
+type Options = { tokens: Tokens; sessions: Sessions; transcriber: Transcriber | null }
+
+type Speaker = ReturnType<typeof hearSpeech> & { leave(): void }
+
+/** The socket over which phones get the words while somebody speaks. */
+export function createLiveTranscription({ tokens, sessions, transcriber }: Options) {
+  const speakers = new Map<string, Speaker>()
+
+  const sockets = crossws({
+    serverOptions: { maxPayload: LONGEST_MESSAGE_BYTES },
+    hooks: {
+      async upgrade({ url }) {
+        const claims = await tokens.read('speech', new URL(url).searchParams.get('token') ?? '')
+        if (!claims || !sessions.isOpen(String(claims.sid))) {
+          throw new Response(null, { status: 403 })
+        }
+      },
+      open(peer) {
+        if (!transcriber) return peer.close()
+        const leaving = new AbortController()
+        const tell = (message: HeardMessage) => {
+          if (!leaving.signal.aborted) peer.send(JSON.stringify(message))
+        }
+        const hearing = hearSpeech({ transcriber, tell, stopped: leaving.signal })
+        speakers.set(peer.id, { ...hearing, leave: () => leaving.abort() })
+        tell({ message_type: 'session_started' })
+      },
+      async message(peer, message) {
+        const speaker = speakers.get(peer.id)
+        if (!speaker) return
+        try {
+          const { audio_base_64, commit } = soundMessageSchema.parse(message.json())
+          await speaker.hear(samplesOf(bytesOfBase64(audio_base_64)))
+          if (!commit) return
+          await speaker.end()
+          peer.close()
+        } catch (error) {
+          // What the phone records is transcribed whole, later.
+          if (!speakers.delete(peer.id)) return
+          speaker.leave()
+          console.error(error)
+          peer.send(
+            JSON.stringify({ message_type: 'transcriber_error', error: '' } satisfies HeardMessage),
+          )
+          peer.close()
+        }
+      },
+      close(peer) {
+        speakers.get(peer.id)?.leave()
+        speakers.delete(peer.id)
+      },
+    },
+  })
+
+  return {
+    door: { path: LIVE_SPEECH_PATH, open: sockets.handleUpgrade },
+    stop: () => sockets.closeAll(1001, 'The server stops.', true),
+  }
+}
+
+function samplesOf(bytes: Uint8Array<ArrayBuffer>): Int16Array {
+  return new Int16Array(bytes.buffer, 0, bytes.length >> 1)
+}

@@ -1,0 +1,104 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import type { RecordingWord } from '@fendles/core/recordings/recordingWords'
+import { speakerTurns } from '@fendles/core/recordings/speakerTurns'
+import {
+  TRANSCRIPT_ERROR_AI_OFF,
+  TRANSCRIPT_ERROR_NO_TRANSCRIBER,
+} from '@fendles/core/recordings/transcriptErrors'
+import { wavDurationMs } from '@fendles/core/recordings/wavFile'
+import { recordings } from '@fendles/core/schema/noteTables'
+import type { RowChanges } from '@fendles/core/schema/rowTypes'
+import { APIConnectionError, APIError, RateLimitError } from 'openai'
+import type { Transcriber, Transcript } from '../ai/transcriber'
+import type { ServerContext } from '../context'
+import { filePath } from '../files/filePlaces'
+import type { Job } from '../jobs/jobs'
+import { isAiAllowed } from '../people/personSettings'
+import { accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { addSpokenWords } from './addSpokenWords'
+import { mayBeSpeech, soundPieces } from './soundPieces'
+
+/** What the person reads beside a recording without words. */
+const PROBLEMS = {
+  aiOff: TRANSCRIPT_ERROR_AI_OFF,
+  noTranscriber: TRANSCRIPT_ERROR_NO_TRANSCRIBER,
+  notReached: 'the transcriber could not be reached',
+  refused: 'the transcriber could not read this sound',
+}
+
+/** Writes down what is said in a recording, and adds to its note what wasn't heard live. */
+export async function transcribeRecording(
+  { db, files, settings, transcriber, wakeUps }: ServerContext,
+  { account, subject: id }: Job,
+  stopped: AbortSignal,
+): Promise<void> {
+  const rows = accountRows(db, account)
+  const recording = rows.find(recordings, id)
+  const file = files.find(account, id)
+  if (recording?.deleted_at !== null || !file?.received) return
+  if (recording.transcript_status === 'done') return
+  const save = (changes: RowChanges<typeof recordings>) =>
+    rows.update(recordings, id, { ...changes, updated_at: isoNow() })
+  const fail = (transcript_error: string) => save({ transcript_status: 'failed', transcript_error })
+
+  if (!isAiAllowed(db, account)) return void fail(PROBLEMS.aiOff)
+  if (!transcriber) return void fail(PROBLEMS.noTranscriber)
+
+  save({ transcript_status: 'transcribing', transcript_error: null })
+  wakeUps.wake(account)
+  let transcript: Transcript
+  try {
+    const path = filePath(settings.dataFolder, account, file)
+    transcript = await transcriptOf(path, transcriber, stopped)
+  } catch (error) {
+    if (stopped.aborted) throw error
+    const isFinal =
+      error instanceof APIError &&
+      !(error instanceof APIConnectionError || error instanceof RateLimitError) &&
+      (error.status ?? 500) < 500
+    fail(isFinal ? PROBLEMS.refused : PROBLEMS.notReached)
+    wakeUps.wake(account)
+    if (isFinal) return
+    // The job is tried again.
+    throw error
+  }
+
+  const { text, words } = transcript
+  transaction(db, () => {
+    save({
+      transcript_status: text === '' ? 'no_speech' : 'done',
+      transcript_text: text || null,
+      transcript_words: words.length > 0 ? words : null,
+      speaker_count: new Set(speakerTurns(words).map(({ speaker }) => speaker)).size || null,
+      duration_ms: recording.duration_ms ?? wavDurationMs(file.received?.byteSize ?? 0),
+    })
+    addSpokenWords(rows, id, isoNow())
+  })
+}
+
+async function transcriptOf(
+  path: string,
+  transcriber: Transcriber,
+  stopped: AbortSignal,
+): Promise<Transcript> {
+  const texts: string[] = []
+  const words: RecordingWord[] = []
+  for await (const { samples, startSeconds } of soundPieces(path)) {
+    if (!mayBeSpeech(samples)) continue
+    const piece = await transcriber(samples, stopped)
+    if (piece.text === '') continue
+    if (words.length > 0) {
+      words.push({ text: ' ', start: startSeconds, end: startSeconds, type: 'spacing' })
+    }
+    texts.push(piece.text)
+    words.push(
+      ...piece.words.map((word) => ({
+        ...word,
+        start: startSeconds + word.start,
+        end: startSeconds + word.end,
+      })),
+    )
+  }
+  return { text: texts.join(' '), words }
+}

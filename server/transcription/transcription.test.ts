@@ -1,0 +1,220 @@
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { saveRecording } from '@fendles/client/writes/recordings/saveRecording'
+import { soundPath } from '@fendles/core/files/filePaths'
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
+import { newId } from '@fendles/core/ids/recordId'
+import { wavHeader } from '@fendles/core/recordings/wavFile'
+import { notes } from '@fendles/core/schema/notes'
+import { note_text_changes, recordings } from '@fendles/core/schema/noteTables'
+import { base64OfBytes } from '@fendles/core/values/base64'
+import {
+  type HeardMessage,
+  liveTranscriptionSchema,
+  type SoundMessage,
+} from '@fendles/core/wire/liveTranscription'
+import { paths } from '@fendles/core/wire/paths'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { startTestProvider, type TestProvider } from '../ai/testProvider'
+import type { Settings } from '../settings'
+import { accountRows } from '../storage/accountRows'
+import { openTestDevice } from '../testDevice'
+import { startTestServer, type TestPerson, type TestServer } from '../testServer'
+
+let provider: TestProvider
+let server: TestServer
+let anna: TestPerson
+
+beforeEach(async () => {
+  provider = await startTestProvider()
+})
+afterEach(async () => {
+  await server.stop()
+  provider.stop()
+  vi.restoreAllMocks()
+})
+
+async function start(settings: Partial<Settings>, consent = 'allowed'): Promise<void> {
+  server = await startTestServer(settings)
+  anna = await server.person('anna')
+  await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: consent } })
+}
+
+const SAID = {
+  text: 'Buy plums, then pears.',
+  words: [
+    { word: 'Buy', start: 0, end: 0.3 },
+    { word: 'plums', start: 0.4, end: 0.9 },
+    { word: 'then', start: 1.2, end: 1.4 },
+    { word: 'pears', start: 1.5, end: 1.9 },
+  ],
+}
+
+type Live = Partial<Pick<Parameters<typeof saveRecording>[1], 'liveWords' | 'liveWordsEndMs'>>
+
+/** A phone that recorded two seconds into a note. Gives what the server then has of them. */
+async function record(sound: Int16Array<ArrayBuffer>, live: Live = {}) {
+  const phone = await openTestDevice(server, anna, newId())
+  const recordingId = newId()
+  const byteSize = 44 + sound.byteLength
+  await phone.files.write(soundPath(recordingId), wavHeader(byteSize))
+  await phone.files.write(soundPath(recordingId), new Uint8Array(sound.buffer), 44)
+  const noteId = await phone.write(async (ctx) => {
+    const { id } = await makeNote(ctx, { content: 'Market' })
+    await saveRecording(ctx, {
+      recordingId,
+      noteId: id,
+      recordedAt: ctx.now,
+      byteSize,
+      durationMs: 2000,
+      peaks: null,
+      liveWords: 'none',
+      liveWordsEndMs: null,
+      ...live,
+    })
+    return id
+  })
+  phone.connect()
+  const rows = accountRows(server.context.db, anna.userId)
+  const settled = () => {
+    const recording = rows.find(recordings, recordingId)
+    const isSettled = !['waiting', 'transcribing'].includes(
+      recording?.transcript_status ?? 'waiting',
+    )
+    return isSettled ? recording : undefined
+  }
+  await expect.poll(settled).toBeDefined()
+  await phone.close()
+  return {
+    recordingId,
+    recording: settled(),
+    words: () => rows.find(notes, noteId)?.content,
+    changes: () => rows.where(note_text_changes, '"item_id" = ?', noteId).map(({ kind }) => kind),
+  }
+}
+
+const samples = (seconds: number, loudness: number) =>
+  Int16Array.from({ length: seconds * TRANSCRIBE_SAMPLE_RATE }, (_, at) =>
+    Math.round(loudness * 32767 * Math.sin(at / 10)),
+  )
+const SPEECH = samples(2, 0.5)
+const SILENCE = samples(2, 0)
+
+test.each([
+  ['none of it was heard live', {}, 'Market\n\nBuy plums, then pears.', ['words_added']],
+  [
+    'a part was',
+    { liveWords: 'some', liveWordsEndMs: 900 },
+    'Market\n\nthen pears.',
+    ['rest_added'],
+  ],
+  ['all of it was', { liveWords: 'all' }, 'Market', []],
+] as const)('a note gets the words of its recording when %s', async (_name, live, words, kinds) => {
+  await start({ transcriber: provider.settings })
+  provider.transcribe = () => SAID
+  const made = await record(SPEECH, live)
+  expect(made.recording).toMatchObject({ transcript_status: 'done', transcript_text: SAID.text })
+  expect(made.words()).toBe(words)
+  expect(made.changes()).toEqual(kinds)
+})
+
+test.each([
+  ['nobody speaks', {}, 'allowed', SILENCE, 'no_speech', null],
+  ['AI isn’t allowed', {}, 'declined', SPEECH, 'failed', 'ai_off'],
+  ['there is no transcriber', { transcriber: null }, 'allowed', SPEECH, 'failed', 'no_transcriber'],
+])('no words are made up where %s', async (_name, settings, consent, sound, status, problem) => {
+  await start({ transcriber: provider.settings, ...settings }, consent)
+  const asked = vi.spyOn(provider, 'transcribe').mockReturnValue(SAID)
+  const { recording, recordingId, words } = await record(sound)
+  expect(recording).toMatchObject({
+    audio_uploaded: 1,
+    transcript_status: status,
+    transcript_error: problem,
+    transcript_text: null,
+  })
+  expect(words()).toBe('Market')
+  expect(asked).not.toHaveBeenCalled()
+  const sound2 = await (await anna.ask(paths.files.recordingAudio(recordingId))).json()
+  expect(sound2.byteSize).toBe(44 + sound.byteLength)
+})
+
+test('a transcriber that fails is asked again, by itself', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await start({ transcriber: provider.settings })
+  provider.transcribe = () => {
+    throw new Error('Busy')
+  }
+  const { recording, recordingId, words } = await record(SPEECH)
+  expect(recording?.transcript_error).toBe('the transcriber could not be reached')
+  provider.transcribe = () => SAID
+  const rows = accountRows(server.context.db, anna.userId)
+  await expect
+    .poll(() => rows.find(recordings, recordingId)?.transcript_status, { timeout: 20_000 })
+    .toBe('done')
+  expect(words()).toContain(SAID.text)
+})
+
+test('words come while somebody speaks', async () => {
+  await start({ transcriber: provider.settings })
+  provider.transcribe = () => SAID
+  const answer = await anna.ask(paths.files.liveTranscription, { method: 'POST', body: {} })
+  const { wsUrl, token } = liveTranscriptionSchema.parse(await answer.json())
+  const heard: HeardMessage[] = []
+  const socket = new WebSocket(`${wsUrl}?token=${token}`)
+  socket.onmessage = ({ data }) => heard.push(JSON.parse(data))
+  await new Promise((resolve) => {
+    socket.onopen = resolve
+  })
+  const say = (sound: Int16Array<ArrayBuffer>, commit = false) => {
+    const message: SoundMessage = {
+      message_type: 'input_audio_chunk',
+      audio_base_64: base64OfBytes(new Uint8Array(sound.buffer)),
+      commit,
+      sample_rate: TRANSCRIBE_SAMPLE_RATE,
+    }
+    socket.send(JSON.stringify(message))
+  }
+  const timed = () =>
+    heard.filter((message) => message.message_type === 'committed_transcript_with_timestamps')
+
+  say(SPEECH)
+  await expect
+    .poll(() => heard.at(-1))
+    .toEqual({ message_type: 'partial_transcript', text: SAID.text })
+  say(SILENCE)
+  await expect.poll(() => timed()).toMatchObject([{ text: SAID.text }])
+  say(SPEECH, true)
+  await new Promise((resolve) => {
+    socket.onclose = resolve
+  })
+  expect(timed()).toMatchObject([{}, { text: SAID.text }])
+  // The second passage began four seconds in.
+  expect(timed()[1]).toMatchObject({
+    words: expect.arrayContaining([{ text: 'Buy', start: 4, end: 4.3 }]),
+  })
+
+  const refused = new WebSocket(`${wsUrl}?token=made-up`)
+  await new Promise((resolve) => {
+    refused.onerror = resolve
+  })
+})
+
+test.each([
+  ['declined', { transcriber: null }, 403, 'ai_consent_required'],
+  ['allowed', { transcriber: null }, 503, 'not_configured'],
+])('live words are refused: %s', async (consent, settings, status, error) => {
+  await start(settings, consent)
+  const answer = await anna.ask(paths.files.liveTranscription, { method: 'POST', body: {} })
+  expect(answer.status).toBe(status)
+  expect(await answer.json()).toMatchObject({ error })
+})
+
+test('spoken words are tidied by a model, or not at all', async () => {
+  await start({ ai: provider.settings })
+  provider.answer = (material) => ({ text: material === 'um buy plums' ? 'Buy plums.' : '' })
+  const tidy = () =>
+    anna.ask(paths.note.tidySpeech, { method: 'POST', body: { text: 'um buy plums' } })
+  expect(await (await tidy()).json()).toEqual({ text: 'Buy plums.' })
+  await server.stop()
+  await start({ ai: null })
+  expect((await tidy()).status).toBe(501)
+})

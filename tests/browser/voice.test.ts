@@ -1,0 +1,87 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
+import { makeNote, useDevices } from './openDevice'
+
+let provider: TestProvider
+beforeAll(async () => {
+  provider = await startTestProvider()
+})
+afterAll(() => provider.stop())
+
+const { openDevice } = useDevices(() => ({ transcriber: provider.settings }))
+
+/** Opens a new note and begins to speak into it. The browser's microphone beeps. */
+async function speak(name: string): Promise<Page> {
+  const device = await openDevice(name, 'allowed')
+  await device.goto('/')
+  await device.getByRole('button', { name: 'Add', exact: true }).tap()
+  await device.getByRole('button', { name: 'New note' }).tap()
+  await device.getByRole('button', { name: 'Record', exact: true }).tap()
+  await device.getByTestId('voice-recorder').waitFor()
+  return device
+}
+
+test('what was said before the app was killed is there at its next start', async () => {
+  provider.transcribe = () => ({ text: '' })
+  const device = await speak('ines')
+  await device.getByText('0:03', { exact: true }).waitFor()
+  const context = device.context()
+  await device.close()
+
+  const next = await context.newPage()
+  await next.goto('/')
+  await next
+    .getByTestId('recent-notes')
+    .getByText(/^🎙 0:0\d$/)
+    .waitFor()
+})
+
+/** Between two beeps there is a pause, after which the transcriber hears the same again. */
+const ONE_PARAGRAPH = /^Buy plums\.( Buy plums\.)*$/
+
+test('words come into the note while somebody speaks, and stay there once', async () => {
+  provider.transcribe = () => ({ text: 'Buy plums.' })
+  const device = await speak('emil')
+  const words = device
+    .frameLocator('[data-testid=editor-layer] iframe')
+    .getByRole('textbox', { name: 'Note' })
+  await expect.poll(() => words.innerText()).toMatch(ONE_PARAGRAPH)
+  await device.getByRole('button', { name: 'Done', exact: true }).tap()
+  await device.getByRole('img', { name: /^Recording, \d+ seconds?$/ }).waitFor()
+  await device.getByRole('button', { name: 'Save the note' }).tap()
+  await device.getByTestId('recent-notes').getByText(ONE_PARAGRAPH).tap()
+  await device.waitForURL('**/note/*')
+  await expect.poll(() => words.innerText()).toMatch(ONE_PARAGRAPH)
+})
+
+test('leaving a note keeps what was said into it', async () => {
+  provider.transcribe = () => ({ text: '' })
+  const device = await openDevice('vera', 'allowed')
+  await makeNote(device, 'Market')
+  await device.goto('/')
+  await device.getByTestId('recent-notes').getByText('Market', { exact: true }).tap()
+  await device.getByRole('button', { name: 'Record', exact: true }).tap()
+  await device.getByText('0:01', { exact: true }).waitFor()
+  await device.getByRole('button', { name: 'Pause', exact: true }).tap()
+  await device.getByRole('button', { name: 'Go on', exact: true }).tap()
+  await device.getByText('0:02', { exact: true }).waitFor()
+  provider.transcribe = () => ({ text: 'Buy plums.' })
+  await device.getByRole('button', { name: 'Back', exact: true }).tap()
+  // The server writes down what nobody heard live, and adds it to the note.
+  await device.getByTestId('recent-notes').getByText('Buy plums.').waitFor()
+})
+
+test('a task can be spoken', async () => {
+  provider.transcribe = () => ({ text: 'Water the plants' })
+  const device = await openDevice('lena', 'allowed')
+  await device.goto('/')
+  await device.getByRole('button', { name: 'Add', exact: true }).tap()
+  await device.getByRole('button', { name: 'New task' }).tap()
+  await device.getByRole('button', { name: 'Dictate' }).tap()
+  const field = device.getByRole('textbox', { name: 'New task' })
+  await expect.poll(() => field.inputValue()).toContain('Water the plants')
+  await device.getByRole('button', { name: 'Dictate' }).tap()
+  await device.getByTestId('task-send').tap()
+  await device.getByText('Water the plants').first().waitFor()
+})
