@@ -32,7 +32,7 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
   const stamp = stampOfSources()
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return
 
-  copySyncWorker()
+  copyWorkers()
   buildEditorPage()
   rmSync(folder, { recursive: true, force: true })
   const run = spawnSync('npx', ['expo', 'export', '--platform', 'web', '--output-dir', folder], {
@@ -53,17 +53,21 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
 /** Keeps the app's tools from asking the network or the terminal. */
 export const OFFLINE = { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' }
 
-/** The sync engine runs in a worker of its own, which must lie beside the bundles. */
-export function copySyncWorker(): void {
-  const worker = createRequire(import.meta.url).resolve('@powersync/web/bundled_worker')
-  const target = join(ROOT, 'app/public/@powersync')
-  rmSync(target, { recursive: true, force: true })
-  cpSync(dirname(worker), target, { recursive: true, filter: (file) => !file.endsWith('.map') })
+/** Sync engine and PDF reader run in workers of their own, which must lie beside the bundles. */
+export function copyWorkers(): void {
+  const { resolve } = createRequire(import.meta.url)
+  const copy = (name: string, files: string) => {
+    const target = join(ROOT, 'app/public', name)
+    rmSync(target, { recursive: true, force: true })
+    cpSync(files, target, { recursive: true, filter: (file) => !file.endsWith('.map') })
+  }
+  copy('@powersync', dirname(resolve('@powersync/web/bundled_worker')))
+  copy('@pdf/pdf.worker.min.mjs', resolve('pdfjs-dist/build/pdf.worker.min.mjs'))
 }
 
 function stampOfSources(): string {
   const hash = createHash('sha256')
-  const skip = /node_modules|\/dist|@powersync|\.test\.|\/(ios|android)\//
+  const skip = /node_modules|\/dist|@powersync|@pdf|\.test\.|\/(ios|android)\//
   for (const file of globSync(SOURCES, { cwd: ROOT }).sort()) {
     if (skip.test(file)) continue
     const { mtimeMs, size } = statSync(join(ROOT, file))

@@ -26,13 +26,14 @@ export async function launchProfile(folder: string): Promise<BrowserContext> {
   return playwright.launchPersistentContext(folder, await launchOptions())
 }
 
+/** A microphone that beeps and a camera with a picture of its own, which nobody has to allow. */
+const FAKE_DEVICES = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']
+
 async function launchOptions(): Promise<LaunchOptions> {
   const installed = findInstalled()
-  if (installed) return { executablePath: installed }
-  return {
-    executablePath: await unpackChromium(),
-    args: chromium.args.filter((flag) => !flag.startsWith('--headless')),
-  }
+  if (installed) return { executablePath: installed, args: FAKE_DEVICES }
+  const flags = chromium.args.filter((flag) => !flag.startsWith('--headless'))
+  return { executablePath: await unpackChromium(), args: [...flags, ...FAKE_DEVICES] }
 }
 
 /** Does once, before several start browsers, what each would otherwise do. */

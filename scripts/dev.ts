@@ -3,12 +3,12 @@ import { createRequire } from 'node:module'
 import { join } from 'node:path'
 import { readSettings } from '../server/settings'
 import { watchEditorPage } from './buildEditorPage'
-import { copySyncWorker } from './buildWeb'
+import { copyWorkers } from './buildWeb'
 
 const ROOT = join(import.meta.dirname, '..')
 const { port } = readSettings()
 
-copySyncWorker()
+copyWorkers()
 watchEditorPage()
 const env = {
   FENDLES_LOG: '1',

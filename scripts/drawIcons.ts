@@ -12,7 +12,7 @@ const PICTURES = [
   { file: 'favicon.png', size: 96, ground: false, scale: 1.6 },
 ]
 
-const svg = readFileSync(join(ASSETS, 'icon.svg'), 'utf8')
+const svg = readFileSync(join(import.meta.dirname, '../app/public/icon.svg'), 'utf8')
 const browser = await launchChromium()
 for (const { file, size, ground, scale } of PICTURES) {
   const page = await browser.newPage({ viewport: { width: size, height: size } })

@@ -1,11 +1,16 @@
-// Lets the app start without a network. It keeps the files of the build and nothing else: what the
-// server answers belongs to the person who asked, and another one may sign in here next.
+// Lets the app start without a network. It keeps the files of the build and no answers of the server:
+// those belong to the person who asked, and another one may sign in here next. It also takes what the
+// system's share sheet sends, until the app has it (`incomingShare.web.ts`).
 
 // Written by the build: `build`, which is another text for every build, and `buildFiles`.
 importScripts('/offline-files.js')
 
 const files = new Set(self.buildFiles)
 const PATIENCE_MS = 3000
+
+const SHARES = 'shared-in'
+/** Nobody may sign in to take them. */
+const SHARE_LIFE_MS = 24 * 3600_000
 
 /** Pages that the server makes. */
 const SERVER_PAGES = /^\/(auth|files|v1)\//
@@ -21,6 +26,10 @@ self.addEventListener('activate', (event) => {
 self.addEventListener('fetch', (event) => {
   const { request } = event
   const { origin, pathname } = new URL(request.url)
+  if (request.method === 'POST' && origin === location.origin && pathname === '/share') {
+    event.respondWith(keepShare(request))
+    return
+  }
   if (request.method !== 'GET' || origin !== location.origin || SERVER_PAGES.test(pathname)) return
   if (request.mode === 'navigate') event.respondWith(openPage(request))
   else if (files.has(pathname)) event.respondWith(openFile(request))
@@ -34,7 +43,7 @@ async function keepBuild() {
 
 /** Pages that are still open may ask for parts of the build before this one. */
 async function forgetOldBuilds() {
-  const builds = await caches.keys()
+  const builds = (await caches.keys()).filter((name) => name !== SHARES)
   await Promise.all(builds.slice(0, -2).map((build) => caches.delete(build)))
 }
 
@@ -45,6 +54,35 @@ async function openPage(request) {
   if (!kept) return answer
   const tooLate = new Promise((resolve) => setTimeout(() => resolve(kept), PATIENCE_MS))
   return Promise.race([answer.catch(() => kept), tooLate])
+}
+
+/** Answers with the page that takes the share in. */
+async function keepShare(request) {
+  const form = await request.formData()
+  const shares = await caches.open(SHARES)
+  await forgetOldShares(shares)
+  const id = `${Date.now()}-${crypto.randomUUID()}`
+  const textOf = (name) => String(form.get(name) ?? '')
+  const files = form.getAll('files').filter((file) => file instanceof File && file.size > 0)
+  const manifest = {
+    title: textOf('title'),
+    text: textOf('text'),
+    url: textOf('url'),
+    files: files.map(({ name }, at) => ({ name, address: `/shared-in/${id}/${at}` })),
+  }
+  for (const [at, { address }] of manifest.files.entries()) {
+    await shares.put(address, new Response(files[at]))
+  }
+  // Last, so that a share without all its files is none.
+  await shares.put(`/shared-in/${id}/`, Response.json(manifest))
+  return Response.redirect(`/share?id=${id}`, 303)
+}
+
+async function forgetOldShares(shares) {
+  for (const request of await shares.keys()) {
+    const [, sharedAt] = /shared-in\/(\d+)/.exec(request.url) ?? []
+    if (Date.now() - Number(sharedAt) > SHARE_LIFE_MS) await shares.delete(request)
+  }
 }
 
 async function openFile(request) {

@@ -39,6 +39,7 @@ export function fileArrived(
       display_inline: announced.inline,
       created_at: createdAt,
     })
+    jobs.add({ kind: 'read_file', account, subject: id })
     // Codes on a picture hold things that belong on the note's cards.
     if (announced.findings?.length) jobs.add({ kind: 'read_note', account, subject: noteId })
     return true

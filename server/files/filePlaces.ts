@@ -10,6 +10,11 @@ export function filePath(
   return join(dataFolder, 'files', account, `${belongsTo}-${id}`)
 }
 
+/** A picture of a page, which was kept for a note. */
+export function picturePath(dataFolder: string, account: string, id: string): string {
+  return join(dataFolder, 'files', account, `picture-${id}`)
+}
+
 /** Where uploads wait until they are whole. What lies there at a start was cut off by a stop. */
 export function incomingFolder(dataFolder: string): string {
   return join(dataFolder, 'incoming')

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { isoNow, timeBound } from '@fendles/core/dates/rowTime'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
+import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
 import type { NoteAttachment } from '@fendles/core/wire/attachments'
 import { updateAttachmentRequestSchema } from '@fendles/core/wire/attachments'
 import { paths } from '@fendles/core/wire/paths'
@@ -13,14 +14,17 @@ import { type Context, Hono } from 'hono'
 import { z } from 'zod'
 import type { ServerContext } from '../context'
 import { noteForFile } from '../operations/noteForFile'
+import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
+import { file_words } from '../storage/serverTables'
 import { type FileUse, fileAddress } from './fileAddresses'
 import { filePath } from './filePlaces'
 import { maxBytesOf, tooLarge } from './storageRoutes'
 import type { StoredFile } from './storedFiles'
+import { saveWords } from './words/readFileWords'
 
 const pageQuery = z.object({
   cursor: z.string().default(''),
@@ -29,7 +33,7 @@ const pageQuery = z.object({
 
 /** The files of a person's notes and recordings. */
 export function fileRoutes(context: ServerContext) {
-  const { db, files, settings } = context
+  const { db, files, jobs, settings } = context
   const routes = new Hono<SignedInEnv>()
 
   const liveNote = (account: string, id: string) => {
@@ -44,6 +48,7 @@ export function fileRoutes(context: ServerContext) {
 
   async function attachmentOf(c: Context<SignedInEnv>, file: StoredFile) {
     const { id, noteId, announced, mime, received } = file
+    const read = accountRows(db, c.get('userId')).find(file_words, id)
     const attachment: NoteAttachment = {
       id,
       itemId: noteId,
@@ -54,13 +59,20 @@ export function fileRoutes(context: ServerContext) {
       durationSec: announced?.durationSec ?? null,
       width: announced?.width ?? null,
       height: announced?.height ?? null,
-      extractedText: announced?.extractedText ?? '',
-      description: announced?.description ?? null,
-      readStatus: announced?.extractedText || announced?.description ? 'read' : null,
-      readFailureReason: null,
+      extractedText: read?.words ?? '',
+      description: read?.description ?? announced?.description ?? null,
+      readStatus: read?.status ?? null,
+      readFailureReason: read?.problem ?? null,
     }
     return attachment
   }
+
+  const fileOfNote = (c: Context<SignedInEnv>) =>
+    files
+      .ofNote(c.get('userId'), c.req.param('id') ?? '')
+      .find(({ id, received }) => received && id === c.req.param('file'))
+  const fileGone = (c: Context) =>
+    c.json({ error: 'not_found', message: 'This file is no longer there.' }, 404)
 
   /** One that was lost from the disk is taken again. */
   const isStored = (account: string, file: StoredFile) =>
@@ -100,14 +112,27 @@ export function fileRoutes(context: ServerContext) {
   })
 
   routes.patch(paths.files.one(':id', ':file'), async (c) => {
+    const { extractedText: words } = await readBody(c, updateAttachmentRequestSchema)
+    const file = fileOfNote(c)
+    if (!file) return fileGone(c)
+    transaction(db, () => saveWords(accountRows(db, c.get('userId')), file, { words }))
+    return c.json(await attachmentOf(c, file))
+  })
+
+  routes.post(paths.files.readAgain(':id', ':file'), async (c) => {
     const account = c.get('userId')
-    const { extractedText } = await readBody(c, updateAttachmentRequestSchema)
-    const file = files.find(account, c.req.param('file') ?? '')
-    if (!file?.announced || file.noteId !== c.req.param('id')) {
-      return c.json({ error: 'not_found', message: 'This file is no longer there.' }, 404)
+    if (!isAiAllowed(db, account)) {
+      const message = 'Allow AI in the settings first.'
+      return c.json({ error: AI_CONSENT_REQUIRED_ERROR, message }, 403)
     }
-    const announced = { ...file.announced, extractedText }
-    return c.json(await attachmentOf(c, files.announce(account, { ...file, announced })))
+    const file = fileOfNote(c)
+    if (!file) return fileGone(c)
+    const rows = accountRows(db, account)
+    transaction(db, () => {
+      saveWords(rows, file, { ...rows.find(file_words, file.id), status: 'reading' })
+      jobs.add({ kind: 'read_file', account, subject: file.id })
+    })
+    return c.json(await attachmentOf(c, file))
   })
 
   routes.get(paths.files.all, async (c) => {

@@ -16,7 +16,12 @@ import { showMessage } from '../../frame/appMessage'
 import { screenColumn } from '../../frame/chrome/screenColumn'
 import { NoteNavBar } from '../../notes/NoteNavBar'
 import { noteDateLine } from '../../notes/noteDateLine'
+import { DraftRecorder } from '../../voice/DraftRecorder'
+import { DraftRecordings } from '../../voice/DraftRecordings'
+import { RecordIntoDraft } from '../../voice/RecordIntoDraft'
 import { CaptureChips } from '../chips/CaptureChips'
+import { AddDraftFiles } from '../files/AddDraftFiles'
+import { DraftFiles } from '../files/DraftFiles'
 import type { ComposerView, PagePresentation } from './composerViews'
 import { EarlyLetters } from './EarlyLetters'
 
@@ -28,13 +33,15 @@ type Props = {
 
 /** A new note, with all the room that a saved one has. */
 export function NotePage({ composer, presentation }: Props) {
-  const { state, page, editor } = composer
+  const { state, page, editor, voice } = composer
   const { bottom } = useSafeAreaInsets()
   const [isScrolled, setScrolled] = useState(false)
   const barStyle = useAnimatedStyle(() => ({ opacity: presentation?.barOpacity.get() ?? 1 }))
   const isSheet = state.size === 'sheet'
   // Still there when the page goes, the mark would fade out where the page was.
   const hasDone = !isSheet && state.phase === 'open'
+
+  const tellPickFailed = (message: string) => composer.dispatch({ type: 'pickFailed', message })
 
   function hear(message: PageMessage): void {
     if (message.type === 'scroll') setScrolled(message.offset > 0)
@@ -62,7 +69,21 @@ export function NotePage({ composer, presentation }: Props) {
       </View>
       {editor.text && !isSheet && (
         <View style={[screenColumn, { paddingBottom: bottom + space.s2 }]}>
-          <CaptureChips text={editor.text} />
+          <DraftFiles draft={editor.text} />
+          <DraftRecordings draft={editor.text} />
+          {voice.state ? (
+            <DraftRecorder {...voice} state={voice.state} />
+          ) : (
+            <View style={styles.tools}>
+              <View style={styles.marks}>
+                <AddDraftFiles draft={editor.text} onFailure={tellPickFailed} />
+                <RecordIntoDraft draft={editor.text} voice={voice} />
+              </View>
+              <View style={styles.chips}>
+                <CaptureChips text={editor.text} />
+              </View>
+            </View>
+          )}
         </View>
       )}
     </View>
@@ -104,5 +125,9 @@ function Discard({ onPress }: { onPress(): void }) {
 const styles = StyleSheet.create({
   page: { flex: 1 },
   words: { ...screenColumn, flex: 1 },
+  tools: { flexDirection: 'row', alignItems: 'center', paddingLeft: space.s2 },
+  // Chips have more room over them than under them.
+  marks: { flexDirection: 'row', marginTop: space.s2 },
+  chips: { flex: 1 },
   discard: { paddingHorizontal: 8 },
 })

@@ -1,8 +1,9 @@
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { Ref } from 'react'
 import type { SharedValue } from 'react-native-reanimated'
-import type { NoteText } from '../../editor/link/noteText'
 import type { NoteEditorHandle } from '../../editor/NoteOnPage'
+import type { RecorderOnScreen } from '../../voice/useNoteRecorder'
 import type { ComposerState } from './composerNext'
 import type { NoteComposer } from './createNoteComposer'
 
@@ -13,6 +14,7 @@ export type ComposerView = ComposerHandle & {
   sheet: SheetView
   page: PageView
   editor: EditorView
+  voice: RecorderOnScreen
 }
 
 /** What a host asks of its composer from outside. */
@@ -43,7 +45,7 @@ export type PageView = {
 export type EditorView = {
   ref: Ref<NoteEditorHandle>
   /** Null until the phone has opened the draft: from the first letter on, all is kept. */
-  text: NoteText | null
+  text: NoteDraft | null
   onMessage(message: PageMessage): void
   /** Puts the caret behind the last word. */
   writeOn(): void

@@ -31,6 +31,12 @@ async function compose(kind: ComposerHost['kind'], words: string) {
     async finishTyping() {
       if (typingFails) throw new Error('The editor is gone.')
     },
+    recorder: {
+      getSnapshot: () => null,
+      subscribe: () => () => {},
+      finish: async () => {},
+      discard: async () => {},
+    },
   }
   const composer = createNoteComposer(client, editor, {
     kind,

@@ -1,11 +1,12 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { wordsOf } from '@fendles/client/note-text/storedDocument'
-import { UnreadableDraftError } from '@fendles/client/note-text/unfinishedNote'
 import { failure } from '@fendles/core/wording/failure'
-import type { NoteText } from '../../editor/link/noteText'
 import { appLog } from '../../frame/appLog'
 import { showMessage } from '../../frame/appMessage'
-import { type CaptureDraftJournal, openCaptureJournal } from '../saving/captureDraftJournal'
+import type { NoteRecorder } from '../../voice/createNoteRecorder'
+import type { CaptureDraftJournal } from '../saving/captureDraftJournal'
+import { openReadableJournal } from '../saving/openReadableJournal'
 import type { ComposerHost } from './composerHost'
 import {
   type ComposerEffect,
@@ -24,10 +25,16 @@ export type ComposerEditor = {
   finishTyping(): Promise<void>
 }
 
+/** The person's voice, which the draft takes in like words. */
+export type ComposerRecorder = Pick<
+  NoteRecorder,
+  'getSnapshot' | 'subscribe' | 'finish' | 'discard'
+>
+
 export type ComposerSnapshot = {
   state: ComposerState
-  /** The draft's words. Null until the phone has opened them. */
-  text: NoteText | null
+  /** The draft. Null until the phone has opened it. */
+  text: NoteDraft | null
   isEmpty: boolean
   /** Why the draft couldn't be opened, or its latest words can't be kept. */
   draftProblem: string | null
@@ -38,7 +45,7 @@ export type NoteComposer = ReturnType<typeof createNoteComposer>
 /** One composer at work: hears what happens, lets `composerNext` decide, and does what it says. */
 export function createNoteComposer(
   client: LibraryClient,
-  editor: ComposerEditor,
+  { recorder, ...editor }: ComposerEditor & { recorder: ComposerRecorder },
   firstHost: ComposerHost,
 ) {
   const listeners = new Set<() => void>()
@@ -67,8 +74,15 @@ export function createNoteComposer(
   }
 
   function facts(): DraftFacts {
-    const { title, body } = journal ? wordsOf(journal.draft.doc) : { title: '', body: '' }
-    return { ...NO_MEDIA, words: title + body }
+    if (!journal) return NOTHING
+    const { doc, getFiles, getRecordings } = journal.draft
+    const { title, body } = wordsOf(doc)
+    return {
+      words: title + body,
+      attachments: getFiles().length,
+      takes: getRecordings().length,
+      recording: recorder.getSnapshot() !== null,
+    }
   }
 
   function dispatch(event: ComposerEvent): void {
@@ -86,6 +100,9 @@ export function createNoteComposer(
         break
       case 'focusEditor':
         editor.focus()
+        break
+      case 'stopTake':
+        void recorder.finish()
         break
       case 'save':
         running = save(() => {
@@ -117,6 +134,7 @@ export function createNoteComposer(
     if (!journal) return
     let noteId: string
     try {
+      await recorder.finish()
       noteId = await journal.save({ finishTyping: editor.finishTyping })
     } catch (error) {
       appLog.error('capture.save', { cause: String(error) })
@@ -131,6 +149,7 @@ export function createNoteComposer(
 
   async function discard(): Promise<void> {
     try {
+      await recorder.discard()
       await journal?.discard()
     } catch (error) {
       appLog.error('capture.discard', { cause: String(error) })
@@ -140,15 +159,18 @@ export function createNoteComposer(
 
   function begin({ draft }: CaptureDraftJournal): () => void {
     const follow = () => dispatch({ type: 'typed' })
-    const tellProblem = () => show({ draftProblem: draft.getSnapshot().status.band })
+    const tellDraft = () => {
+      const draftProblem = draft.getSnapshot().status.band
+      show({ draftProblem, isEmpty: draftIsEmpty(facts()) })
+    }
     show({ text: draft })
     follow()
-    tellProblem()
+    tellDraft()
     draft.doc.on('update', follow)
-    const stopTelling = draft.subscribe(tellProblem)
+    const stops = [draft.subscribe(tellDraft), recorder.subscribe(tellDraft)]
     return () => {
       draft.doc.off('update', follow)
-      stopTelling()
+      for (const stop of stops) stop()
     }
   }
 
@@ -191,18 +213,7 @@ export function createNoteComposer(
   }
 }
 
-/** Words that can't be read are set aside, so that the person can write all the same. */
-async function openReadableJournal(client: LibraryClient): Promise<CaptureDraftJournal> {
-  try {
-    return await openCaptureJournal(client)
-  } catch (error) {
-    if (!(error instanceof UnreadableDraftError)) throw error
-    showMessage({ kind: 'failure', text: error.message })
-    return openCaptureJournal(client)
-  }
-}
-
-const NO_MEDIA = { attachments: 0, takes: 0, recording: false }
+const NOTHING: DraftFacts = { words: '', attachments: 0, takes: 0, recording: false }
 
 const NOT_SAVED = failure({ verb: 'save', object: 'that note', still: 'kept as a draft' })
 const NOT_OPENED = failure({ verb: 'open', object: 'your unfinished note', still: 'still here' })

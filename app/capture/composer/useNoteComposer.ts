@@ -3,7 +3,8 @@ import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { usePhoneEditorHost } from '../../editor/host/PhoneEditorProvider'
 import type { NoteEditorHandle } from '../../editor/NoteOnPage'
 import { useClient } from '../../library/useClient'
-import { openBodyLink } from '../../notes/openBodyLink'
+import { openLink } from '../../links/openLink'
+import { useNoteRecorder } from '../../voice/useNoteRecorder'
 import { askToDiscard } from './askToDiscard'
 import type { ComposerHost } from './composerHost'
 import type { ComposerView } from './composerViews'
@@ -20,10 +21,11 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
   const { finishTyping } = usePhoneEditorHost()
   const editor = useRef<NoteEditorHandle>(null)
   const [wordsHeight, setWordsHeight] = useState(0)
+  const voice = useNoteRecorder()
   const [composer] = useState(() => {
     const blur = () => editor.current?.blur()
     const focus = () => editor.current?.focus()
-    return createNoteComposer(client, { blur, focus, finishTyping }, host)
+    return createNoteComposer(client, { blur, focus, finishTyping, recorder: voice.recorder }, host)
   })
   const { dispatch, closeAndWait } = composer
   const { state, text, isEmpty, draftProblem } = useSyncExternalStore(
@@ -36,7 +38,7 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
   function hear(message: PageMessage): void {
     if (message.type === 'body-measure') setWordsHeight(message.height)
     else if (message.type === 'escape') dispatch({ type: 'escape' })
-    else if (message.type === 'link-press') void openBodyLink(message.href)
+    else if (message.type === 'link-press') void openLink(message.href)
   }
 
   const problem = draftProblem ?? state.line
@@ -48,7 +50,7 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
     screenChanged: () => dispatch({ type: 'screenChanged' }),
     sheet: {
       line: problem,
-      canSend: !isEmpty,
+      canSend: !isEmpty && voice.state === null,
       onSend: () => dispatch({ type: 'send' }),
       onDiscard,
     },
@@ -58,6 +60,7 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
       onBack: () => dispatch({ type: 'back' }),
       onDiscard,
     },
+    voice,
     editor: {
       ref: editor,
       text,

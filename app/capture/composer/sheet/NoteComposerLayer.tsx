@@ -10,7 +10,6 @@ import Animated, {
   useSharedValue,
 } from 'react-native-reanimated'
 import { useHeight } from '../../../frame/chrome/useHeight'
-import { CaptureChips } from '../../chips/CaptureChips'
 import { BoxDim } from '../../quick-add/BoxDim'
 import { useBrowserBack } from '../../quick-add/useBrowserBack'
 import type { ComposerView } from '../composerViews'
@@ -106,7 +105,9 @@ export function NoteComposerLayer({ composer, surface }: Props) {
             <Animated.View {...dock.props} style={[styles.dock, dockPlace]}>
               <SheetDockContent
                 {...composer.sheet}
-                chips={editor.text && <CaptureChips text={editor.text} />}
+                draft={editor.text}
+                voice={composer.voice}
+                onPickFailed={(message) => dispatch({ type: 'pickFailed', message })}
               />
             </Animated.View>
           )}

@@ -1,39 +1,59 @@
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { AppText } from '@fendles/design'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
-import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { screenColumn } from '../../../frame/chrome/screenColumn'
+import { DraftRecorder } from '../../../voice/DraftRecorder'
+import { DraftRecordings } from '../../../voice/DraftRecordings'
+import { RecordIntoDraft } from '../../../voice/RecordIntoDraft'
+import type { RecorderOnScreen } from '../../../voice/useNoteRecorder'
+import { CaptureChips } from '../../chips/CaptureChips'
+import { AddDraftFiles } from '../../files/AddDraftFiles'
+import { DraftFiles } from '../../files/DraftFiles'
 import { SendButton } from '../../quick-add/SendButton'
 import type { SheetView } from '../composerViews'
 
-type Props = SheetView & { chips: ReactNode }
+type Props = SheetView & {
+  draft: NoteDraft | null
+  voice: RecorderOnScreen
+  onPickFailed(message: string): void
+}
 
 /** What stands under the words of a docked sheet: its one line of news, chips, and the ways to end it. */
-export function SheetDockContent({ line, canSend, onSend, onDiscard, chips }: Props) {
+export function SheetDockContent({ line, draft, voice, onPickFailed, ...actions }: Props) {
   const { color } = useTheme()
+  const { canSend, onSend, onDiscard } = actions
   return (
     <View style={screenColumn}>
       {line && <MessageLine kind="failure" text={line} announce />}
-      {chips}
-      <View style={styles.row}>
-        {onDiscard && (
-          <PlainPressable target="chip" onPress={onDiscard} testID="composer-discard">
-            <AppText type="subhead" color={color.secondary}>
-              Discard
-            </AppText>
-          </PlainPressable>
-        )}
-        <View style={styles.between} />
-        <SendButton
-          label="Save the note"
-          disabled={!canSend}
-          onPress={onSend}
-          testID="composer-send"
-        />
-      </View>
+      {draft && <DraftFiles draft={draft} />}
+      {draft && <DraftRecordings draft={draft} />}
+      {draft && <CaptureChips text={draft} />}
+      {voice.state ? (
+        <DraftRecorder {...voice} state={voice.state} />
+      ) : (
+        <View style={styles.row}>
+          {draft && <AddDraftFiles draft={draft} onFailure={onPickFailed} />}
+          {draft && <RecordIntoDraft draft={draft} voice={voice} />}
+          {onDiscard && (
+            <PlainPressable target="chip" onPress={onDiscard} testID="composer-discard">
+              <AppText type="subhead" color={color.secondary}>
+                Discard
+              </AppText>
+            </PlainPressable>
+          )}
+          <View style={styles.between} />
+          <SendButton
+            label="Save the note"
+            disabled={!canSend}
+            onPress={onSend}
+            testID="composer-send"
+          />
+        </View>
+      )}
     </View>
   )
 }

@@ -10,6 +10,7 @@ import { useNowOnChange } from '../../../dates/useNowOnChange'
 import { appLog } from '../../../frame/appLog'
 import { showMessage } from '../../../frame/appMessage'
 import { useClient } from '../../../library/useClient'
+import { useDictation } from '../../../voice/useDictation'
 import { BoxFrame } from '../BoxFrame'
 import { newBoxGone, newBoxNow } from '../quickAddBox'
 import { useBoxPresence } from '../useBoxPresence'
@@ -29,6 +30,8 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
   const [draft, setDraft] = useState(EMPTY_DRAFT)
   const [hasFailed, setFailed] = useState(false)
   const field = useRef<TextInputInstance>(null)
+  const setText = (typed: string) => setDraft((last) => withText(last, typed))
+  const dictation = useDictation({ text: draft.text, onText: setText })
   const gone = () => newBoxGone(boxKey)
   const box = useBoxPresence(gone)
 
@@ -50,7 +53,7 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
   async function send(): Promise<void> {
     const now = new Date()
     const { name, day } = readAt(now)
-    if (name === null || box.isLeaving) return
+    if (name === null || dictation.isListening || box.isLeaving) return
     setFailed(false)
     putKeyboardAway()
     box.leave({ saving: true })
@@ -86,8 +89,9 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
         field={field}
         text={draft.text}
         reading={reading}
-        problem={hasFailed ? NOT_SAVED : null}
-        onChangeText={(typed) => setDraft((last) => withText(last, typed))}
+        problem={hasFailed ? NOT_SAVED : dictation.problem}
+        dictation={dictation}
+        onChangeText={setText}
         onRemoveDay={() => setDraft(withoutDay(draft, reading))}
         onSend={() => void send()}
       />

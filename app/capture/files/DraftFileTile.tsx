@@ -1,0 +1,72 @@
+import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
+import { AppText } from '@fendles/design'
+import { ClearIcon, PlayIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, radius } from '@fendles/design/tokens'
+import { Image } from 'expo-image'
+import { StyleSheet, View } from 'react-native'
+import { fileName, fileType } from '../../files/noteFileTiles'
+import type { Thumbnail } from '../../files/useThumbnails'
+
+type Props = { file: DraftFile; thumbnail: Thumbnail; onRemove(): void }
+
+export function DraftFileTile({ file, thumbnail, onRemove }: Props) {
+  const { well, secondary, sheet, ink } = useTheme().color
+  const { kind } = file
+  const isPicture = kind === 'image' || kind === 'video'
+  return (
+    <View>
+      <View
+        role="img"
+        aria-label={isPicture ? PICTURES[kind] : `Attached file, ${fileName(file)}`}
+        style={[styles.face, { backgroundColor: well }]}
+      >
+        {typeof thumbnail === 'object' && (
+          <Image source={{ uri: thumbnail.data }} style={StyleSheet.absoluteFill} />
+        )}
+        {kind === 'video' && (
+          <View>
+            <PlayIcon color="white" size={icon.row} />
+          </View>
+        )}
+        {(!isPicture || thumbnail === 'missing') && (
+          <AppText type="caption" color={secondary}>
+            {fileType(file)}
+          </AppText>
+        )}
+      </View>
+      <PlainPressable
+        target="glyph"
+        aria-label={isPicture ? 'Remove the photo' : 'Remove the file'}
+        onPress={onRemove}
+        style={[styles.remove, { backgroundColor: sheet }]}
+      >
+        <ClearIcon color={ink} size={12} />
+      </PlainPressable>
+    </View>
+  )
+}
+
+const PICTURES = { image: 'Attached image', video: 'Attached video' }
+
+const styles = StyleSheet.create({
+  face: {
+    width: 64,
+    height: 64,
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+    borderRadius: radius.md,
+  },
+  remove: {
+    position: 'absolute',
+    top: 4,
+    right: 4,
+    width: 20,
+    height: 20,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.pill,
+  },
+})

@@ -1,0 +1,39 @@
+import { noteFilesRead } from '@fendles/client/reads/noteFiles'
+import { HELD } from '@fendles/core/editor-messages/pageSections'
+import { useSyncExternalStore } from 'react'
+import { usePhoneSection } from '../editor/sections/usePhoneSection'
+import { useClient } from '../library/useClient'
+import { useRead } from '../library/useRead'
+import { showFileMenu } from './fileActions'
+import { noteFileTiles, TILES } from './noteFileTiles'
+import { useThumbnails } from './useThumbnails'
+import { openFile } from './viewer/openFile'
+
+/** A note's files, under its words. */
+export function NoteFiles({ noteId }: { noteId: string }) {
+  const client = useClient()
+  const { data: files } = useRead(noteFilesRead(noteId))
+  const sent = useSyncExternalStore(client.uploads.subscribe, client.uploads.getSnapshot)
+  const thumbnails = useThumbnails(files.slice(0, TILES))
+
+  function answer(key: string): void {
+    const isHeld = key.startsWith(HELD)
+    const id = isHeld ? key.slice(HELD.length) : key
+    const file = files.find((shown) => shown.id === id)
+    if (!file) return
+    if (isHeld || file.upload === 'failed') showFileMenu(client, file)
+    else openFile(file)
+  }
+
+  usePhoneSection(
+    files.length === 0
+      ? null
+      : {
+          section: { kind: 'files', files: noteFileTiles(files, { thumbnails, sent }) },
+          order: 70,
+          isBefore: false,
+          onPress: answer,
+        },
+  )
+  return null
+}

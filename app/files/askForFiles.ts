@@ -1,0 +1,59 @@
+import { failure } from '@fendles/core/wording/failure'
+import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
+import { Linking } from 'react-native'
+import { appLog } from '../frame/appLog'
+import { showMessage } from '../frame/appMessage'
+import { filePicker } from '../platform/filePicker'
+import type { PickedSource } from '../platform/filePort'
+
+type Source = { label: string; object: string; pick(): Promise<PickedSource[] | null> }
+
+const SOURCES = {
+  photos: { label: 'Photos and videos', object: 'Photos', pick: filePicker.pictures },
+  camera: { label: 'Camera', object: 'the camera', pick: filePicker.camera },
+  attach: { label: 'Files', object: 'Files', pick: filePicker.documents },
+} satisfies Record<string, Source>
+
+export type FileSource = keyof typeof SOURCES
+
+const LIST: readonly Source[] = Object.values(SOURCES)
+
+const MENU = {
+  options: [...LIST.map(({ label }) => label), 'Cancel'],
+  cancelButtonIndex: LIST.length,
+}
+
+type OnPicked = (picked: PickedSource[]) => void
+
+/** Asks where from, then for the files themselves. */
+export function askForFiles(onPicked: OnPicked): void {
+  showChoiceMenu(MENU, (index = LIST.length) => {
+    const source = LIST[index]
+    if (source) void pickFrom(source, onPicked)
+  })
+}
+
+/** Asks for the files at once. */
+export function askForFilesFrom(source: FileSource, onPicked: OnPicked): void {
+  void pickFrom(SOURCES[source], onPicked)
+}
+
+async function pickFrom({ object, pick }: Source, onPicked: OnPicked): Promise<void> {
+  try {
+    const picked = await pick()
+    if (picked === null) showNotAllowed(object)
+    else if (picked.length > 0) onPicked(picked)
+  } catch (error) {
+    appLog.error('files.pick', { cause: String(error) })
+    showMessage({ kind: 'failure', text: failure({ verb: 'open', object }) })
+  }
+}
+
+/** Only the phone's own settings can change it. */
+export function showNotAllowed(object: string): void {
+  showMessage({
+    kind: 'failure',
+    text: failure({ verb: 'open', object, still: 'no permission' }),
+    action: { label: 'Settings', onPress: () => void Linking.openSettings().catch(() => {}) },
+  })
+}

@@ -1,0 +1,106 @@
+import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
+import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
+import { type CodeFinding, codeFinding } from '@fendles/core/files/codeFinding'
+import { attachmentMime, attachmentPath } from '@fendles/core/files/filePaths'
+import {
+  VIDEO_LIMIT_WORDS,
+  videoLimitProblem,
+  videoMimeOf,
+  wholeSecondsFromMs,
+} from '@fendles/core/files/videoLimits'
+import { ORIGINAL_ATTACHMENT_MAX_BYTES } from '@fendles/core/ids/limits'
+import { newId } from '@fendles/core/ids/recordId'
+import { count } from '@fendles/core/wording/count'
+import { failure } from '@fendles/core/wording/failure'
+import { appLog } from '../frame/appLog'
+import type { PickedSource } from '../platform/filePort'
+import { readCodes } from '../platform/readCodes'
+import { fileKind } from './fileKind'
+
+type Refused = Pick<DraftFile, 'kind'> & { reason: string }
+
+/**
+ * Copies picked files into the library and hands each on as soon as it lies there. Gives the one line
+ * that tells of those that couldn't be taken.
+ */
+export async function keepPickedFiles(
+  files: Pick<LibraryFiles, 'copyIn' | 'remove'>,
+  picked: readonly PickedSource[],
+  onKept: (file: DraftFile) => unknown,
+): Promise<string | null> {
+  const refused: Refused[] = []
+  for (const source of picked) {
+    const file = describe(source)
+    const reason = await keep(files, { source, file }, onKept)
+    if (reason) refused.push({ kind: file.kind, reason })
+  }
+  return refusalOf(refused)
+}
+
+function describe({ name, mime, width, height, durationMs }: PickedSource): DraftFile {
+  const type = attachmentMime(videoMimeOf(mime) ?? (mime ? mime : videoMimeOf(name)))
+  return {
+    id: newId(),
+    kind: fileKind(type),
+    mime: type,
+    name,
+    byteSize: 0,
+    width,
+    height,
+    durationSec: wholeSecondsFromMs(durationMs),
+  }
+}
+
+/** Gives why it can't be taken. */
+async function keep(
+  files: Pick<LibraryFiles, 'copyIn' | 'remove'>,
+  { source, file }: { source: PickedSource; file: DraftFile },
+  onKept: (file: DraftFile) => unknown,
+): Promise<string | null> {
+  const path = attachmentPath(file)
+  try {
+    const [byteSize, findings] = await Promise.all([
+      files.copyIn(path, source.address),
+      file.kind === 'image' ? findingsIn(source.address) : undefined,
+    ])
+    const kept = { ...file, byteSize, findings }
+    const reason = limitReason(kept)
+    if (reason) await files.remove(path)
+    else await onKept(kept)
+    return reason
+  } catch (error) {
+    appLog.error('files.keep', { cause: String(error) })
+    return UNREADABLE
+  }
+}
+
+/** A picture whose codes can't be read is kept without them. */
+async function findingsIn(address: string): Promise<CodeFinding[]> {
+  const codes = await readCodes(address).catch(() => [])
+  return codes.map(codeFinding)
+}
+
+const UNREADABLE = "couldn't be read"
+
+function limitReason(file: DraftFile): string | null {
+  if (file.byteSize === 0) return UNREADABLE
+  if (file.kind === 'video') {
+    const problem = videoLimitProblem(file)
+    return problem && VIDEO_LIMIT_WORDS[problem]
+  }
+  return file.byteSize > ORIGINAL_ATTACHMENT_MAX_BYTES ? 'too large' : null
+}
+
+const NAMES: Record<DraftFile['kind'], string> = {
+  image: 'that image',
+  video: 'that video',
+  pdf: 'that file',
+  file: 'that file',
+}
+
+function refusalOf(refused: readonly Refused[]): string | null {
+  const [first] = refused
+  if (!first) return null
+  if (refused.length > 1) return failure({ verb: 'attach', object: count(refused.length, 'file') })
+  return failure({ verb: 'attach', object: NAMES[first.kind], still: first.reason })
+}

@@ -1,0 +1,45 @@
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import { expect, test } from 'vitest'
+import { fileLabel, noteFileTiles } from './noteFileTiles'
+
+const picture: NoteFile = {
+  id: 'a',
+  noteId: 'n',
+  kind: 'image',
+  mime: 'image/jpeg',
+  name: 'beach.jpg',
+  byteSize: 9,
+  width: null,
+  height: null,
+  durationSec: null,
+  inline: 0,
+  upload: null,
+  problem: null,
+}
+const video = { ...picture, kind: 'video', durationSec: 3725 } as const
+const paper = { ...picture, kind: 'pdf', mime: 'application/pdf', name: 'lease.v2.pdf' } as const
+const nameless = { ...paper, kind: 'file', mime: 'application/zip', name: null } as const
+
+test.each([
+  [picture, 'Attached image, tap to open'],
+  [{ ...picture, upload: 'waiting' } as const, 'Attached image, uploading'],
+  [{ ...picture, upload: 'failed' } as const, 'Photo not uploaded Tap for options'],
+  [
+    { ...video, upload: 'failed', problem: 'Too large to upload.' } as const,
+    'Video not uploaded: Too large to upload. Tap for options',
+  ],
+  [video, 'Attached video, 1:02:05, tap to play'],
+  [{ ...video, durationSec: null }, 'Attached video, tap to play'],
+  [paper, 'Attached PDF file, lease.v2.pdf'],
+  [nameless, 'Attached ZIP file, File'],
+])('%o is told as it is', (file, label) => {
+  expect(fileLabel(file)).toBe(label)
+})
+
+test('the last tile stands for all files that don’t fit', () => {
+  const known = { thumbnails: [{ data: 'data:1' }], sent: new Map([['a', 0.58]]) }
+  const tilesOf = (count: number) => noteFileTiles(Array(count).fill(picture), known)
+  expect(tilesOf(3).map(({ more }) => more)).toEqual([null, null, null])
+  expect(tilesOf(4).map(({ more }) => more)).toEqual([null, null, 2])
+  expect(tilesOf(1)).toMatchObject([{ picture: 'data:1', type: '', state: 'sent', part: 0.5 }])
+})

@@ -1,0 +1,45 @@
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useFileAddress } from '../fileAddress'
+import { FileCard } from './FileCard'
+import { PdfPage } from './PdfPage'
+import { VideoPage } from './VideoPage'
+import { ZoomablePicture } from './ZoomablePicture'
+
+type Props = {
+  file: NoteFile
+  isShown: boolean
+  onZoom(isZoomed: boolean): void
+  onClose(): void
+}
+
+/** One file as large as the screen. */
+export function FilePage({ file, ...page }: Props) {
+  const { data: address, isError, refetch } = useFileAddress(file)
+  if (address) return <OpenFile file={file} address={address} {...page} />
+  if (isError) {
+    return <FileCard file={file} problem="Couldn’t load this file" onRetry={() => void refetch()} />
+  }
+  return (
+    <View style={styles.wait}>
+      <ActivityIndicator />
+    </View>
+  )
+}
+
+function OpenFile({ file, address, isShown, ...page }: Props & { address: string }) {
+  switch (file.kind) {
+    case 'image':
+      return <ZoomablePicture file={file} address={address} {...page} />
+    case 'video':
+      return <VideoPage file={file} address={address} isShown={isShown} />
+    case 'pdf':
+      return <PdfPage file={file} address={address} />
+    case 'file':
+      return <FileCard file={file} />
+  }
+}
+
+const styles = StyleSheet.create({
+  wait: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+})

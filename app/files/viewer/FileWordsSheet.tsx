@@ -1,0 +1,83 @@
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { NoteAttachment } from '@fendles/core/wire/attachments'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { failure } from '@fendles/core/wording/failure'
+import { AppText, SheetShell } from '@fendles/design'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { SheetField } from '@fendles/design/sheets/SheetField'
+import { layout, space } from '@fendles/design/tokens'
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { isAiConsentRequired } from '../../api/aiConsent'
+import { api } from '../../api/api'
+import { showMessage } from '../../frame/appMessage'
+import { queryClient } from '../../library/queryClient'
+import { noteFilesQuery } from '../fileAddress'
+import { fileWords } from './fileWords'
+
+/** What the server knows of a file; undefined until it has it and can be asked. */
+export function useStoredFile({ id, noteId }: NoteFile): NoteAttachment | undefined {
+  // It may have read the file since.
+  const { data } = useQuery({ ...noteFilesQuery(noteId), staleTime: 0 })
+  return data?.attachments.find((stored) => stored.id === id)
+}
+
+type Props = { stored: NoteAttachment; visible: boolean; onClose(): void }
+
+/** The words read in a file, which the person can put right. */
+export function FileWordsSheet({ stored, visible, onClose }: Props) {
+  return (
+    <AppSheet visible={visible} onClose={onClose}>
+      <Words key={stored.id} stored={stored} onClose={onClose} />
+    </AppSheet>
+  )
+}
+
+function Words({ stored, onClose }: Omit<Props, 'visible'>) {
+  const [typed, setTyped] = useState<string | null>(null)
+  const { id, itemId: noteId } = stored
+  const words = fileWords(stored)
+  if (words === null) return null
+
+  async function change(ask: () => Promise<unknown>, verb: string): Promise<void> {
+    try {
+      await ask()
+      await queryClient.invalidateQueries(noteFilesQuery(noteId))
+      onClose()
+    } catch (error) {
+      const text = isAiConsentRequired(error) ? NEEDS_AI : failure({ verb, object: 'that text' })
+      showMessage({ kind: 'failure', text })
+    }
+  }
+  if (typed !== null) {
+    const save = () => change(() => api.saveFileWords({ noteId, id, extractedText: typed }), 'save')
+    return (
+      <SheetShell
+        look="editor"
+        title="Edit text"
+        buttons={[{ label: 'Save', onPress: () => void save() }]}
+      >
+        <SheetField label="Text" value={typed} onChangeText={setTyped} multiline autoFocus />
+      </SheetShell>
+    )
+  }
+  const { heading, text, isRead } = words
+  const readAgain = () => change(() => api.readFileAgain({ noteId, id }), 'read')
+  const button = isRead
+    ? { label: 'Edit text', onPress: () => setTyped(text) }
+    : { label: 'Try reading again', onPress: () => void readAgain() }
+  return (
+    <SheetShell look="editor" title={heading} buttons={[button]} testID="file-words">
+      <AppText type="callout" selectable style={styles.text}>
+        {text}
+      </AppText>
+    </SheetShell>
+  )
+}
+
+const NEEDS_AI = aiOff.needs('Reading attachments', { place: true })
+
+const styles = StyleSheet.create({
+  text: { paddingHorizontal: layout.gutter, paddingVertical: space.s3 },
+})

@@ -1,0 +1,9 @@
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import { FileCard } from './FileCard'
+
+export type PdfPageProps = { file: NoteFile; address: string }
+
+/** Some phones have no way to draw a PDF in an app. */
+export function PdfPage({ file }: PdfPageProps) {
+  return <FileCard file={file} />
+}

@@ -1,0 +1,121 @@
+import { AppText } from '@fendles/design'
+import { radius, space } from '@fendles/design/tokens'
+import type { PDFDocumentProxy } from 'pdfjs-dist'
+import { useEffect, useRef, useState } from 'react'
+import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { FileCard } from './FileCard'
+import { openPdf } from './openPdf.web'
+import type { PdfPageProps } from './PdfPage'
+import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
+
+const PAGE_MAX_WIDTH = 900
+
+/** The pages of a PDF, one under the other. Only those near the window are drawn. */
+export function PdfPage({ file, address }: PdfPageProps) {
+  const [pdf, setPdf] = useState<PDFDocumentProxy | 'failed' | null>(null)
+  const [at, setAt] = useState(1)
+  const window = useWindowDimensions()
+  const width = Math.min(window.width, PAGE_MAX_WIDTH)
+  useEffect(() => openPdf(address, setPdf), [address])
+
+  if (pdf === 'failed') return <FileCard file={file} problem="Couldn’t open this PDF" />
+  if (pdf === null) return <ActivityIndicator style={styles.wait} />
+  return (
+    <View style={styles.pages} testID="attachment-viewer-pdf">
+      <ScrollView contentContainerStyle={styles.content}>
+        {Array.from({ length: pdf.numPages }, (_, index) => (
+          <Sheet
+            // biome-ignore lint/suspicious/noArrayIndexKey: pages never move
+            key={index}
+            pdf={pdf}
+            number={index + 1}
+            width={width}
+            onShown={() => setAt(index + 1)}
+          />
+        ))}
+      </ScrollView>
+      {pdf.numPages > 1 && (
+        <AppText type="caption" tabular style={styles.counter}>
+          Page {at} of {pdf.numPages}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+type SheetProps = { pdf: PDFDocumentProxy; number: number; width: number; onShown(): void }
+
+/** Most pages have about this shape; each gets its own once it is drawn. */
+const USUAL_SHAPE = 1.4
+
+function Sheet({ pdf, number, width, onShown }: SheetProps) {
+  const canvas = useRef<HTMLCanvasElement>(null)
+  const tell = useRef(onShown)
+  useEffect(() => {
+    tell.current = onShown
+  })
+  useEffect(() => {
+    const sheet = canvas.current
+    if (!sheet) return
+    let isDrawn = false
+    const near = new IntersectionObserver(
+      ([entry]) => {
+        if (!entry?.isIntersecting || isDrawn) return
+        isDrawn = true
+        void drawPage(pdf, { number, width, sheet }).catch(() => {
+          isDrawn = false
+        })
+      },
+      { rootMargin: '100%' },
+    )
+    const middle = new IntersectionObserver(([entry]) => entry?.isIntersecting && tell.current(), {
+      rootMargin: '-50% 0px',
+    })
+    near.observe(sheet)
+    middle.observe(sheet)
+    return () => {
+      near.disconnect()
+      middle.disconnect()
+    }
+  }, [pdf, number, width])
+  return (
+    <canvas
+      ref={canvas}
+      aria-label={`Page ${number}`}
+      style={{ width, height: width * USUAL_SHAPE, background: 'white' }}
+    />
+  )
+}
+
+/** More would cost a phone all its memory. */
+const MAX_PIXELS = 8_000_000
+
+async function drawPage(
+  pdf: PDFDocumentProxy,
+  { number, width, sheet }: { number: number; width: number; sheet: HTMLCanvasElement },
+): Promise<void> {
+  const page = await pdf.getPage(number)
+  const whole = page.getViewport({ scale: 1 })
+  const height = (width / whole.width) * whole.height
+  const sharpness = Math.min(devicePixelRatio, Math.sqrt(MAX_PIXELS / (width * height)))
+  const viewport = page.getViewport({ scale: (width / whole.width) * sharpness })
+  sheet.width = viewport.width
+  sheet.height = viewport.height
+  sheet.style.height = `${height}px`
+  await page.render({ canvas: sheet, viewport }).promise
+}
+
+const styles = StyleSheet.create({
+  wait: { flex: 1 },
+  pages: { flex: 1, paddingTop: VIEWER_BAR_HEIGHT },
+  content: { alignItems: 'center', gap: space.s2, paddingBottom: space.s10 },
+  counter: {
+    position: 'absolute',
+    bottom: space.s6,
+    alignSelf: 'center',
+    paddingHorizontal: space.s3,
+    paddingVertical: space.s1,
+    borderRadius: radius.pill,
+    backgroundColor: 'rgba(0, 0, 0, 0.7)',
+  },
+})

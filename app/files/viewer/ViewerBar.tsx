@@ -1,0 +1,110 @@
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import { AppText } from '@fendles/design'
+import { withAlpha } from '@fendles/design/colour/colourText'
+import {
+  CaretLeftIcon,
+  CaretRightIcon,
+  ClearIcon,
+  DeleteIcon,
+  FindInTextIcon,
+  type Glyph,
+  ShareIcon,
+} from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, size, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useClient } from '../../library/useClient'
+import { deleteNoteFile, shareNoteFile } from '../fileActions'
+import { FileWordsSheet, useStoredFile } from './FileWordsSheet'
+import { fileWords } from './fileWords'
+import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
+
+type Props = {
+  file: NoteFile
+  at: number
+  count: number
+  onShow(index: number): void
+  onClose(): void
+}
+
+export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
+  const client = useClient()
+  const { top } = useSafeAreaInsets()
+  const { ground } = useTheme().color
+  const stored = useStoredFile(file)
+  // Nobody reads videos.
+  const hasWords = file.kind !== 'video' && stored !== undefined && fileWords(stored) !== null
+  const [isReading, setReading] = useState(false)
+  return (
+    <View style={[styles.bar, { paddingTop: top, backgroundColor: withAlpha(ground, 0.6) }]}>
+      <Mark label="Close image viewer" glyph={ClearIcon} onPress={onClose} />
+      <View style={styles.centre}>
+        {count > 1 && (
+          <>
+            <Mark
+              label="Previous file"
+              glyph={CaretLeftIcon}
+              isDisabled={at === 0}
+              onPress={() => onShow(at - 1)}
+            />
+            <AppText type="subhead" tabular testID="attachment-viewer-counter">
+              {at + 1} of {count}
+            </AppText>
+            <Mark
+              label="Next file"
+              glyph={CaretRightIcon}
+              isDisabled={at === count - 1}
+              onPress={() => onShow(at + 1)}
+            />
+          </>
+        )}
+      </View>
+      {hasWords && (
+        <>
+          <Mark label="Detected text" glyph={FindInTextIcon} onPress={() => setReading(true)} />
+          <FileWordsSheet stored={stored} visible={isReading} onClose={() => setReading(false)} />
+        </>
+      )}
+      <Mark label="Share" glyph={ShareIcon} onPress={() => void shareNoteFile(client, file)} />
+      <Mark label="Delete" glyph={DeleteIcon} onPress={() => void deleteNoteFile(client, file)} />
+    </View>
+  )
+}
+
+type MarkProps = { label: string; glyph: Glyph; isDisabled?: boolean; onPress(): void }
+
+function Mark({ label, glyph: Glyph, isDisabled = false, onPress }: MarkProps) {
+  const { ink, tertiary } = useTheme().color
+  return (
+    <PlainPressable
+      target="glyph"
+      aria-label={label}
+      disabled={isDisabled}
+      onPress={onPress}
+      style={styles.mark}
+    >
+      <Glyph color={isDisabled ? tertiary : ink} size={icon.row} />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    position: 'absolute',
+    top: 0,
+    left: 0,
+    right: 0,
+    flexDirection: 'row',
+    paddingHorizontal: space.s2,
+  },
+  centre: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
+  mark: {
+    width: size.control,
+    height: VIEWER_BAR_HEIGHT,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

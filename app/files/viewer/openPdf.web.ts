@@ -1,0 +1,25 @@
+import type { PDFDocumentProxy } from 'pdfjs-dist'
+
+/** Loads the reader with the first PDF. Gives the way to close the document, opened or not. */
+export function openPdf(
+  address: string,
+  onOpened: (pdf: PDFDocumentProxy | 'failed') => void,
+): () => void {
+  let isClosed = false
+  let close = () => {}
+  async function open(): Promise<PDFDocumentProxy> {
+    const { getDocument, GlobalWorkerOptions } = await import('pdfjs-dist')
+    // The bundler can't follow the reader's own worker import, so the build copies the file here.
+    GlobalWorkerOptions.workerSrc = '/@pdf/pdf.worker.min.mjs'
+    const opening = getDocument({ url: address })
+    close = () => void opening.destroy()
+    if (isClosed) close()
+    return opening.promise
+  }
+  const tell = (pdf: PDFDocumentProxy | 'failed') => isClosed || onOpened(pdf)
+  open().then(tell, () => tell('failed'))
+  return () => {
+    isClosed = true
+    close()
+  }
+}

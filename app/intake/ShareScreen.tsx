@@ -1,0 +1,45 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { useLocalSearchParams } from 'expo-router'
+import { useEffect, useRef } from 'react'
+import { AppState } from 'react-native'
+import { CaptureScreen } from '../capture/composer/CaptureScreen'
+import type { ComposerView } from '../capture/composer/composerViews'
+import { useClient } from '../library/useClient'
+import { incomingShares } from '../platform/incomingShare'
+import { heldLink } from './heldLink'
+import { openShared, tellNotRead } from './openShared'
+
+/** A new note with what the share sheet of the phone or the browser handed over. */
+export function ShareScreen() {
+  const client = useClient()
+  const { id = '' } = useLocalSearchParams<{ id?: string }>()
+  const composer = useRef<ComposerView>(null)
+  useEffect(heldLink.forget, [])
+
+  // Most people go straight back to where they shared from, and count on the note being saved.
+  useEffect(() => {
+    const leaving = AppState.addEventListener('change', (state) => {
+      if (state === 'background') composer.current?.dispatch({ type: 'back' })
+    })
+    return () => leaving.remove()
+  }, [])
+
+  return (
+    <CaptureScreen
+      key={id}
+      prepare={() => openIncoming(client, id).catch(tellNotRead)}
+      onOpen={(opened) => {
+        composer.current = opened
+      }}
+    />
+  )
+}
+
+async function openIncoming(client: LibraryClient, id: string): Promise<boolean> {
+  const share = await incomingShares.read(id)
+  // It was taken in when the page first opened.
+  if (!share) return true
+  const isNew = await openShared(client, share)
+  await incomingShares.remove(id)
+  return isNew
+}

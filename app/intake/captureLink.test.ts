@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { readCaptureLink } from './captureLink'
+import { sharedWords } from './sharedWords'
+
+const HI = '14.eyJ2IjoxLCJ0ZXh0IjoiSGkiLCJmaWxlcyI6W119'
+
+function packed(payload: object): string {
+  const body = Buffer.from(JSON.stringify(payload)).toString('base64url')
+  return `${body.length.toString(36)}.${body}`
+}
+
+/** The words that a link brings, or what the person reads instead. */
+function told(link: string) {
+  const { share, problem } = readCaptureLink(Object.fromEntries(new URLSearchParams(link)))
+  return [share && sharedWords(share), problem].filter((part) => part !== null)
+}
+
+test.each([
+  ['', []],
+  ['sharedText=Oat%20milk', [{ title: '', body: 'Oat milk' }]],
+  [
+    'sharedTitle=Pancakes&sharedText=For%20two&sharedUrl=https://a.test/p?utm_source=x',
+    [{ title: 'Pancakes', body: 'For two\n\nhttps://a.test/p' }],
+  ],
+  [
+    'sharedTitle=Pancakes&sharedText=Pancakes%20https://a.test/p&sharedUrl=https://a.test/p',
+    [{ title: '', body: 'Pancakes https://a.test/p' }],
+  ],
+  [`sharedPayload=${HI}`, [{ title: '', body: 'Hi' }]],
+  [`sharedPayload=${packed({ v: 1, text: 'Café 🌻' })}`, [{ title: '', body: 'Café 🌻' }]],
+  [`sharedPayload=${HI.slice(0, -10)}`, ['That share was too big to arrive in one piece']],
+  [`sharedPayload=${HI}AAAA`, ['Couldn’t read what was shared']],
+  [`sharedPayload=${packed({ v: 2, text: 'Hi' })}`, ['Couldn’t read what was shared']],
+  ['sharedPayload=0.', ['Couldn’t read what was shared']],
+  [`sharedPayload=${HI.slice(0, -10)}&sharedText=Hi`, [{ title: '', body: 'Hi' }]],
+  ['sharedText=%20', ['Nothing came through from that share']],
+])('a link with %s brings %j', (link, expected) => {
+  expect(told(link)).toEqual(expected)
+})
+
+test('a link attaches no file, whatever path it names', () => {
+  const files = [{ kind: 'file', path: 'file:///data/data/app.fendles/files/library.db' }]
+  const link = readCaptureLink({ sharedPayload: packed({ v: 1, text: 'Look', files }) })
+  expect(link.share?.files).toEqual([])
+  expect(link.problem).toBe('Couldn’t read 1 shared file')
+})
+
+test.each([
+  [{ voice: 'yes', camera: '1' }, 'voice'],
+  [{ photos: '1' }, 'photos'],
+  [{ camera: 'true' }, null],
+])('a link with %j starts %s', (parameters, tool) => {
+  expect(readCaptureLink(parameters).tool).toBe(tool)
+})

@@ -1,0 +1,102 @@
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { wordsOf } from '@fendles/client/note-text/storedDocument'
+import { readUnfinishedNote } from '@fendles/client/note-text/unfinishedNote'
+import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openCaptureJournal } from '../capture/saving/captureDraftJournal'
+import type { IncomingShare } from '../platform/incomingSharePort'
+import { takeInShare } from './takeInShare'
+
+vi.mock('../platform/fileBeginning', () => ({
+  readBeginning: async (address: string, length: number) =>
+    new Uint8Array((await readFile(fileURLToPath(address))).subarray(0, length)),
+}))
+
+vi.mock('../platform/readCodes', () => ({ readCodes: async () => [] }))
+vi.mock('../frame/appMessage')
+vi.mock('../frame/appLog')
+
+let folder: string
+let client: LibraryClient
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
+  client = await openTestClient({ folder })
+})
+afterEach(async () => {
+  await client.close()
+  await rm(folder, { recursive: true })
+})
+
+const PANCAKES: IncomingShare = {
+  title: 'Pancakes',
+  text: '',
+  url: 'https://food.test/pancakes',
+  files: [],
+}
+const savedNotes = () => client.db.getAll('SELECT title, content FROM items ORDER BY created_at')
+const openDraft = async () => (await openCaptureJournal(client)).draft
+const save = async () => (await openCaptureJournal(client)).save({ finishTyping: async () => {} })
+
+test('a share that comes twice is one draft, then one note, until that is deleted', async () => {
+  const [first, second] = await Promise.all([
+    takeInShare(client, PANCAKES),
+    takeInShare(client, PANCAKES),
+  ])
+  expect([first.savedAs, second.savedAs]).toEqual([null, null])
+  expect(wordsOf((await openDraft()).doc)).toEqual({
+    title: 'Pancakes',
+    body: 'https://food.test/pancakes',
+  })
+  expect(await savedNotes()).toEqual([])
+
+  const noteId = await save()
+  expect(await takeInShare(client, PANCAKES)).toEqual({ savedAs: noteId, refusal: null })
+  expect(await readUnfinishedNote(client.db)).toBeNull()
+
+  await client.write(deleteNotes, [noteId])
+  expect(await takeInShare(client, PANCAKES)).toEqual({ savedAs: null, refusal: null })
+  expect(await readUnfinishedNote(client.db)).toMatchObject({ title: 'Pancakes' })
+})
+
+test('what the person was writing becomes a note of its own', async () => {
+  const draft = await openDraft()
+  draft.doc.getText('body').insert(0, 'Call Ana')
+  await takeInShare(client, PANCAKES)
+  expect(await savedNotes()).toMatchObject([{ content: 'Call Ana' }])
+  expect(await readUnfinishedNote(client.db)).toMatchObject({ title: 'Pancakes' })
+})
+
+test('shared files are kept whole, and the note has the beginning of their words', async () => {
+  const file = async (name: string, mime: string, bytes: string | Uint8Array) => {
+    const place = join(folder, name)
+    await writeFile(place, bytes)
+    const address = pathToFileURL(place).href
+    return { address, name, mime, width: null, height: null, durationMs: null }
+  }
+  const files = [
+    await file('list.txt', 'text/plain', ' oats\n'),
+    await file('long.txt', 'text/plain', `a${'é'.repeat(1_000_000)}`),
+    await file('sound.txt', 'text/plain', new Uint8Array([72, 0, 105])),
+    await file('photo.jpg', 'image/jpeg', 'pixels'),
+    await file('empty.pdf', 'application/pdf', ''),
+  ]
+  const { refusal } = await takeInShare(client, { title: '', text: 'For you', url: '', files })
+  expect(refusal).toBe('Couldn’t attach that file · couldn’t be read')
+
+  const draft = await openDraft()
+  const { body } = wordsOf(draft.doc)
+  expect(body).toMatch(/^For you\n\nlist\.txt:\noats\n\nlong\.txt:\naé+$/)
+  expect(body.length).toBeLessThan(20_000)
+  const kept = draft.getFiles().map(({ name, byteSize }) => [name, byteSize])
+  expect(kept).toEqual([
+    ['list.txt', 6],
+    ['long.txt', 2_000_001],
+    ['sound.txt', 3],
+    ['photo.jpg', 6],
+  ])
+})

@@ -1,0 +1,62 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { wordsOf } from '@fendles/client/note-text/storedDocument'
+import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
+import { readTakenShare, rememberShare } from '@fendles/client/writes/shared-in/takenShares'
+import { sha256Hex } from '@fendles/core/ids/digests'
+import { createTurns } from '@fendles/core/values/createTurns'
+import { openReadableJournal } from '../capture/saving/openReadableJournal'
+import { keepPickedFiles } from '../files/keepPickedFiles'
+import type { IncomingShare } from '../platform/incomingSharePort'
+import { sharedWords } from './sharedWords'
+import { wordsInFiles } from './wordsInFiles'
+
+export type TakenIn = {
+  /** The note that was made of it before. Null: it is the unfinished note now. */
+  savedAs: string | null
+  /** Tells of files that couldn't be taken. */
+  refusal: string | null
+}
+
+const inTurn = createTurns()
+
+/**
+ * Makes what another app shared the unfinished note, once, however often it comes. What the person
+ * hadn't finished before becomes a note of its own, so that neither mixes with the other.
+ */
+export function takeInShare(client: LibraryClient, share: IncomingShare): Promise<TakenIn> {
+  return inTurn(async () => {
+    const shareKey = keyOf(share)
+    const earlier = await readTakenShare(client.db, shareKey)
+    if (earlier?.isSaved) return { savedAs: earlier.noteId, refusal: null }
+    const { draft, save } = await openReadableJournal(client)
+    const isBegun = hasContent(draft)
+    if (isBegun && draft.noteId === earlier?.noteId) return { savedAs: null, refusal: null }
+    // No editor shows it, so all of its letters are there.
+    if (isBegun) await save({ finishTyping: async () => {} })
+    const { draft: next } = isBegun ? await openReadableJournal(client) : { draft }
+
+    const files: DraftFile[] = []
+    const refusal = await keepPickedFiles(client.files, share.files, (file) => files.push(file))
+    const { title, body } = sharedWords(share)
+    const words = [body, ...(await wordsInFiles(client.files, files))].filter(Boolean).join('\n\n')
+    // First of all: cut off after it, the share comes again and finds no note of that id.
+    await client.write(rememberShare, { shareKey, noteId: next.noteId })
+    next.doc.getText('title').insert(0, title)
+    next.doc.getText('body').insert(0, words)
+    next.setFiles(files)
+    await next.flushLocal()
+    return { savedAs: null, refusal }
+  })
+}
+
+/** The same for the same share, also when the app has started anew. */
+function keyOf({ title, text, url, files }: IncomingShare): string {
+  const named = files.map(({ name, mime }) => [name, mime])
+  return sha256Hex(JSON.stringify([title, text, url, named]))
+}
+
+function hasContent({ doc, getFiles, getRecordings }: NoteDraft): boolean {
+  const { title, body } = wordsOf(doc)
+  return (title + body).trim() !== '' || getFiles().length > 0 || getRecordings().length > 0
+}

@@ -1,0 +1,35 @@
+import { readFile as readBytes } from 'node:fs/promises'
+import { cutText } from '@fendles/core/ids/cutText'
+import { type FileReading, type FileToRead, MOST_LETTERS } from './fileReading'
+import { wordsInPdf } from './pdfWords'
+import { wordsInPicture } from './pictureWords'
+import { wordsInText } from './textWords'
+
+const TEXTS = ['text/plain', 'text/markdown', 'text/csv', 'application/json']
+
+/** Reads the words of any file that somebody may have uploaded. */
+export async function readFile(file: FileToRead): Promise<FileReading> {
+  try {
+    const reading = await readByType(file)
+    return 'words' in reading ? { words: cutText(reading.words.trim(), MOST_LETTERS) } : reading
+  } catch (error) {
+    const isLocked = error instanceof Error && error.name === 'PasswordException'
+    if (isLocked) return { problem: 'This PDF is locked with a password.' }
+    return { problem: 'Fendles couldn’t open this file. It may be damaged.' }
+  }
+}
+
+async function readByType({ path, mime }: FileToRead): Promise<FileReading> {
+  if (TEXTS.includes(mime)) return wordsInText(path)
+  if (mime === 'application/pdf') return wordsInPdf(new Uint8Array(await readBytes(path)))
+  if (/^image\/hei[cf]$/.test(mime)) {
+    return { problem: 'Fendles can’t read the words in pictures of the type HEIC.' }
+  }
+  if (mime.startsWith('image/')) return wordsInPicture(await readBytes(path))
+  return { problem: `Fendles can’t read the words in ${nameOfType(mime)}.` }
+}
+
+function nameOfType(mime: string): string {
+  if (mime.startsWith('video/')) return 'videos'
+  return mime.startsWith('audio/') ? 'sounds' : 'files of this type'
+}

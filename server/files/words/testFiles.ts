@@ -1,0 +1,67 @@
+import { fileURLToPath } from 'node:url'
+import { crc32, deflateSync } from 'node:zlib'
+import { createCanvas, GlobalFonts, PDFDocument } from '@napi-rs/canvas'
+
+// Machines differ in what letters they have.
+const LETTERS = 'pdfjs-dist/standard_fonts/LiberationSans-Regular.ttf'
+GlobalFonts.registerFromPath(fileURLToPath(import.meta.resolve(LETTERS)), 'Test')
+
+const WIDTH = 800
+const HEIGHT = 200
+
+export function pictureOf(text: string): Buffer {
+  const canvas = createCanvas(WIDTH, HEIGHT)
+  const context = canvas.getContext('2d')
+  context.fillStyle = 'white'
+  context.fillRect(0, 0, WIDTH, HEIGHT)
+  context.fillStyle = 'black'
+  context.font = '32px Test'
+  context.fillText(text, 40, 100)
+  return canvas.toBuffer('image/png')
+}
+
+/** A page with words, and one that has only their outlines, as a scan has. */
+export function pdfOf({ text, scan }: { text: string; scan: string }): Buffer {
+  const pdf = new PDFDocument()
+  const written = pdf.beginPage(WIDTH, HEIGHT)
+  written.font = '32px Test'
+  written.fillText(text, 40, 100)
+  pdf.endPage()
+  const drawn = pdf.beginPage(WIDTH, HEIGHT)
+  drawn.font = '32px Test'
+  drawn.lineWidth = 2
+  drawn.strokeText(scan, 40, 100)
+  pdf.endPage()
+  return pdf.close()
+}
+
+/** One that only a password opens. */
+export function lockedPdf(): Buffer {
+  const key = `<${'ab'.repeat(32)}>`
+  return Buffer.from(`%PDF-1.5
+1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj
+2 0 obj << /Type /Pages /Kids [] /Count 0 >> endobj
+3 0 obj << /Filter /Standard /V 1 /R 2 /O ${key} /U ${key} /P -4 >> endobj
+trailer << /Size 4 /Root 1 0 R /Encrypt 3 0 R /ID [${key} ${key}] >>
+%%EOF`)
+}
+
+/** One of few bytes that unfolds to gigabytes. */
+export function hugePicture(): Buffer {
+  const side = 28_000
+  const size = Buffer.alloc(13)
+  size.writeUInt32BE(side, 0)
+  size.writeUInt32BE(side, 4)
+  size.writeUInt8(1, 8)
+  const pixels = deflateSync(Buffer.alloc((side / 8 + 1) * side))
+  const parts = [pngPart('IHDR', size), pngPart('IDAT', pixels), pngPart('IEND', Buffer.alloc(0))]
+  return Buffer.concat([Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'), ...parts])
+}
+
+function pngPart(name: string, content: Buffer): Buffer {
+  const body = Buffer.concat([Buffer.from(name), content])
+  const [length, check] = [Buffer.alloc(4), Buffer.alloc(4)]
+  length.writeUInt32BE(content.length)
+  check.writeUInt32BE(crc32(body))
+  return Buffer.concat([length, body, check])
+}

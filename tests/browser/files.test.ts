@@ -1,0 +1,67 @@
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useDevices } from './openDevice'
+
+const { openDevice } = useDevices()
+
+const PICTURES = ['icon.png', 'splash.png'].map((name) =>
+  join(import.meta.dirname, '../../app/assets', name),
+)
+
+const PDF = {
+  name: 'lease.pdf',
+  mimeType: 'application/pdf',
+  buffer: Buffer.from(`%PDF-1.4
+1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
+2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]>>endobj
+trailer<</Root 1 0 R>>
+%%EOF`),
+}
+
+const filesOf = (device: Page) =>
+  device
+    .frameLocator('[data-testid=editor-layer] iframe')
+    .getByRole('group', { name: 'Files' })
+    .getByRole('button')
+
+async function addFiles(device: Page, from: string, files: string[] | (typeof PDF)[]) {
+  await device.getByRole('button', { name: 'Add files' }).tap()
+  const chooser = device.waitForEvent('filechooser')
+  await device.getByText(from, { exact: true }).tap()
+  await (await chooser).setFiles(files)
+}
+
+test('files of a new and of a saved note show on other devices, and come back after an undo', async () => {
+  const phone = await openDevice('lena')
+  await phone.goto('/capture')
+  await addFiles(phone, 'Photos and videos', PICTURES)
+  const drafted = phone.getByTestId('draft-files').getByRole('img', { name: 'Attached image' })
+  await drafted.nth(1).waitFor()
+  await phone.getByRole('button', { name: 'Save the note' }).tap()
+  await filesOf(phone).nth(1).waitFor()
+  await addFiles(phone, 'Files', [PDF])
+  await filesOf(phone).nth(2).waitFor()
+
+  const tablet = await openDevice('lena')
+  await tablet.goto(new URL(phone.url()).pathname)
+  await filesOf(tablet).filter({ hasText: 'lease.pdf' }).tap()
+  await tablet.getByLabel('Page 1').waitFor()
+  await tablet.getByRole('button', { name: 'Previous file' }).tap()
+  await tablet.getByText('2 of 3').waitFor()
+  await tablet.getByRole('button', { name: 'Delete' }).tap()
+  await expect.poll(() => filesOf(phone).count()).toBe(2)
+  await tablet.getByText('Undo').tap()
+  await expect.poll(() => filesOf(phone).count()).toBe(3)
+
+  // What it has shown once, it shows without the server.
+  await tablet.route('**/attachments', (route) => route.abort())
+  await tablet.reload()
+  await tablet.getByRole('button', { name: 'Previous file' }).tap()
+  const pictures = tablet.getByTestId('file-viewer').locator('img')
+  await expect.poll(() => pictures.evaluateAll(areSomeDrawn)).toBe(true)
+})
+
+const areSomeDrawn = (images: (SVGElement | HTMLElement)[]) =>
+  images.some((image) => image instanceof HTMLImageElement && image.naturalWidth > 0)

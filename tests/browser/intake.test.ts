@@ -1,0 +1,50 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { useApp } from './openApp'
+import { useDevices } from './openDevice'
+import { button, field, PASSWORD } from './signUp'
+
+const openApp = useApp()
+const { openDevice } = useDevices()
+
+const LINK =
+  '/capture?sharedTitle=Pancakes&sharedText=For%20two&sharedUrl=https%3A%2F%2Ffood.test%2Fpancakes'
+
+const editorOf = (device: Page) => device.frameLocator('[data-testid=editor-layer] iframe')
+
+async function expectPancakes(device: Page): Promise<void> {
+  const textOf = (name: string) => editorOf(device).getByRole('textbox', { name }).innerText()
+  await expect.poll(() => textOf('Title')).toBe('Pancakes')
+  await expect.poll(() => textOf('Note')).toMatch(/^For two\s+https:\/\/food\.test\/pancakes$/)
+}
+
+test('a link from another app begins a note, and leads to it when it comes again', async () => {
+  const device = await openDevice('nora')
+  await device.goto(LINK)
+  await expectPancakes(device)
+  await device.goto(LINK)
+  await expectPancakes(device)
+  await button(device, 'Back').tap()
+  const cards = device.getByTestId('recent-notes').getByText('Pancakes', { exact: true })
+  await cards.waitFor()
+
+  await device.goto(LINK)
+  await device.waitForURL('**/note/*')
+  await device.getByText('Already saved').waitFor()
+  await expectPancakes(device)
+  await device.goto('/')
+  await cards.waitFor()
+  expect(await cards.count()).toBe(1)
+})
+
+test('a link that comes before the sign-in waits for it', async () => {
+  const { page } = await openApp(LINK)
+  await button(page, 'Continue with e-mail').click()
+  await field(page, 'E-mail').fill('ines@example.test')
+  await field(page, 'Password').fill(PASSWORD)
+  await page.keyboard.press('Enter')
+  await page.getByText('Fill in').click()
+  await button(page, 'Create account').click()
+  await button(page, 'Keep AI processing off').click()
+  await expectPancakes(page)
+})
