@@ -7,15 +7,16 @@ import { SortControl } from '@fendles/design/chips/SortControl'
 import { StyleSheet, View } from 'react-native'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { type ActivePick, activePicks } from './activeFilters'
-import { pickCount, togglePick } from './filterRows'
+import { pickCount, withoutPick } from './filterRows'
 import type { ListField, ListRow, ListSurroundings, ListTable, ListView } from './listTable'
 import { PickChip } from './PickChip'
+import type { ChangeView } from './useListView'
 
 type Props<Row extends ListRow> = {
   table: ListTable<Row>
   view: ListView
   around: ListSurroundings
-  onChange(change: Partial<ListView>): void
+  onChange: ChangeView
   /** Opens the filter sheet, on one field or on all. */
   onFilter(field: string | null): void
   onSort(): void
@@ -25,10 +26,14 @@ type Props<Row extends ListRow> = {
 export function ControlBand<Row extends ListRow>(props: Props<Row>) {
   const { table, view, around, onChange, onFilter, onSort } = props
   const picks = activePicks(table, view.filters, around)
-  const doors = table.fields.filter(({ id, inBand }) => inBand && !view.filters[id]?.length)
+  const canChooseFendle = around.fendles.byId.size > 1
+  const doors = table.fields.filter(
+    ({ id, kind, inBand }) =>
+      inBand && !view.filters[id]?.length && (kind !== 'fendles' || canChooseFendle),
+  )
   const sortField = table.fields.find(({ id }) => id === view.sort.by)
   const takeOff = ({ field, value }: ActivePick<Row>) =>
-    onChange({ filters: togglePick(view.filters, field, value) })
+    onChange(({ filters }) => ({ filters: withoutPick(filters, field, value) }))
   return (
     <View style={styles.band}>
       <View style={styles.lane}>

@@ -1,3 +1,4 @@
+import { AppText } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { grid } from '@fendles/design/grid'
 import { SEARCH_FIELD_ROW_THRESHOLD } from '@fendles/design/pickers/pickerSearch'
@@ -8,6 +9,7 @@ import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
 import { SheetShell } from '@fendles/design/sheets/SheetShell'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { Fragment, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -70,6 +72,7 @@ export function FilterSheet({ visible, onClose, onToggle, onReset, noun, ...list
         testID="filter-sheet"
       >
         {resultCount === null && <Counting />}
+        {resultCount !== null && sections.length === 0 && <NothingToFilterBy />}
         {sections.map((section, place) => (
           <Fragment key={section.id}>
             {place > 0 && <SheetSectionRule />}
@@ -90,6 +93,16 @@ export function FilterSheet({ visible, onClose, onToggle, onReset, noun, ...list
 /** Rows to come, which only a slow phone gets to see. */
 function Counting() {
   return <SkeletonRows breath={useSkeletonBreath()} rows={6} />
+}
+
+/** For a single note, or for notes that all lie on one fendle. */
+function NothingToFilterBy() {
+  const { secondary } = useTheme().color
+  return (
+    <AppText type="callout" color={secondary} style={styles.nothing}>
+      Nothing here to filter by.
+    </AppText>
+  )
 }
 
 function isLong(section: FilterSection): boolean {
@@ -119,5 +132,6 @@ function Section({ section, ...props }: SectionProps) {
 }
 
 const styles = StyleSheet.create({
+  nothing: { marginHorizontal: grid.margin, marginVertical: space.s3 },
   search: { marginTop: space.s2, marginHorizontal: grid.margin },
 })

@@ -105,7 +105,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
         resultCount={source.canCount ? passing.length : null}
         onToggle={(id, value) => {
           const field = table.fields.find((one) => one.id === id)
-          if (field) list.change({ filters: togglePick(view.filters, field, value) })
+          if (field) list.change(({ filters }) => ({ filters: togglePick(filters, field, value) }))
         }}
         onReset={hasFilters ? () => list.change({ filters: {} }) : undefined}
       />

@@ -10,7 +10,7 @@ import { layout, space } from '@fendles/design/tokens'
 import type { ReactElement } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { activePicks, pickAsFilter, pickToTakeOff } from './activeFilters'
-import { togglePick } from './filterRows'
+import { withoutPick } from './filterRows'
 import type { ListRow } from './listTable'
 import type { List } from './useList'
 
@@ -59,7 +59,9 @@ function NothingMatches<Row extends ListRow>({ list }: { list: List<Row> }) {
         <TextButton
           label={`Without “${best.pick.label}”: ${best.count}`}
           onPress={() =>
-            change({ filters: togglePick(view.filters, best.pick.field, best.pick.value) })
+            change(({ filters }) => ({
+              filters: withoutPick(filters, best.pick.field, best.pick.value),
+            }))
           }
           testID="take-off-filter"
         />

@@ -6,8 +6,10 @@ import { StyleSheet, View } from 'react-native'
 import { PickChip } from './PickChip'
 import type { SectionProps } from './sectionProps'
 
+type Props = Pick<SectionProps<'options'>, 'section' | 'isAlone' | 'onToggle'>
+
 /** A few values as chips. */
-export function OptionsSection({ section, isAlone, onToggle }: SectionProps<'options'>) {
+export function OptionsSection({ section, isAlone, onToggle }: Props) {
   const { id: field, label, options } = section
   return (
     <View role="group" aria-label={label}>

@@ -1,7 +1,7 @@
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { ActiveFilter } from '@fendles/design/lists/emptyStateCopy'
 import { NO_VALUE, noValueLabel, timeOptions } from './fieldValues'
-import { filterRows, togglePick } from './filterRows'
+import { filterRows, withoutPick } from './filterRows'
 import type { ListField, ListFilters, ListRow, ListSurroundings, ListTable } from './listTable'
 
 /** One thing that narrows the list, to name it and to take it off. */
@@ -49,7 +49,7 @@ export function pickToTakeOff<Row extends ListRow>(
 ): { pick: ActivePick<Row>; count: number } | null {
   const { table, filters, around } = filtering
   const choices = activePicks(table, filters, around).map((pick) => {
-    const others = togglePick(filters, pick.field, pick.value)
+    const others = withoutPick(filters, pick.field, pick.value)
     return { pick, count: filterRows(rows, { ...filtering, filters: others }).length }
   })
   const [best] = choices.sort((a, b) => b.count - a.count)

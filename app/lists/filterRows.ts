@@ -75,9 +75,16 @@ export function togglePick<Row>(
   value: string,
 ): ListFilters {
   const picks = filters[field.id] ?? []
-  const others = picks.filter((pick) => pick !== value)
-  if (others.length < picks.length) return { ...filters, [field.id]: others }
+  if (picks.includes(value)) return withoutPick(filters, field, value)
   return { ...filters, [field.id]: field.kind === 'time' ? [value] : [...picks, value] }
+}
+
+export function withoutPick(
+  filters: ListFilters,
+  { id }: { id: string },
+  value: string,
+): ListFilters {
+  return { ...filters, [id]: (filters[id] ?? []).filter((pick) => pick !== value) }
 }
 
 export function pickCount(filters: ListFilters): number {

@@ -15,8 +15,8 @@ export type FilterSection = { id: string; label: string } & (
 export type FilterOption = {
   id: string
   label: string
-  /** How many rows the list would show with it. */
-  count: number
+  /** How many rows the list would show with it, where that is known. */
+  count?: number
   picked: boolean
 }
 

@@ -1,14 +1,24 @@
 import { parseJsonColumn } from '@fendles/client/reads/decodeRow'
+import { newId } from '@fendles/core/ids/recordId'
 import { z } from 'zod'
 import { defaultListView, type ListRow, type ListTable, type ListView } from './listTable'
+
+/** Changes with each start of the app. */
+const THIS_RUN = newId()
 
 const storedView = z.object({
   sort: z.object({ by: z.string(), reversed: z.boolean() }),
   group: z.string().nullable(),
   filters: z.record(z.string(), z.array(z.string())),
+  run: z.string().optional(),
 })
 
-/** What the person chose for a list before, as far as the list still offers it. */
+export const writeListView = (view: ListView): string => JSON.stringify({ ...view, run: THIS_RUN })
+
+/**
+ * What the person chose for a list before, as far as the list still offers it. Filters last until the
+ * app starts again: notes that yesterday's filter hides would seem lost.
+ */
 export function readListView<Row extends ListRow>(
   text: string | null,
   table: ListTable<Row>,
@@ -16,11 +26,11 @@ export function readListView<Row extends ListRow>(
   const usual = defaultListView(table)
   const stored = storedView.safeParse(parseJsonColumn(text))
   if (!stored.success) return usual
-  const { sort, group, filters } = stored.data
+  const { sort, group, filters, run } = stored.data
   const canSort = table.fields.some((field) => field.id === sort.by && field.sort)
   return {
     sort: canSort ? sort : usual.sort,
     group: group !== null && table.groups.includes(group) ? group : null,
-    filters,
+    filters: run === THIS_RUN ? filters : {},
   }
 }

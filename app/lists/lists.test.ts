@@ -6,7 +6,7 @@ import { NO_VALUE } from './fieldValues'
 import { filterRows, liveFilters, togglePick } from './filterRows'
 import { type FilterSection, filterSections } from './filterSections'
 import type { ListFilters, ListSort, ListSurroundings, ListTable } from './listTable'
-import { readListView } from './listViewText'
+import { readListView, writeListView } from './listViewText'
 
 type Book = {
   id: string
@@ -173,4 +173,16 @@ test.each([
     group: null,
     filters: {},
   })
+})
+
+test('a filter lasts until the app starts again, sort and groups for longer', () => {
+  const view = {
+    sort: { by: 'saved', reversed: true },
+    group: 'genre',
+    filters: { genre: ['tea'] },
+  }
+  const stored = writeListView(view)
+  expect(readListView(stored, books)).toEqual(view)
+  const fromBefore = JSON.stringify({ ...JSON.parse(stored), run: 'an earlier one' })
+  expect(readListView(fromBefore, books)).toEqual({ ...view, filters: {} })
 })

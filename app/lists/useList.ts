@@ -3,7 +3,7 @@ import type { ReadResult } from '../library/useRead'
 import { arrangeRows, isHeading, type ListItem } from './arrangeRows'
 import { filterRows, liveFilters } from './filterRows'
 import type { ListRow, ListSurroundings, ListTable, ListView } from './listTable'
-import type { ListChoices } from './useListView'
+import type { ChangeView, ListChoices } from './useListView'
 
 export type ListSource<Row extends ListRow> = ReadResult<readonly Row[]> & {
   /** There are more rows than these, which are the first ones in the list's usual order. */
@@ -19,7 +19,7 @@ export type List<Row extends ListRow> = {
   around: ListSurroundings
   /** With the filters that still mean something. */
   view: ListView
-  change(change: Partial<ListView>): void
+  change: ChangeView
   source: ListSource<Row>
   /** Those that pass the filters. */
   passing: readonly Row[]

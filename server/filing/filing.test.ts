@@ -112,20 +112,29 @@ test('what the person chose before they knew of a guess counts', async () => {
 })
 
 test('loose notes are filed on demand, and their person hears where', async () => {
-  const [loose, filed, gone] = [await add('Plum pudding'), await add('Plum soup'), newId()]
-  await anna.push(move(loose, [garden], []))
+  const [rejected, filed, unknown] = [await add('Plum pudding'), await add('Plum soup'), newId()]
+  const [loose, puddings] = [newId(), newId()]
+  await anna.push(fendleOp(puddings, { name: 'Plum pudding', parentId: garden }))
+  await anna.push(write(loose, 'Pudding'), filing(loose, kitchen))
+  await anna.push(move(loose, [kitchen], []), move(rejected, [garden], []))
   const ask = async () => {
-    const body = { itemIds: [loose, filed, gone] }
+    const body = { itemIds: [loose, rejected, filed, unknown] }
     const answer = await anna.ask(paths.librarian.refile, { method: 'POST', body })
     const { results } = refileResponseSchema.parse(await answer.json())
     return results.map(({ outcome, fendleName }) => [outcome, fendleName])
   }
   const others = [
     ['already_filed', 'Garden'],
-    ['not_found', null],
+    ['not_sent', null],
   ]
-  expect(await ask()).toEqual([['filed', 'Garden'], ...others])
-  expect(await ask()).toEqual([['already_filed', 'Garden'], ...others])
+  // The second one not to the fendle that the person took it off, nor into one in there.
+  expect(await ask()).toEqual([['filed', 'Plum pudding'], ['filed', 'Inbox'], ...others])
+  expect(isGuess(rejected)).toBe(false)
+  const again = [
+    ['already_filed', 'Plum pudding'],
+    ['already_filed', 'Inbox'],
+  ]
+  expect(await ask()).toEqual([...again, ...others])
 })
 
 test('notes wait until the person allows AI, and are then filed', async () => {

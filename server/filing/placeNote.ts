@@ -1,6 +1,7 @@
 import { APPROVAL_ASK_THRESHOLD } from '@fendles/core/filing/approval'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { pairId } from '@fendles/core/schema/pairId'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { writeNote } from '../notes/noteWords'
 import { inboxIdOf } from '../operations/fendleDeletion'
@@ -30,14 +31,19 @@ export function placeNote(
 ): void {
   const current = fendlesOfNote({ rows }, note.id)
   const isChosen = isPlacedByHand(rows, note.id)
-  if (!isChosen && (place || current.length === 0)) {
-    // A model takes its time, and the fendle may be gone by now.
-    const found = place?.fendleIds.filter((id) => liveFendle(rows, id)) ?? []
-    const to = found.length > 0 ? found : inboxOf(rows)
-    moveGuess({ rows, now }, { note, from: current, to })
+  const isLoose = current.length === 0
+  // A model takes its time, and the fendle may be gone by now.
+  const found = (place?.fendleIds ?? []).filter(
+    (id) => liveFendle(rows, id) && !(isLoose && wasTakenOff(rows, note.id, id)),
+  )
+  const isFound = found.length > 0
+  const isMoved = !isChosen && (place !== null || isLoose)
+  if (isMoved) {
+    moveGuess({ rows, now }, { note, from: current, to: isFound ? found : inboxOf(rows) })
   }
   const row = {
-    ...(place && !isChosen ? sureness(place.confidence) : current.length === 0 && sureness(1)),
+    // The Inbox is no guess.
+    ...(isMoved && sureness(place && isFound ? place.confidence : 1)),
     classification_status: 'classified',
     processing_step: 'done',
     updated_at: now,
@@ -48,6 +54,16 @@ export function placeNote(
     const named = { ...row, title_source: 'llm' }
     writeNote({ rows, now }, note, { title, body: [], writer: 'pipeline', row: named })
   }
+}
+
+/**
+ * Only the person leaves a note on no fendle, so it doesn't go back to where they took it off, nor
+ * into a fendle that lies in there.
+ */
+function wasTakenOff(rows: AccountRows, noteId: string, fendleId: string): boolean {
+  if (rows.find(noteFilings, pairId(noteId, fendleId))) return true
+  const parentId = liveFendle(rows, fendleId)?.parent_id
+  return parentId ? wasTakenOff(rows, noteId, parentId) : false
 }
 
 export function isPlacedByHand(rows: AccountRows, noteId: string): boolean {

@@ -44,6 +44,10 @@ export function refileRoute({ db, filing, wakeUps }: ServerContext) {
 
 function resultOf(rows: AccountRows, itemId: string, wasLoose: boolean): RefileResult {
   const fendleName = fendleNameOf(rows, itemId)
+  if (!rows.find(notes, itemId)) {
+    const reason = 'This note has not reached the server yet.'
+    return { itemId, outcome: 'not_sent', fendleName: null, reason }
+  }
   if (!isLive(rows, itemId)) {
     const reason = 'This note is no longer in your library.'
     return { itemId, outcome: 'not_found', fendleName: null, reason }

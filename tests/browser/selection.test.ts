@@ -1,3 +1,4 @@
+import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
 import { useSample } from './openSample'
 
@@ -35,4 +36,38 @@ test('notes are picked in a list, filed and deleted together, and come back', as
   await page.getByText(/^Filed 3 to Travel/).waitFor()
   await undo.tap()
   await page.getByText('Restored 3').waitFor()
+})
+
+test('two quick taps both filter a list, and a note just taken off its fendle is filed anew', async () => {
+  const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).waitFor()
+  await page.goto('/notes')
+  const list = page.getByTestId('all-notes')
+  await page.getByTestId('list-door-fendle').tap()
+  const fendles = page.getByRole('group', { name: 'Fendle' }).getByRole('checkbox')
+  await fendles.first().waitFor()
+  // Before the list has been drawn with the first one.
+  await fendles.evaluateAll((rows) => {
+    for (const row of rows.slice(1, 3)) (row as HTMLElement).click()
+  })
+  await page.getByTestId('filter-show').tap()
+  for (const name of ['Home', 'Family']) {
+    await page.getByTestId('list-lane').getByText(name, { exact: true }).waitFor()
+  }
+
+  const pushes = `**${paths.sync.push}`
+  await page.route(pushes, (route) => route.abort())
+  await page.getByRole('button', { name: 'More list actions' }).tap()
+  await page.getByText('Select items').tap()
+  await list.getByRole('checkbox', { name: /^Where things are/ }).tap()
+  await page.getByRole('button', { name: 'Add to fendle' }).tap()
+  await page.getByRole('checkbox', { name: /^Home/ }).tap()
+  await page.getByRole('button', { name: 'Done' }).tap()
+  await page.getByText('Removed 1 from Home').waitFor()
+  await page.goto('/unfiled')
+  await page.getByText('1 note', { exact: true }).waitFor()
+  await page.unroute(pushes)
+  await page.getByTestId('file-these').tap()
+  await page.getByText('Filed 1 note.').waitFor()
+  await page.getByText('Everything is filed').or(page.getByText('1 note went to Inbox')).waitFor()
 })

@@ -53,7 +53,8 @@ export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange
       return
     }
     onChanged(changedIds)
-    const undo = () => void takeBack(changes, changed, bulk)
+    // The message shows that this is at work, which takes a while for a whole library.
+    const undo = () => takeBack(changes, changed, bulk)
     showMessage({
       kind: error === null ? 'receipt' : 'failure',
       text: bulkWords(did(changes), { changed, unchanged: total - changed }),

@@ -1,5 +1,6 @@
-import { EmptyState } from '@fendles/design'
-import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { EmptyState, HeaderControl } from '@fendles/design'
+import { CapturePlusIcon, NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { router } from 'expo-router'
 import { NoteListPage } from './NoteListPage'
 import { noteMeta } from './noteMeta'
 import { notesTable } from './notesTable'
@@ -12,6 +13,14 @@ export function AllNotesScreen() {
     <NoteListPage
       title="All notes"
       back="/"
+      controls={
+        <HeaderControl
+          glyph={CapturePlusIcon}
+          label="New note"
+          onPress={() => router.push('/capture')}
+          testID="new-note"
+        />
+      }
       notes={notes}
       metaOf={(note, around) => noteMeta(note, sort.by, around)}
       nothing={

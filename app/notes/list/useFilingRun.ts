@@ -1,5 +1,6 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { api } from '../../api/api'
+import { useClient } from '../../library/useClient'
 import { type FilingRun, idleRun, stopReason, withAnswer } from './filingRun'
 
 /** Small enough that the line moves on every few seconds. */
@@ -9,13 +10,19 @@ const MOST_NOTES = 100
 
 /** Asks the server to file loose notes, a few at a time, and tells how far it is. */
 export function useFilingRun() {
+  const client = useClient()
   const [run, setRun] = useState(idleRun)
+  // Of two quick taps, the second comes before the button has gone.
+  const isAtWork = useRef(false)
 
   async function file(noteIds: readonly string[]): Promise<void> {
     const ids = noteIds.slice(0, MOST_NOTES)
-    if (run.phase === 'running' || ids.length === 0) return
+    if (isAtWork.current || ids.length === 0) return
+    isAtWork.current = true
     let now: FilingRun = { ...idleRun, phase: 'running', total: ids.length }
     setRun(now)
+    // The server can't file a note that is only here yet.
+    await client.send()
     try {
       for (let start = 0; start < ids.length; start += BATCH) {
         const { results } = await api.refileNotes(ids.slice(start, start + BATCH))
@@ -25,6 +32,7 @@ export function useFilingRun() {
     } catch (error) {
       now = { ...now, stoppedBy: stopReason(error) }
     }
+    isAtWork.current = false
     setRun({ ...now, phase: 'done' })
   }
 

@@ -39,8 +39,15 @@ export function useNoteList(noteList: NoteList, table: ListTable<ListedNote>) {
   const time = useNow([], { midnightIn: zone })
   // On a line of its own it stays the same date; another one would arrange the whole list anew.
   const now = new Date(time)
-  const { data: fendles } = useFendleTree()
-  const list = useList(table, { source, choices, around: { fendles, now, zone } })
+  const { data: fendles, ...tree } = useFendleTree()
+  const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
+  const usesFendles = factsFor(fieldsInUse(choices.view)).includes('fendleIds')
+  const list = useList(table, {
+    // Without the tree, a filter by fendle looks like one of a deleted fendle, and would be left out.
+    source: { ...source, isBehind: source.isBehind || (usesFendles && isTreeUnread) },
+    choices,
+    around: { fendles, now, zone },
+  })
   const inView = useRowsInView(list.idsInView)
   const words = new Map([...first.data, ...inView].map((note) => [note.id, note]))
   return { list, words, onFiltering: setFiltering }
