@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
 import { hexForHue, hueAtPosition, positionForHue } from '../colour/hueStrip'
 import { radius } from '../tokens'
+import { SlideTrack } from './SlideTrack'
 
 const HANDLE = 28
 /** What a finger may miss the strip by, above and below it. */
@@ -18,56 +18,31 @@ type Props = { hue: number; onChange(hue: number): void }
 /** The circle of hues as a strip, with a handle to drag. */
 export function HueStrip({ hue, onChange }: Props) {
   const [width, setWidth] = useState(0)
-  const follow = ({ x }: { x: number }) => onChange(Math.min(hueAtPosition(x, width), LAST_HUE))
-  const step = (by: number) => onChange((hue + by + 360) % 360)
-  // From the first touch on, so that the page doesn't scroll away under the finger.
-  const drag = usePanGesture({ minDistance: 0, runOnJS: true, onBegin: follow, onUpdate: follow })
   const left = Math.min(Math.max(positionForHue(hue, width) - HANDLE / 2, 0), width - HANDLE)
   return (
-    <GestureDetector gesture={drag}>
+    <SlideTrack
+      label="Hue"
+      max={LAST_HUE}
+      now={Math.round(hue)}
+      onSlide={(x, length) => onChange(Math.min(hueAtPosition(x, length), LAST_HUE))}
+      onStep={(direction) => onChange((hue + direction * STEP + 360) % 360)}
+      style={styles.reach}
+    >
       <View
-        role="slider"
-        aria-label="Hue"
-        aria-valuemin={0}
-        aria-valuemax={LAST_HUE}
-        aria-valuenow={Math.round(hue)}
-        accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
-        onAccessibilityAction={({ nativeEvent: { actionName } }) =>
-          step(actionName === 'increment' ? STEP : -STEP)
-        }
-        tabIndex={0}
-        onKeyDown={(event) => {
-          const by = arrowSteps[event.nativeEvent.key]
-          if (by === undefined) return
-          // Otherwise the page scrolls.
-          event.preventDefault()
-          step(by)
-        }}
         onLayout={({ nativeEvent: { layout } }) => setWidth(layout.width)}
-        style={styles.reach}
+        style={[
+          styles.strip,
+          { backgroundImage: `linear-gradient(to right, ${stops.join(', ')})` },
+        ]}
       >
-        <View
-          style={[
-            styles.strip,
-            { backgroundImage: `linear-gradient(to right, ${stops.join(', ')})` },
-          ]}
-        >
-          {width > 0 && (
-            <View style={[styles.handle, { left }]}>
-              <View style={[styles.colour, { backgroundColor: hexForHue(hue) }]} />
-            </View>
-          )}
-        </View>
+        {width > 0 && (
+          <View style={[styles.handle, { left }]}>
+            <View style={[styles.colour, { backgroundColor: hexForHue(hue) }]} />
+          </View>
+        )}
       </View>
-    </GestureDetector>
+    </SlideTrack>
   )
-}
-
-const arrowSteps: Record<string, number> = {
-  ArrowRight: STEP,
-  ArrowUp: STEP,
-  ArrowLeft: -STEP,
-  ArrowDown: -STEP,
 }
 
 const styles = StyleSheet.create({

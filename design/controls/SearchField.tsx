@@ -9,6 +9,8 @@ import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '../type/typeScale'
 type Props = {
   value: string
   onChangeText(text: string): void
+  /** The keyboard's search key. */
+  onSubmit?(): void
   placeholder?: string
   label?: string
   autoFocus?: boolean
@@ -17,8 +19,8 @@ type Props = {
 
 const CLEAR_SIZE = 32
 
-export function SearchField({ value, onChangeText, autoFocus, testID, ...words }: Props) {
-  const { placeholder = 'Search', label = 'Search' } = words
+export function SearchField({ value, onChangeText, onSubmit, ...props }: Props) {
+  const { placeholder = 'Search', label = 'Search', autoFocus, testID } = props
   const { mode, color } = useTheme()
   const { ink, secondary, well, hairlineOnCard } = color
   // Dark sheets have nearly the colour of a well.
@@ -35,6 +37,10 @@ export function SearchField({ value, onChangeText, autoFocus, testID, ...words }
         placeholderTextColor={secondary}
         aria-label={label}
         autoFocus={autoFocus}
+        autoCorrect={false}
+        autoCapitalize="none"
+        returnKeyType="search"
+        onSubmitEditing={onSubmit}
         maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
         testID={testID}
         style={[styles.input, { color: ink }]}

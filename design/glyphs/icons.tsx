@@ -52,6 +52,8 @@ import RecordingDrawing from 'lucide-react-native/icons/mic'
 import ArticleDrawing from 'lucide-react-native/icons/newspaper'
 import NoteDrawing from 'lucide-react-native/icons/notebook-pen'
 import BackgroundDrawing from 'lucide-react-native/icons/palette'
+import AttachDrawing from 'lucide-react-native/icons/paperclip'
+import PauseDrawing from 'lucide-react-native/icons/pause'
 import RewriteDrawing from 'lucide-react-native/icons/pen-line'
 import EditDrawing from 'lucide-react-native/icons/pencil'
 import PhoneDrawing from 'lucide-react-native/icons/phone'
@@ -98,6 +100,7 @@ export type TabGlyph = ComponentType<GlyphProps & { active?: boolean }>
 const DRAWING_SIZE = 24
 
 export const AlertIcon = glyph(AlertDrawing)
+export const AttachIcon = glyph(AttachDrawing)
 export const BackgroundIcon = glyph(BackgroundDrawing)
 export const BlocksViewIcon = glyph(BlocksDrawing)
 export const BrokenLinkIcon = glyph(BrokenLinkDrawing)
@@ -127,6 +130,7 @@ export const NewEventIcon = glyph(NewEventDrawing)
 export const NewPlaceIcon = glyph(NewPlaceDrawing)
 export const OpenLinkIcon = glyph(OpenLinkDrawing)
 export const OrganisationIcon = glyph(OrganisationDrawing)
+export const PauseIcon = glyph(PauseDrawing)
 export const PhoneIcon = glyph(PhoneDrawing)
 export const PlayIcon = glyph(PlayDrawing)
 export const PrivacyIcon = glyph(PrivacyDrawing)

@@ -10,11 +10,13 @@ import { openAccount } from '../people/accounts'
 import type { Person } from '../people/people'
 import { type Ask, sessionClient } from '../people/sessionClient'
 import type { RunningServer } from '../startServer'
+import { accountRows } from '../storage/accountRows'
 import { eliasLibrary } from './library/elias'
 import { noraLibrary } from './library/nora'
 import { sampleClock } from './sampleClock'
 import { sampleId, sampleNoteId, sampleOperations } from './sampleOperations'
 import type { SampleFendle, SampleNote } from './sampleTypes'
+import { sendRecording } from './sendRecording'
 
 const PICTURES = join(import.meta.dirname, 'pictures')
 const PICTURE_SIZE = { width: 960, height: 720 }
@@ -47,7 +49,11 @@ async function fillLibrary(
   if (thirdPartyAiConsent === null) {
     const site = `${server.url}/sample-site`
     await pushAll(ask, sampleOperations(library, { clock: sampleClock(now, zone), site }))
-    for (const note of notesOf(library)) await sendPictures(ask, note)
+    const rows = accountRows(server.context.db, person.userId)
+    for (const note of notesOf(library)) {
+      await sendPictures(ask, note)
+      await sendRecording(rows, ask, note)
+    }
     // Last, because it tells the next start that the library is whole.
     const settings = { thirdPartyAiConsent: 'allowed', timezone: zone, locale: 'en' }
     await ask(paths.me.person, { method: 'PATCH', body: settings })

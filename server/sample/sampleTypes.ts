@@ -23,11 +23,16 @@ export type SampleNote = {
   text: string
   pinned?: true
   pictures?: SamplePicture[]
+  /** The file's name in `sounds/`, where a speech synthesizer says these words. */
+  recording?: { sound: string; speech: SampleSpeech[] }
   about?: SampleThing[]
 }
 
 /** The file's name in `pictures/` and what it shows. */
 export type SamplePicture = [file: string, description: string]
+
+/** `starts` has the second at which each word begins. */
+export type SampleSpeech = { speaker: string; text: string; starts: number[]; end: number }
 
 export type SampleTask = {
   task: string

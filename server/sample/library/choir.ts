@@ -6,6 +6,35 @@ export const choir: SampleFendle = {
   colour: 'viridian',
   holds: [
     {
+      note: 'encore',
+      daysAgo: 3,
+      title: 'Encore',
+      text: `Said on the stairs, after the rehearsal. Ask the tenors whether they really know it.`,
+      recording: {
+        sound: 'encore',
+        speech: [
+          {
+            speaker: 'speaker_0',
+            text: 'Which song do we keep for the encore?',
+            starts: [0, 0.3, 0.64, 0.85, 1.02, 1.38, 1.52, 1.66],
+            end: 2.21,
+          },
+          {
+            speaker: 'speaker_1',
+            text: 'The one about the garden. Everybody knows it, even the tenors.',
+            starts: [2.41, 2.56, 2.75, 3.18, 3.34, 4.28, 4.89, 5.24, 5.63, 5.99, 6.13],
+            end: 6.66,
+          },
+          {
+            speaker: 'speaker_0',
+            text: 'Then I will bring the old sheets on Thursday.',
+            starts: [6.86, 7.05, 7.19, 7.4, 7.69, 7.82, 8.18, 8.6, 8.78],
+            end: 9.46,
+          },
+        ],
+      },
+    },
+    {
       note: 'rehearsal notes',
       daysAgo: 5,
       title: 'Rehearsal',

@@ -1,0 +1,37 @@
+import { noteWordsRead } from '@fendles/client/reads/notePage'
+import type { DateHighlight } from '@fendles/core/dates/phrases/detectDateSpans'
+import type { WordDecoration } from '@fendles/core/editor-messages/phoneMessages'
+import { useState } from 'react'
+import { useActiveTimezone } from '../../dates/useActiveTimezone'
+import { useNow } from '../../dates/useNow'
+import { useClient } from '../../library/useClient'
+import { useRead } from '../../library/useRead'
+import { askForDate } from './askForDate'
+import { datesInNote } from './datesInNote'
+
+/** The words of a note that say when. Such a day can become that of the task around it. */
+export function useNoteDates(noteId: string, { isWriting }: { isWriting: boolean }) {
+  const client = useClient()
+  const zone = useActiveTimezone()
+  const now = useNow([], { midnightIn: zone })
+  // While one writes, the marks go with their words, which are ahead of the library.
+  const {
+    data: [note],
+  } = useRead(isWriting ? null : noteWordsRead(noteId))
+  /** Words that are no date to this person. */
+  const [ignored, setIgnored] = useState<readonly string[]>([])
+  return {
+    /** Null while nothing new is known. */
+    marks: note ? marksOf(datesInNote(note.content, { now, zone }), ignored) : null,
+    press(at: number): void {
+      const onIgnore = (words: string) => setIgnored([...ignored, words])
+      void askForDate(client, { noteId, at, zone, onIgnore })
+    },
+  }
+}
+
+function marksOf(dates: readonly DateHighlight[], ignored: readonly string[]): WordDecoration[] {
+  return dates
+    .filter(({ text }) => !ignored.includes(text))
+    .map(({ start, end, text }, at) => ({ id: `date-${at}`, from: start, to: end, value: text }))
+}

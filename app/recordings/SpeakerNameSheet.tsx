@@ -1,0 +1,55 @@
+import { nameSpeaker } from '@fendles/client/writes/recordings/nameSpeaker'
+import { SPEAKER_NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { SheetField } from '@fendles/design/sheets/SheetField'
+import { SheetShell } from '@fendles/design/sheets/SheetShell'
+import { useState } from 'react'
+import { useClient } from '../library/useClient'
+import type { Speaker } from './spokenParagraphs'
+
+type Props = {
+  recordingId: string
+  /** Null while nobody is to be named. */
+  speaker: Speaker | null
+  onClose(): void
+}
+
+/** Asks who it is that speaks. */
+export function SpeakerNameSheet({ recordingId, speaker, onClose }: Props) {
+  const client = useClient()
+  function save(name: string): void {
+    if (!speaker) return
+    void client.write(nameSpeaker, { recordingId, speaker: speaker.id, name })
+    onClose()
+  }
+  return (
+    <AppSheet visible={speaker !== null} onClose={onClose}>
+      {speaker && <NameForm speaker={speaker} onSave={save} />}
+    </AppSheet>
+  )
+}
+
+function NameForm({ speaker, onSave }: { speaker: Speaker; onSave(name: string): void }) {
+  const [name, setName] = useState(speaker.name)
+  const save = () => onSave(name.trim())
+  return (
+    <SheetShell
+      look="editor"
+      title={`Who is ${speaker.numbered}?`}
+      buttons={[{ label: 'Save', onPress: save }]}
+      testID="speaker-sheet"
+    >
+      <SheetField
+        label="Name"
+        value={name}
+        onChangeText={setName}
+        placeholder={speaker.numbered}
+        maxLength={SPEAKER_NAME_MAX_LENGTH}
+        autoFocus
+        autoCapitalize="words"
+        returnKeyType="done"
+        onSubmitEditing={save}
+      />
+    </SheetShell>
+  )
+}

@@ -1,0 +1,59 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { transcriptRead } from '@fendles/client/reads/noteRecordings'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
+import { setStringAsync } from 'expo-clipboard'
+import { appLog } from '../frame/appLog'
+import { showMessage } from '../frame/appMessage'
+import { useClient } from '../library/useClient'
+import { useAddToNote } from '../notes/additions/useAddToNote'
+import { shareFile } from '../platform/shareFile'
+import { confirmDeleteRecordings } from './confirmDeleteRecordings'
+import { soundAddress } from './soundAddress'
+import type { NoteRecording } from './useNoteRecordings'
+
+/** Opens the menu of what can be done with a recording. */
+export function useRecordingMenu(noteId: string, { id, recordedAt }: NoteRecording) {
+  const client = useClient()
+  const addToNote = useAddToNote(noteId)
+  return async (): Promise<void> => {
+    const [transcript] = await readOnce(client.db, transcriptRead(id))
+    const words = transcript?.text?.trim() ?? ''
+    const withWords = [
+      { label: 'Add words to note', run: () => addToNote(words) },
+      { label: 'Copy words', run: () => copyWords(words) },
+    ]
+    const actions = [
+      ...(words === '' ? [] : withWords),
+      { label: 'Share recording', run: () => shareSound(client, { id, recordedAt }) },
+      { label: 'Delete recording', run: () => confirmDeleteRecordings(client, noteId, [id]) },
+    ]
+    const menu = {
+      options: [...actions.map(({ label }) => label), 'Cancel'],
+      destructiveButtonIndex: actions.length - 1,
+      cancelButtonIndex: actions.length,
+    }
+    showChoiceMenu(menu, (index = actions.length) => void actions[index]?.run())
+  }
+}
+
+async function copyWords(words: string): Promise<void> {
+  await setStringAsync(words)
+  showMessage({ kind: 'receipt', text: receipt({ did: 'Words copied' }) })
+}
+
+async function shareSound(
+  client: LibraryClient,
+  { id, recordedAt }: Pick<NoteRecording, 'id' | 'recordedAt'>,
+): Promise<void> {
+  try {
+    const address = await soundAddress(client, id)
+    const name = `Recording ${recordedAt.slice(0, 10)}.wav`
+    await shareFile({ address, name, mime: 'audio/wav' })
+  } catch (error) {
+    appLog.error('recordings.share', { cause: String(error) })
+    showMessage({ kind: 'failure', text: failure({ verb: 'share', object: 'that recording' }) })
+  }
+}

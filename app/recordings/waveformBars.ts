@@ -1,0 +1,29 @@
+import { resampleBars } from '@fendles/core/recordings/resampleBars'
+import { type TimedRecording, timelineOf } from './timeline'
+
+export type DrawnRecording = TimedRecording & {
+  /** How loud it is over its length, from 0 to 1; empty where nobody measured. */
+  peaks: readonly number[]
+}
+
+/**
+ * How high each bar is drawn, from 0 to 1. All bars last equally long. Null is the gap in front of
+ * another recording.
+ */
+export function waveformBars(
+  recordings: readonly DrawnRecording[],
+  count: number,
+): (number | null)[] {
+  const { parts, totalSeconds } = timelineOf(recordings)
+  const barAt = (seconds: number) =>
+    totalSeconds === 0 ? 0 : Math.round((seconds / totalSeconds) * count)
+  const bars = recordings.flatMap(({ peaks }, index) => {
+    const { startsAt = 0, seconds = 0 } = parts[index] ?? {}
+    const room = barAt(startsAt + seconds) - barAt(startsAt)
+    const levels: (number | null)[] = resampleBars(peaks, room)
+    if (levels.length === 0) levels.push(...Array<number>(room).fill(0))
+    if (index > 0 && room > 1) levels[0] = null
+    return levels
+  })
+  return bars.length > 0 ? bars : Array<number>(count).fill(0)
+}

@@ -1,0 +1,32 @@
+import { recordings } from '@fendles/core/schema/noteTables'
+import { sendAfterAll, sendNoLonger, type WaitingRow } from '../files/waitingFile'
+import type { WriteContext } from '../runWrite'
+import { tellRecording } from './tellRecording'
+
+/** What `restoreRecordings` needs to bring one back. */
+export type DeletedRecording = { id: string; waiting: WaitingRow | null }
+
+/** Deletes recordings. Their sounds stay on the device until the app next starts. */
+export async function deleteRecordings(
+  ctx: WriteContext,
+  ids: readonly string[],
+): Promise<DeletedRecording[]> {
+  const deleted: DeletedRecording[] = []
+  for (const id of ids) {
+    deleted.push({ id, waiting: await sendNoLonger(ctx, id) })
+    await ctx.update(recordings, id, { deleted_at: ctx.now, updated_at: ctx.now })
+    await ctx.queue({ entity: 'recording', entityId: id, op: 'delete', payload: {} })
+  }
+  return deleted
+}
+
+export async function restoreRecordings(
+  ctx: WriteContext,
+  deleted: readonly DeletedRecording[],
+): Promise<void> {
+  for (const { id, waiting } of deleted) {
+    await ctx.update(recordings, id, { deleted_at: null, updated_at: ctx.now })
+    await tellRecording(ctx, id)
+    if (waiting) await sendAfterAll(ctx, waiting)
+  }
+}

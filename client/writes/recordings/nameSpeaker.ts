@@ -1,0 +1,19 @@
+import { speakerNamesSchema } from '@fendles/core/recordings/recordingWords'
+import { recordings } from '@fendles/core/schema/noteTables'
+import { parseJsonColumn } from '../../reads/decodeRow'
+import type { WriteContext } from '../runWrite'
+import { tellRecording } from './tellRecording'
+
+/** Says who speaks in a recording. Without a name the speaker is only numbered again. */
+export async function nameSpeaker(
+  ctx: WriteContext,
+  { recordingId, speaker, name }: { recordingId: string; speaker: string; name: string },
+): Promise<void> {
+  const sql = 'SELECT speaker_names AS names FROM recordings WHERE id = ?'
+  const row = await ctx.tx.get<{ names: string | null }>(sql, [recordingId])
+  if (!row) return
+  const { [speaker]: _, ...others } = speakerNamesSchema.parse(parseJsonColumn(row.names))
+  const speakerNames = name === '' ? others : { ...others, [speaker]: name }
+  await ctx.update(recordings, recordingId, { speaker_names: speakerNames, updated_at: ctx.now })
+  await tellRecording(ctx, recordingId, { speakerNames })
+}

@@ -1,0 +1,63 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
+import { readQueue } from '../../upload/readQueue'
+import { runWrite, type Write } from '../runWrite'
+import { deleteRecordings, restoreRecordings } from './deleteRecordings'
+import { nameSpeaker } from './nameSpeaker'
+import { saveRecording } from './saveRecording'
+
+const recordingId = newId()
+const noteId = newId()
+const recordedAt = '2026-03-02T09:00:00.000000Z'
+let db: TestLibrary
+beforeEach(async () => {
+  db = await openTestLibrary()
+  await write(saveRecording, {
+    recordingId,
+    noteId,
+    recordedAt,
+    byteSize: 44,
+    durationMs: 0,
+    peaks: null,
+    liveWords: 'none',
+    liveWordsEndMs: null,
+  })
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args)
+
+async function sentSince(count: number) {
+  const { ops = [] } = (await readQueue(db, '')) ?? {}
+  return ops.slice(count).map(({ op: { op, payload } }) => [op, payload])
+}
+
+test('a deleted recording comes back, and its sound goes on to the server', async () => {
+  const waiting = () => db.getAll('SELECT * FROM files_to_send')
+  const before = await waiting()
+  const deleted = await write(deleteRecordings, [recordingId])
+  expect(await waiting()).toEqual([])
+  await write(restoreRecordings, deleted)
+  expect(await waiting()).toEqual(before)
+  expect(await db.getAll('SELECT deleted_at FROM recordings')).toEqual([{ deleted_at: null }])
+  expect(await sentSince(1)).toEqual([
+    ['delete', {}],
+    ['upsert', { itemId: noteId, recordedAt }],
+  ])
+})
+
+test('a speaker gets a name, another one and none', async () => {
+  const name = (speaker: string, called: string) =>
+    write(nameSpeaker, { recordingId, speaker, name: called })
+  await name('a', 'Ida')
+  await name('b', 'Bo')
+  await name('a', '')
+  const names = await sentSince(1)
+  expect(names).toEqual([
+    ['upsert', { itemId: noteId, recordedAt, speakerNames: { a: 'Ida' } }],
+    ['upsert', { itemId: noteId, recordedAt, speakerNames: { a: 'Ida', b: 'Bo' } }],
+    ['upsert', { itemId: noteId, recordedAt, speakerNames: { b: 'Bo' } }],
+  ])
+})

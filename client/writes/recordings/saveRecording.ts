@@ -1,0 +1,41 @@
+import { recordings } from '@fendles/core/schema/noteTables'
+import { addSound } from '../files/addSound'
+import type { WriteContext } from '../runWrite'
+import { forgetRecordingDraft } from './recordingDrafts'
+
+export type NewRecording = {
+  recordingId: string
+  noteId: string
+  recordedAt: string
+  byteSize: number
+  durationMs: number
+  peaks: number[] | null
+  /** How much of it the words cover that were heard live, and until when. */
+  liveWords: 'all' | 'some' | 'none'
+  liveWordsEndMs: number | null
+}
+
+/** Gives a note a recording, whose sound lies at its `soundPath`, and sends both. */
+export async function saveRecording(ctx: WriteContext, recording: NewRecording): Promise<void> {
+  const { recordingId: id, noteId: itemId, byteSize, ...details } = recording
+  const { recordedAt, durationMs, peaks, liveWords, liveWordsEndMs } = details
+  await ctx.insert(recordings, {
+    id,
+    item_id: itemId,
+    recorded_at: recordedAt,
+    duration_ms: durationMs,
+    peaks,
+    live_words: liveWords,
+    live_words_end_ms: liveWordsEndMs,
+    created_at: ctx.now,
+    updated_at: ctx.now,
+  })
+  await ctx.queue({
+    entity: 'recording',
+    entityId: id,
+    op: 'upsert',
+    payload: { itemId, ...details, noteIsDraft: false },
+  })
+  await addSound(ctx, { recordingId: id, noteId: itemId, byteSize })
+  await forgetRecordingDraft(ctx, id)
+}

@@ -1,0 +1,20 @@
+import type { WriteContext } from '../runWrite'
+
+/** Tells the server of a recording that it knows, with what has changed of it. */
+export async function tellRecording(
+  ctx: WriteContext,
+  id: string,
+  changes: { speakerNames?: Record<string, string> } = {},
+): Promise<void> {
+  const row = await ctx.tx.get<{ itemId: string; recordedAt: string }>(
+    'SELECT item_id AS itemId, recorded_at AS recordedAt FROM recordings WHERE id = ?',
+    [id],
+  )
+  if (!row) return
+  await ctx.queue({
+    entity: 'recording',
+    entityId: id,
+    op: 'upsert',
+    payload: { ...row, ...changes },
+  })
+}

@@ -1,0 +1,69 @@
+import { type ReactNode, useState } from 'react'
+import { type StyleProp, View, type ViewStyle } from 'react-native'
+import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
+
+type Props = {
+  label: string
+  min?: number
+  max: number
+  now: number
+  /** What a screen reader says for `now`. */
+  nowText?: string
+  /** Follows the finger, which may leave the track. */
+  onSlide(x: number, width: number): void
+  /** Where the finger was lifted. */
+  onSlideEnd?(x: number, width: number): void
+  /** A press of an arrow key, or a swipe of the screen reader. */
+  onStep(direction: 1 | -1): void
+  style?: StyleProp<ViewStyle>
+  children: ReactNode
+}
+
+/** Lets a finger, the keyboard and the screen reader choose a place on what it holds. */
+export function SlideTrack({ label, min = 0, max, now, nowText, onStep, ...track }: Props) {
+  const [width, setWidth] = useState(0)
+  const follow = ({ x }: { x: number }) => track.onSlide(x, width)
+  // From the first touch on, so that the page doesn't scroll away under the finger.
+  const drag = usePanGesture({
+    minDistance: 0,
+    runOnJS: true,
+    onBegin: follow,
+    onUpdate: follow,
+    onFinalize: ({ x }) => track.onSlideEnd?.(x, width),
+  })
+  return (
+    <GestureDetector gesture={drag}>
+      <View
+        role="slider"
+        aria-label={label}
+        aria-valuemin={min}
+        aria-valuemax={max}
+        aria-valuenow={now}
+        aria-valuetext={nowText}
+        accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
+        onAccessibilityAction={({ nativeEvent: { actionName } }) =>
+          onStep(actionName === 'increment' ? 1 : -1)
+        }
+        tabIndex={0}
+        onKeyDown={(event) => {
+          const direction = arrows[event.nativeEvent.key]
+          if (direction === undefined) return
+          // Otherwise the page scrolls.
+          event.preventDefault()
+          onStep(direction)
+        }}
+        onLayout={({ nativeEvent: { layout } }) => setWidth(layout.width)}
+        style={track.style}
+      >
+        {track.children}
+      </View>
+    </GestureDetector>
+  )
+}
+
+const arrows: Record<string, 1 | -1> = {
+  ArrowRight: 1,
+  ArrowUp: 1,
+  ArrowLeft: -1,
+  ArrowDown: -1,
+}

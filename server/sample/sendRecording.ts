@@ -1,0 +1,64 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import type { RecordingWord } from '@fendles/core/recordings/recordingWords'
+import { RECORDING_PEAK_COUNT } from '@fendles/core/recordings/resampleBars'
+import { soundLevel } from '@fendles/core/recordings/soundLevel'
+import { WAV_HEADER_BYTES, wavDurationMs } from '@fendles/core/recordings/wavFile'
+import { notes } from '@fendles/core/schema/notes'
+import { recordings } from '@fendles/core/schema/noteTables'
+import { paths } from '@fendles/core/wire/paths'
+import { audioUploadResponseSchema } from '@fendles/core/wire/uploads'
+import type { Ask } from '../people/sessionClient'
+import type { AccountRows } from '../storage/accountRows'
+import { sampleId, sampleNoteId } from './sampleOperations'
+import type { SampleNote, SampleSpeech } from './sampleTypes'
+
+const SOUNDS = join(import.meta.dirname, 'sounds')
+
+/** Sends what was said into a note. Its words come with it, so that nobody has to write them down. */
+export async function sendRecording(rows: AccountRows, ask: Ask, note: SampleNote): Promise<void> {
+  if (!note.recording) return
+  const { sound, speech } = note.recording
+  const bytes = await readFile(join(SOUNDS, `${sound}.wav`))
+  const id = sampleId(`recording ${sound}`)
+  const noteId = sampleNoteId(note.note)
+  const madeAt = rows.find(notes, noteId)?.created_at ?? isoNow()
+  rows.save(recordings, {
+    id,
+    item_id: noteId,
+    recorded_at: madeAt,
+    duration_ms: wavDurationMs(bytes.length),
+    peaks: peaksOf(bytes),
+    live_words: 'all',
+    transcript_status: 'done',
+    transcript_text: speech.map(({ text }) => text).join(' '),
+    transcript_words: speech.flatMap(wordsOf),
+    text_step_at: madeAt,
+    created_at: madeAt,
+    updated_at: madeAt,
+  })
+  const answer = await ask(paths.files.uploadAudio, { method: 'POST', body: { recordingId: id } })
+  const { uploadUrl } = audioUploadResponseSchema.parse(await answer.json())
+  if (!uploadUrl) return
+  const sent = await fetch(uploadUrl, { method: 'PUT', body: bytes })
+  if (!sent.ok) throw new Error(`The sound “${sound}” was refused: ${await sent.text()}`)
+}
+
+function wordsOf({ speaker, text, starts, end }: SampleSpeech): RecordingWord[] {
+  return text.split(' ').flatMap((word, index) => {
+    const start = starts[index] ?? end
+    const next = starts[index + 1] ?? end
+    const spacing = { text: ' ', start: next, end: next, type: 'spacing' }
+    return [{ text: word, start, end: next, speaker }, spacing]
+  })
+}
+
+function peaksOf(wav: Buffer): number[] {
+  const { buffer } = new Uint8Array(wav.subarray(WAV_HEADER_BYTES))
+  const samples = new Int16Array(buffer)
+  const step = Math.ceil(samples.length / RECORDING_PEAK_COUNT)
+  return Array.from({ length: RECORDING_PEAK_COUNT }, (_, at) =>
+    soundLevel(samples.subarray(at * step, (at + 1) * step)),
+  )
+}

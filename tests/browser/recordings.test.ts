@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { sampleNoteId } from '../../server/sample/sampleOperations'
+import { useSample } from './openSample'
+
+const openSample = useSample()
+
+test('a recording plays, also from a word, and comes back after its deletion', async () => {
+  const page = await openSample()
+  await page.getByTestId('recent-notes').waitFor()
+  await page.goto(`/note/${sampleNoteId('encore')}`)
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const play = button('Play recording, 9 seconds')
+  const waveform = page.getByRole('slider', { name: 'Position' })
+  const position = async () => Number(await waveform.getAttribute('aria-valuenow'))
+
+  await play.tap()
+  await button('Pause').waitFor()
+  await expect.poll(position).toBeGreaterThan(0)
+  await button('Pause').tap()
+  await waveform.tap()
+  await expect.poll(position).toBe(5)
+
+  await page.getByTestId('rail-tab-recording').tap()
+  await page.getByTestId('spoken-paragraph').getByText('Thursday.').tap()
+  await expect.poll(position).toBeGreaterThanOrEqual(9)
+  // It is over soon, and can be heard again.
+  await play.waitFor()
+
+  await page.getByTestId('recording-on-card').getByRole('button', { name: 'More' }).tap()
+  await page.getByText('Delete recording', { exact: true }).tap()
+  await button('Delete').tap()
+  await play.waitFor({ state: 'detached' })
+  await button('Undo').tap()
+  await play.tap()
+  await button('Pause').waitFor()
+})
