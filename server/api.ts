@@ -11,25 +11,34 @@ import type { ServerContext } from './context'
 import { fileRoutes } from './files/fileRoutes'
 import { storageRoutes } from './files/storageRoutes'
 import { refileRoute } from './filing/refileRoute'
+import { noteActionRoutes } from './notes/actions/noteActionRoutes'
 import { noteTextRoutes } from './notes/noteTextRoutes'
 import { saveTimingRoute } from './notes/saveTimingRoute'
 import { fendleRestoreRoute } from './operations/fendleRestore'
+import { createPushes } from './operations/pushes'
 import { pushRoute } from './operations/pushRoute'
+import { shareCaptureRoute } from './operations/shareCaptureRoute'
 import { authRoutes } from './people/authRoutes'
 import { deviceTokenRoutes } from './people/deviceTokenRoutes'
 import { notificationTargetRoute } from './people/notificationTargetRoute'
 import { personRoutes } from './people/personRoutes'
 import { signedIn } from './people/signedIn'
 import { ssoRoutes } from './people/ssoRoutes'
+import { relatedRoutes } from './related/relatedRoutes'
 import { requestLog } from './requestLog'
+import { sampleSite } from './sample/sampleSite'
+import { searchRoutes } from './search/searchRoutes'
+import { sourceRoutes } from './sources/sourceRoutes'
 import { syncEngineRoutes, syncTokenRoute } from './sync/syncRoutes'
+import { transcriptionRoutes } from './transcription/transcriptionRoutes'
+import { writingRoutes } from './writing/writingRoutes'
 
 const MIB = 1024 * 1024
 // A change of one of the longest notes carries its old and its new words, in any script.
 const API_MAX_BYTES = 64 * MIB
 
 export function createApi(context: ServerContext): Hono {
-  const { appFolder, log } = context.settings
+  const { appFolder, log, sample } = context.settings
   const api = new Hono()
   api.onError((error, c) => {
     if (error instanceof HTTPException) {
@@ -60,21 +69,32 @@ export function createApi(context: ServerContext): Hono {
   api.use('/sync-engine/*', upTo(MIB))
   api.route('/sync-engine', syncEngineRoutes(context))
   api.route('/files', storageRoutes(context))
+  const pushes = createPushes(context)
+  api.use(paths.note.shareCapture(':id'), upTo(MIB))
+  // Before the rule that asks for a session.
+  api.route('/', shareCaptureRoute(context, pushes))
   api.use('/v1/*', signedIn(context.sessions), upTo(API_MAX_BYTES))
   api.route(paths.sync.token, syncTokenRoute(context))
-  api.route(paths.sync.push, pushRoute(context))
+  api.route(paths.sync.push, pushRoute(pushes, context.settings))
   api.route('/', fendleRestoreRoute(context))
   api.route('/', personRoutes(context))
   api.route('/', deviceTokenRoutes(context))
   api.route(paths.me.notificationTargets, notificationTargetRoute(context))
   api.route('/', fileRoutes(context))
   api.route('/', noteTextRoutes(context))
+  api.route('/', sourceRoutes(context))
+  api.route('/', noteActionRoutes(context))
+  api.route('/', relatedRoutes(context))
+  api.route('/', searchRoutes(context))
+  api.route('/', writingRoutes(context))
+  api.route('/', transcriptionRoutes(context))
   api.route(paths.librarian.refile, refileRoute(context))
   api.route(paths.note.saveTimings, saveTimingRoute(context))
   api.all('/v1/*', (c) =>
     c.json({ error: 'not_built', message: 'This server can’t do that yet.' }, 501),
   )
 
+  if (sample) api.get('/sample-site/*', sampleSite)
   if (existsSync(appFolder)) {
     api.get('*', serveStatic({ root: appFolder, onFound: keepBundles }))
     // An address without a file is a page of the app, which finds it itself.

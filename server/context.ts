@@ -1,10 +1,15 @@
 import { rmSync } from 'node:fs'
 import type { DatabaseSync } from 'node:sqlite'
-import { createAi } from './ai/ai'
+import { type Ai, createAi } from './ai/ai'
+import { createEmbeddings } from './ai/embeddings'
+import { createTranscriber, type Transcriber } from './ai/transcriber'
 import { incomingFolder } from './files/filePlaces'
+import { createKeptPictures, type KeptPictures } from './files/keptPictures'
 import { createStoredFiles, type StoredFiles } from './files/storedFiles'
 import { createFiling, type Filing } from './filing/filing'
 import { createJobs, type Jobs } from './jobs/jobs'
+import { createLinkReader, type LinkReader } from './links/linkReader'
+import { createMentions, type Mentions } from './mentions/mentions'
 import { createLiveNotes, type LiveNotes } from './notes/liveNotes'
 import { type Attempts, createAttempts } from './people/attempts'
 import { createDeviceTokens, type DeviceTokens } from './people/deviceTokens'
@@ -14,11 +19,15 @@ import { createPeople, type People } from './people/people'
 import { createSessions, type Sessions } from './people/sessions'
 import { createTickets, type Tickets } from './people/tickets'
 import { createTokens, type Tokens } from './people/tokens'
+import { createRelated, type Related } from './related/related'
+import { createMeaning, type Meaning } from './search/meaning'
 import type { Settings } from './settings'
+import { createSources, type Sources } from './sources/sources'
 import { openDatabase } from './storage/database'
 import { createLibraryTables } from './storage/libraryTables'
 import { createSyncLog, type SyncLog } from './sync/syncLog'
 import { createWakeUps, type WakeUps } from './sync/wakeUps'
+import { createLiveTranscription, type LiveTranscription } from './transcription/liveTranscription'
 
 /** What every part of the server works with. */
 export type ServerContext = {
@@ -34,10 +43,21 @@ export type ServerContext = {
   guesses: Guesses
   log: SyncLog
   files: StoredFiles
+  links: LinkReader
+  keptPictures: KeptPictures
   wakeUps: WakeUps
   liveNotes: LiveNotes
   jobs: Jobs
+  /** Null while no model is set up. */
+  ai: Ai | null
+  /** Null while nobody can turn speech into words. */
+  transcriber: Transcriber | null
+  liveTranscription: LiveTranscription
   filing: Filing
+  sources: Sources
+  mentions: Mentions
+  related: Related
+  meaning: Meaning
 }
 
 export function openContext(settings: Settings): ServerContext {
@@ -49,6 +69,12 @@ export function openContext(settings: Settings): ServerContext {
   const sessions = createSessions(db, tokens)
   const wakeUps = createWakeUps()
   const jobs = createJobs(db, wakeUps)
+  const ai = createAi(settings.ai)
+  const transcriber = createTranscriber(settings.transcriber)
+  const links = createLinkReader(settings.ownSites)
+  const keptPictures = createKeptPictures({ db, settings, links })
+  const files = createStoredFiles(db)
+  const filing = createFiling({ db, ai, jobs, wakeUps })
   return {
     settings,
     db,
@@ -61,10 +87,19 @@ export function openContext(settings: Settings): ServerContext {
     attempts: createAttempts(db),
     guesses: createGuesses(db),
     log,
-    files: createStoredFiles(db),
+    files,
+    links,
+    keptPictures,
     wakeUps,
     liveNotes: createLiveNotes(db, sessions, wakeUps),
     jobs,
-    filing: createFiling({ db, ai: createAi(settings.ai), jobs, wakeUps }),
+    ai,
+    transcriber,
+    liveTranscription: createLiveTranscription({ tokens, sessions, transcriber }),
+    filing,
+    sources: createSources({ db, ai, filing, jobs, wakeUps, links, keptPictures }),
+    mentions: createMentions({ db, ai, files, links, keptPictures, wakeUps }),
+    related: createRelated(db, wakeUps),
+    meaning: createMeaning({ db, files, jobs, embeddings: createEmbeddings(settings.embeddings) }),
   }
 }

@@ -149,6 +149,21 @@ test('what changed since keeps a fendle from coming back, and a new name stays',
   expect(Object.keys(await places(tablet))).toContain('Trips › Plans')
 })
 
+test('a fendle stays where it was moved before another device, unaware of it, deletes its parent', async () => {
+  await tablet.disconnect()
+  await phone.write(moveFendle, { fendleId: ids.Rome, parentId: ids.Ideas })
+  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await tablet.write(deleteFendle, ids.Trips)
+  tablet.connect()
+  await inStep()
+  expect(Object.keys(await places(tablet))).toEqual([
+    'Ideas',
+    'Ideas (Trips)',
+    'Inbox',
+    'Ideas › Rome',
+  ])
+})
+
 test('fendles that two devices move into each other end in one place, and in no circle', async () => {
   const { Trips, Ideas } = ids
   await Promise.all([phone.disconnect(), tablet.disconnect()])

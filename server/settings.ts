@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import type { AiSettings } from './ai/ai'
+import type { AiSettings } from './ai/openProvider'
 
 const ROOT = join(import.meta.dirname, '..')
 
@@ -25,8 +25,16 @@ export type Settings = {
   sample: boolean
   /** Where people open the app, when this server doesn't serve it itself. */
   appUrl: string | null
+  /** Where devices reach this server, for addresses that stay in their libraries. */
+  publicUrl: string | null
+  /** Sites of this very machine that links may lead to, such as those of tests. */
+  ownSites: string[]
   /** The model that reads notes of those who allow it. Without one the server has rules of its own. */
   ai: AiSettings | null
+  /** The model that writes down what is said in recordings. */
+  transcriber: AiSettings | null
+  /** The model that knows which texts mean about the same, for searches. */
+  embeddings: AiSettings | null
 }
 
 export function readSettings(env: Record<string, string | undefined> = process.env): Settings {
@@ -40,14 +48,17 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     log: env.FENDLES_LOG === '1',
     sample: env.FENDLES_SAMPLE === '1',
     appUrl: env.FENDLES_APP_URL ?? null,
-    ai: readAiSettings(env),
+    publicUrl: env.FENDLES_PUBLIC_URL ?? null,
+    ownSites: env.FENDLES_OWN_SITES?.split(',') ?? [],
+    ai: readAiSettings(env, env.FENDLES_AI_MODEL),
+    transcriber: readAiSettings(env, env.FENDLES_AI_TRANSCRIBE_MODEL),
+    embeddings: readAiSettings(env, env.FENDLES_AI_EMBEDDINGS_MODEL),
   }
 }
 
-function readAiSettings({
-  FENDLES_AI_URL: url,
-  FENDLES_AI_KEY: key,
-  FENDLES_AI_MODEL: model,
-}: Record<string, string | undefined>): AiSettings | null {
+function readAiSettings(
+  { FENDLES_AI_URL: url, FENDLES_AI_KEY: key }: Record<string, string | undefined>,
+  model: string | undefined,
+): AiSettings | null {
   return url && key && model ? { url, key, model } : null
 }

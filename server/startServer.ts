@@ -2,12 +2,19 @@ import { createServer } from 'node:http'
 import { getRequestListener } from '@hono/node-server'
 import { createApi } from './api'
 import { openContext, type ServerContext } from './context'
+import { readFileWords } from './files/words/readFileWords'
+import { keepPurging } from './notes/actions/purgeDeleted'
 import { followDocuments } from './notes/documentFollowers'
 import type { Settings } from './settings'
+import { openDoors } from './socketDoors'
 import { isStorageTrouble } from './storage/isStorageTrouble'
+import { takeUpRecordings } from './transcription/takeUpRecordings'
+import { transcribeRecording } from './transcription/transcribeRecording'
 
 // As long as phones take for a large video on a slow line.
 const LONGEST_REQUEST_MS = 30 * 60_000
+/** After a shorter one, the next request often meets its connection just as we close it. */
+const LONGEST_PAUSE_MS = 60_000
 
 /** Its message tells the person who starts the server what to do. */
 export class CannotStartError extends Error {
@@ -18,7 +25,10 @@ export type RunningServer = { url: string; context: ServerContext; stop(): Promi
 
 /** Port 0 takes any free one. */
 export async function startServer(settings: Settings): Promise<RunningServer> {
-  const server = createServer({ requestTimeout: LONGEST_REQUEST_MS })
+  const server = createServer({
+    requestTimeout: LONGEST_REQUEST_MS,
+    keepAliveTimeout: LONGEST_PAUSE_MS,
+  })
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject)
     server.listen(settings.port, settings.host, resolve)
@@ -26,21 +36,44 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     throw new CannotStartError(listenProblem(settings, error), { cause: error })
   })
   // Only now: a second server must not touch the data of the one that has the port.
-  const context = openData(settings)
-  server.on('request', getRequestListener(createApi(context).fetch))
-  context.liveNotes.listen(server)
-  const following = followDocuments(context.db, context.wakeUps)
-  const { jobs, filing } = context
-  const working = jobs.start({ file_notes: filing.fileWaiting })
   const address = server.address()
   const port = typeof address === 'object' && address ? address.port : settings.port
+  const url = `http://localhost:${port}`
+  const context = openData({
+    ...settings,
+    publicUrl: settings.publicUrl ?? url,
+    // The sample library has links to pages of its own.
+    ownSites: settings.sample ? [...settings.ownSites, url] : settings.ownSites,
+  })
+  server.on('request', getRequestListener(createApi(context).fetch))
+  openDoors(server, [context.liveNotes.door, context.liveTranscription.door])
+  const following = followDocuments(context.db, context.wakeUps, context.jobs)
+  const purging = keepPurging(context)
+  const relating = context.related.start()
+  const indexing = context.meaning.start()
+  takeUpRecordings(context)
+  const { jobs, filing, sources, mentions } = context
+  const working = jobs.start({
+    file_notes: filing.fileWaiting,
+    read_note: async (job, stopped) => {
+      await sources.readSource(job, stopped)
+      await mentions.findThings(job, stopped)
+    },
+    read_file: (job, stopped) => readFileWords(context, job, stopped),
+    transcribe: (job, stopped) => transcribeRecording(context, job, stopped),
+    embed_note: context.meaning.embedNote,
+  })
   return {
-    url: `http://localhost:${port}`,
+    url,
     context,
     stop: async () => {
       following.stop()
+      await purging.stop()
+      relating.stop()
+      indexing.stop()
       await working.stop()
       context.liveNotes.stop()
+      context.liveTranscription.stop()
       await new Promise((resolve) => {
         server.close(resolve)
         server.closeAllConnections()

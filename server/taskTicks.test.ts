@@ -13,6 +13,7 @@ import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from './storage/accountRows'
+import { note_documents } from './storage/serverTables'
 import { isSame, openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
 
@@ -152,6 +153,28 @@ test('a tick that the server refuses is taken back, with what came again', async
   ])
   expect(await tasksOn(phone)).toEqual(['2031-01-31 Balcony open', 'Sweep done', 'Water done'])
   expect(await textOn(phone)).toBe(TEXT.replaceAll('[ ]', '[x]'))
+})
+
+test('a refused tick leaves its box too, also in a note that is open', async () => {
+  const shown = () => phone.openNoteText(note).doc?.getText('body').toString()
+  await expect.poll(shown).toBe(TEXT)
+  await apart()
+  tablet.connect()
+  await tablet.write(completeTask, water)
+  await tablet.write(reopenTask, water)
+  await expect.poll(() => tablet.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await phone.write(completeTask, water)
+  expect(await textOn(phone)).toBe(TEXT.replace('[ ] Water', '[x] Water'))
+
+  await inStep()
+  expect(await phone.db.getAll('SELECT entity FROM refused_writes')).toHaveLength(1)
+  await expect.poll(shown).toBe(TEXT)
+  // Else the server would take the box for a tick of its own once the note is quiet.
+  const behind = '"tasks_behind_since" IS NOT NULL'
+  await expect.poll(() => rows().where(note_documents, behind)).toEqual([])
+  await inStep()
+  expect(await tasksOn(phone)).toEqual(OPEN)
+  expect([await textOn(phone), await textOn(tablet)]).toEqual([TEXT, TEXT])
 })
 
 test('a tick stays in the text while words are written around it', async () => {

@@ -1,6 +1,9 @@
+import { join } from 'node:path'
 import type { LibraryDatabase, SqlRow } from '@fendles/client/database/port'
 import { prepareDatabase } from '@fendles/client/database/prepareDatabase'
 import { openLibraryFile } from '@fendles/client/database/testLibrary'
+import { testFiles } from '@fendles/client/files/testFiles'
+import { createUploadProgress } from '@fendles/client/files/uploadProgress'
 import { type RunningSession, startSession } from '@fendles/client/library/startSession'
 import { createFetchTokenApi, withTokenTimeLimit } from '@fendles/client/sync/syncTokens'
 import { runWrite, type Write } from '@fendles/client/writes/runWrite'
@@ -21,6 +24,7 @@ export async function openTestDevice(
   await prepareDatabase(db)
   const { userId, getHeaders } = person
   const api = { baseUrl: server.url, getHeaders }
+  const files = testFiles(join(server.folder, name))
   let session: RunningSession | null = null
   const stop = async () => {
     await session?.stop()
@@ -28,6 +32,7 @@ export async function openTestDevice(
   }
   return {
     db,
+    files,
     write: <Args extends unknown[], Result>(write: Write<Args, Result>, ...args: Args) =>
       runWrite(db, write, args, { userId }),
     /** Sends and follows, as the app does once a person is signed in. */
@@ -36,6 +41,8 @@ export async function openTestDevice(
         userId,
         db,
         api,
+        files,
+        uploads: createUploadProgress(),
         tokens: withTokenTimeLimit(createFetchTokenApi(api)),
         network: { isOnline: () => true, subscribe: () => () => {} },
         status: { set: () => {} },

@@ -1,6 +1,21 @@
+import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { type AiPrefs, aiPrefsResponseSchema } from '@fendles/core/wire/aiPrefs'
-import { type AiTransformRequest, aiTransformResponseSchema } from '@fendles/core/wire/aiTransform'
+import {
+  type AiTransformRequest,
+  aiTransformResponseSchema,
+  tidySpeechResponseSchema,
+} from '@fendles/core/wire/aiTransform'
+import {
+  listNoteAttachmentsResponseSchema,
+  noteAttachmentSchema,
+} from '@fendles/core/wire/attachments'
+import {
+  heldSourceOpenOutcomeSchema,
+  heldSourceReadResponseSchema,
+  type ReadHeldSourceRequest,
+} from '@fendles/core/wire/heldSources'
 import { askKeepOfferResponseSchema } from '@fendles/core/wire/keepOffers'
+import { liveTranscriptionSchema } from '@fendles/core/wire/liveTranscription'
 import {
   type DuplicateNoteRequest,
   duplicateNoteResponseSchema,
@@ -22,12 +37,56 @@ import {
   restoreReviewResponseSchema,
 } from '@fendles/core/wire/restoreReview'
 import type { SaveTimingReport } from '@fendles/core/wire/saveTiming'
+import {
+  type SearchByMeaningRequest,
+  searchByMeaningResponseSchema,
+} from '@fendles/core/wire/search'
 import { z } from 'zod'
 import { request } from './request'
 import { withQuery } from './withQuery'
 
+type OfNote = { noteId: string; id: string }
+
 /** What the screens ask of the server, by name. */
 export const api = {
+  /** Finds notes by what they mean. */
+  searchSemantic: (
+    { text, ...filter }: SearchQuestion,
+    { limit, signal }: { limit?: number; signal?: AbortSignal } = {},
+  ) =>
+    request(paths.search.byMeaning, searchByMeaningResponseSchema, {
+      method: 'POST',
+      body: JSON.stringify({
+        q: text,
+        limit,
+        has_task: filter.hasTask && '1',
+        category_id: filter.fendleId,
+        only_here: filter.onlyHere ? '1' : undefined,
+        kinds: filter.kinds && [...filter.kinds],
+        saved_after: filter.savedAfter,
+        saved_before: filter.savedBefore,
+        content: filter.content,
+        include_archived: filter.includeArchived ? '1' : undefined,
+      } satisfies SearchByMeaningRequest),
+      signal,
+    }),
+
+  /** Opens a match in a page or file that only the server has read. */
+  openHeldSource: (noteId: string, sourceLocator: unknown, signal?: AbortSignal) =>
+    request(paths.note.openHeldSource(noteId), heldSourceOpenOutcomeSchema, {
+      method: 'POST',
+      body: JSON.stringify({ sourceLocator }),
+      signal,
+    }),
+
+  /** More of the words around such a match. It is refused with 409 once they have changed. */
+  readHeldSource: (noteId: string, wanted: ReadHeldSourceRequest, signal?: AbortSignal) =>
+    request(paths.note.readHeldSource(noteId), heldSourceReadResponseSchema, {
+      method: 'POST',
+      body: JSON.stringify(wanted),
+      signal,
+    }),
+
   getMe: () => request(paths.me.person, personSchema),
 
   /** One switch turns all reminders of tasks, unless the others are named too. */
@@ -71,6 +130,12 @@ export const api = {
   retrySource: (noteId: string) =>
     request(paths.note.retrySource(noteId), z.unknown(), { method: 'POST' }),
 
+  /** Has the server look for the notes that belong with one. "queued": it still reads the others. */
+  refreshRelated: (noteId: string) =>
+    request(paths.note.refreshRelated(noteId), z.object({ status: z.enum(['done', 'queued']) }), {
+      method: 'POST',
+    }),
+
   /** Asks for a part of what a note was made from, in the person's words. */
   askKeepOffer: (noteId: string, description: string) =>
     request(paths.note.askKeepOffer(noteId), askKeepOfferResponseSchema, {
@@ -87,6 +152,27 @@ export const api = {
       timeoutMs: 70_000,
     }),
 
+  /** Where to send speech for its words, which come while somebody speaks. */
+  askLiveTranscription: () =>
+    request(paths.files.liveTranscription, liveTranscriptionSchema, { method: 'POST' }),
+
+  /** Where the sound of a recording lies, for an hour. */
+  getRecordingSound: (id: string) =>
+    request(paths.files.recordingAudio(id), z.object({ url: z.url() })),
+
+  /** Has the words of a recording written down again. */
+  transcribeRecording: (id: string) =>
+    request(paths.files.transcribeRecording(id), z.object({ started: z.boolean() }), {
+      method: 'POST',
+    }),
+
+  /** Gives spoken words as one would write them. */
+  tidySpeech: (text: string) =>
+    request(paths.note.tidySpeech, tidySpeechResponseSchema, {
+      method: 'POST',
+      body: JSON.stringify({ text }),
+    }),
+
   /** Has loose notes filed. The server answers when it is done, or after twenty seconds. */
   refileNotes: (itemIds: readonly string[]) =>
     request(paths.librarian.refile, refileResponseSchema, {
@@ -94,6 +180,20 @@ export const api = {
       body: JSON.stringify({ itemIds }),
       timeoutMs: 40_000,
     }),
+
+  /** With the words read in them, and addresses that work for an hour. */
+  getNoteFiles: (noteId: string) =>
+    request(paths.files.ofNote(noteId), listNoteAttachmentsResponseSchema),
+
+  /** Puts right what was read in a file. */
+  saveFileWords: ({ noteId, id, extractedText }: OfNote & { extractedText: string }) =>
+    request(paths.files.one(noteId, id), noteAttachmentSchema, {
+      method: 'PATCH',
+      body: JSON.stringify({ extractedText }),
+    }),
+
+  readFileAgain: ({ noteId, id }: OfNote) =>
+    request(paths.files.readAgain(noteId, id), noteAttachmentSchema, { method: 'POST' }),
 
   duplicateNote: (id: string, body: DuplicateNoteRequest) =>
     request(paths.note.duplicate(id), duplicateNoteResponseSchema, {

@@ -1,5 +1,9 @@
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
-import type { FormatCommand, OpenOptions } from '@fendles/core/editor-messages/phoneMessages'
+import type {
+  FormatCommand,
+  OpenOptions,
+  WordDecoration,
+} from '@fendles/core/editor-messages/phoneMessages'
 import { newId } from '@fendles/core/ids/recordId'
 import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
 import { space } from '@fendles/design/tokens'
@@ -10,6 +14,7 @@ import { useKeyboardState } from 'react-native-keyboard-controller'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { usePhoneEditorHost } from './host/PhoneEditorProvider'
 import { useEditorRoom } from './host/useEditorRoom'
+import { insertPastedWords } from './insertion/insertPastedWords'
 import type { NoteText } from './link/noteText'
 import { PhoneNoteLink } from './link/PhoneNoteLink'
 import type { PhonePageSections } from './sections/PhonePageSections'
@@ -50,6 +55,8 @@ export type NoteOnPageProps = {
   look: NoteLook
   /** What the screen shows in the page, around the words. */
   sections?: PhonePageSections
+  /** Marked in the words, until the next ones come. Pressed, they come back as "date-press". */
+  dates?: WordDecoration[] | null
   /** Puts the caret into the note as soon as it shows. */
   autoFocus?: boolean
   hidesEmptyTitle?: boolean
@@ -66,6 +73,7 @@ export function NoteOnPage({
   text,
   ref,
   sections,
+  dates = null,
   autoFocus = false,
   hidesEmptyTitle = false,
   toolsHeight = 0,
@@ -95,10 +103,23 @@ export function NoteOnPage({
       options: { ...props.look.options, readOnly: false },
       autoFocus,
       initialOffset: offset.current,
-      onMessage,
+      onMessage(message) {
+        if (message.type === 'paste') pasteWords(session, message)
+        onMessage(message)
+      },
       onFailure,
     }),
   )
+
+  function pasteWords(link: PhoneNoteLink, paste: Extract<PageMessage, { type: 'paste' }>): void {
+    try {
+      const end = insertPastedWords(link, paste)
+      if (end !== null) host.send(id, { type: 'select', start: end, end })
+    } catch (error) {
+      onFailure(error instanceof Error ? error.message : String(error))
+    }
+  }
+
   const { textScale } = props.look.options
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page takes a text size as it opens
   useEffect(() => {
@@ -135,6 +156,10 @@ export function NoteOnPage({
     show()
     return sections.subscribe(show)
   }, [host, id, isFocused, sections])
+
+  useEffect(() => {
+    if (isFocused && dates) host.send(id, { type: 'decorations', kind: 'date', specs: dates })
+  }, [host, id, isFocused, dates])
 
   useEffect(() => {
     const saving = AppState.addEventListener('change', (state) => {

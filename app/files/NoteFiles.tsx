@@ -5,7 +5,7 @@ import { usePhoneSection } from '../editor/sections/usePhoneSection'
 import { useClient } from '../library/useClient'
 import { useRead } from '../library/useRead'
 import { showFileMenu } from './fileActions'
-import { noteFileTiles, TILES } from './noteFileTiles'
+import { filesBehind, noteFileTiles, tiledFiles } from './noteFileTiles'
 import { useThumbnails } from './useThumbnails'
 import { openFile } from './viewer/openFile'
 
@@ -14,14 +14,17 @@ export function NoteFiles({ noteId }: { noteId: string }) {
   const client = useClient()
   const { data: files } = useRead(noteFilesRead(noteId))
   const sent = useSyncExternalStore(client.uploads.subscribe, client.uploads.getSnapshot)
-  const thumbnails = useThumbnails(files.slice(0, TILES))
+  const tiled = tiledFiles(files)
+  const thumbnails = useThumbnails(tiled)
 
   function answer(key: string): void {
     const isHeld = key.startsWith(HELD)
     const id = isHeld ? key.slice(HELD.length) : key
-    const file = files.find((shown) => shown.id === id)
+    const at = tiled.findIndex((shown) => shown.id === id)
+    const file = tiled[at]
     if (!file) return
-    if (isHeld || file.upload === 'failed') showFileMenu(client, file)
+    const isAlone = filesBehind(files, at) === null
+    if (isHeld || (isAlone && file.upload === 'failed')) showFileMenu(client, file)
     else openFile(file)
   }
 

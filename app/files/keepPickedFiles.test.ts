@@ -10,6 +10,7 @@ const source = (mime: string | null, more: Partial<PickedSource> = {}): PickedSo
   address: 'blob:1',
   name: 'a',
   mime,
+  byteSize: null,
   width: null,
   height: null,
   durationMs: null,
@@ -42,7 +43,9 @@ test.each([
   [source('video/x-m4v'), 'video video/mp4'],
   [source(null, { name: 'clip.MOV' }), 'video video/quicktime'],
   [source('application/pdf'), 'pdf application/pdf'],
-  [source('text/html'), 'file application/octet-stream'],
+  [source('application/octet-stream', { name: 'Lease.PDF' }), 'pdf application/pdf'],
+  [source(null, { name: 'IMG_1.HEIC' }), 'image image/heic'],
+  [source('text/html', { name: 'page.html' }), 'file application/octet-stream'],
 ])('%o is kept', async (picked, kept) => {
   expect(await keep([picked], 9)).toEqual({ kept: [kept], refusal: null })
 })
@@ -59,6 +62,7 @@ test.each([
   ['a picture that is gone', [source('image/png', { address: 'gone' })], 9, 'that image · couldn'],
   ['an empty file', [source('text/csv')], 0, 'that file · couldn'],
   ['a file over its limit', [picture], ORIGINAL_ATTACHMENT_MAX_BYTES + 1, 'image · too large'],
+  ['one that is known to be', [{ ...picture, byteSize: 1e9, address: 'gone' }], 9, 'too large'],
   ['a video over its limit', [clip], VIDEO_UPLOAD_MAX_BYTES + 1, "video · it's over 750 MB"],
   ['a video of an hour', [{ ...clip, durationMs: 3.6e6 }], 9, "video · it's over 30 minutes"],
   ['several files', [picture, clip], 0, 'attach 2 files'],

@@ -37,14 +37,14 @@ export async function keepPickedFiles(
   return refusalOf(refused)
 }
 
-function describe({ name, mime, width, height, durationMs }: PickedSource): DraftFile {
-  const type = attachmentMime(videoMimeOf(mime) ?? (mime ? mime : videoMimeOf(name)))
+function describe({ name, mime, byteSize, width, height, durationMs }: PickedSource): DraftFile {
+  const type = attachmentMime(videoMimeOf(mime) ?? mime, name)
   return {
     id: newId(),
     kind: fileKind(type),
     mime: type,
     name,
-    byteSize: 0,
+    byteSize: byteSize ?? 0,
     width,
     height,
     durationSec: wholeSecondsFromMs(durationMs),
@@ -57,6 +57,9 @@ async function keep(
   { source, file }: { source: PickedSource; file: DraftFile },
   onKept: (file: DraftFile) => unknown,
 ): Promise<string | null> {
+  // A film that is far too large isn't copied first.
+  const known = limitReason(file)
+  if (known) return known
   const path = attachmentPath(file)
   try {
     const [byteSize, findings] = await Promise.all([
@@ -64,7 +67,7 @@ async function keep(
       file.kind === 'image' ? findingsIn(source.address) : undefined,
     ])
     const kept = { ...file, byteSize, findings }
-    const reason = limitReason(kept)
+    const reason = byteSize === 0 ? UNREADABLE : limitReason(kept)
     if (reason) await files.remove(path)
     else await onKept(kept)
     return reason
@@ -83,7 +86,6 @@ async function findingsIn(address: string): Promise<CodeFinding[]> {
 const UNREADABLE = "couldn't be read"
 
 function limitReason(file: DraftFile): string | null {
-  if (file.byteSize === 0) return UNREADABLE
   if (file.kind === 'video') {
     const problem = videoLimitProblem(file)
     return problem && VIDEO_LIMIT_WORDS[problem]

@@ -42,4 +42,8 @@ test('the last tile stands for all files that don’t fit', () => {
   expect(tilesOf(3).map(({ more }) => more)).toEqual([null, null, null])
   expect(tilesOf(4).map(({ more }) => more)).toEqual([null, null, 2])
   expect(tilesOf(1)).toMatchObject([{ picture: 'data:1', type: '', state: 'sent', part: 0.5 }])
+
+  const failed = { ...picture, id: 'f', upload: 'failed' } as const
+  const [, , last] = noteFileTiles([...Array(5).fill(picture), failed], known)
+  expect(last).toMatchObject({ id: 'f', state: 'failed', more: 4 })
 })

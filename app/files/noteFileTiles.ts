@@ -5,7 +5,7 @@ import { formatClock } from '@fendles/core/links/momentLinks'
 import type { Thumbnail } from './useThumbnails'
 
 /** As many as fit side by side. */
-export const TILES = 3
+const TILES = 3
 
 /** Each step draws all tiles anew. */
 const PROGRESS_STEP = 0.1
@@ -17,11 +17,25 @@ type Known = {
   sent: ReadonlyMap<string, number>
 }
 
-/** The tiles of a note's files. The last one stands for all that don't fit. */
+/**
+ * The files that have a tile. The last tile stands for all that don't fit, and shows the one among
+ * them that waits for the person.
+ */
+export function tiledFiles(files: readonly NoteFile[]): NoteFile[] {
+  const rest = files.slice(TILES - 1)
+  const last = rest.find(({ upload }) => upload === 'failed') ?? rest[0]
+  return [...files.slice(0, TILES - 1), ...(last ? [last] : [])]
+}
+
+/** How many files a tile stands for, itself included; null for one that shows a single file. */
+export function filesBehind(files: readonly NoteFile[], at: number): number | null {
+  return at === TILES - 1 && files.length > TILES ? files.length - TILES + 1 : null
+}
+
 export function noteFileTiles(files: readonly NoteFile[], known: Known): SectionFile[] {
-  return files.slice(0, TILES).map((file, at) => {
+  return tiledFiles(files).map((file, at) => {
     const thumbnail = known.thumbnails[at]
-    const more = at === TILES - 1 && files.length > TILES ? files.length - TILES + 1 : null
+    const more = filesBehind(files, at)
     const part = known.sent.get(file.id) ?? 0
     const hasPicture = file.kind === 'image' || file.kind === 'video'
     return {

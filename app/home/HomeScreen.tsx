@@ -6,6 +6,7 @@ import { useActiveTimezone } from '../dates/useActiveTimezone'
 import { useNow } from '../dates/useNow'
 import { FrameScroll } from '../frame/chrome/FrameScroll'
 import { ScreenFrame } from '../frame/ScreenFrame'
+import { openSearch } from '../search/searchChoices'
 import { HomeMastheadTitle } from './HomeMastheadTitle'
 import { homeSections } from './homeSections'
 
@@ -21,6 +22,7 @@ export function HomeScreen() {
       controls={
         <HeaderCircles
           profile={homeProfile(person && { ...person, email: person.emailAddress })}
+          onSearch={() => openSearch()}
           onOpenSettings={() => router.push('/settings')}
         />
       }

@@ -76,7 +76,8 @@ test('shared files are kept whole, and the note has the beginning of their words
     const place = join(folder, name)
     await writeFile(place, bytes)
     const address = pathToFileURL(place).href
-    return { address, name, mime, width: null, height: null, durationMs: null }
+    const unmeasured = { byteSize: null, width: null, height: null, durationMs: null }
+    return { address, name, mime, ...unmeasured }
   }
   const files = [
     await file('list.txt', 'text/plain', ' oats\n'),

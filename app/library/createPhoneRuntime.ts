@@ -6,7 +6,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openClient } from '@fendles/client/library/openClient'
 import { removeOtherCopies } from '@fendles/client/library/otherCopies'
 import type { UnsentApproval } from '@fendles/client/library/unsentWork'
-import { accountSlug, databaseFileName } from '@fendles/client/schema/libraryFile'
+import { accountSlug, databaseFileName, SET_ASIDE_PREFIX } from '@fendles/client/schema/libraryFile'
 import type { Api } from '@fendles/client/sync/api'
 import type { Network } from '@fendles/client/sync/network'
 import { problemOf } from '@fendles/client/sync/syncProblem'
@@ -241,7 +241,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     const userId = person && copies.forPerson(person)
     if (userId) {
       const fileName = databaseFileName(userId)
-      await platform.renameDatabaseFile(fileName, `damaged-${fileName}`)
+      await platform.renameDatabaseFile(fileName, SET_ASIDE_PREFIX + fileName)
     }
     return open(signal)
   }

@@ -14,23 +14,34 @@ import {
 type Props = SizeProps & {
   visible: boolean
   onClose(): void
-  onDelete(): void
+  /** From top to bottom; their labels differ. */
+  actions: readonly NoteAction[]
 }
+
+export type NoteAction = { label: string; isDestructive?: boolean; onPress(): void }
 
 type SizeProps = { textSize: ReadingTextSize; onTextSize(next: ReadingTextSize): void }
 
 /** What can be done to the open note, apart from writing in it. */
-export function NoteMoreSheet({ visible, onClose, onDelete, ...sizes }: Props) {
+export function NoteMoreSheet({ visible, onClose, actions, ...sizes }: Props) {
   const { danger } = useTheme().color
-  const remove = () => {
+  const run = (action: NoteAction) => {
     onClose()
-    afterSheetDismissed(onDelete)
+    afterSheetDismissed(action.onPress)
   }
   return (
     <AppSheet visible={visible} onClose={onClose}>
       <SheetShell label="Note" testID="note-more">
         <TextSizeRow {...sizes} />
-        <Row title="Delete note" titleColor={danger} onPress={remove} last />
+        {actions.map((action, index) => (
+          <Row
+            key={action.label}
+            title={action.label}
+            titleColor={action.isDestructive ? danger : undefined}
+            onPress={() => run(action)}
+            last={index === actions.length - 1}
+          />
+        ))}
       </SheetShell>
     </AppSheet>
   )

@@ -13,6 +13,8 @@ import { screenColumn } from '../frame/chrome/screenColumn'
 type Props = {
   /** The note's title, once its own line has gone under the bar. */
   title?: string | null
+  /** Stands in the title's place for a while. */
+  news?: ReactNode
   /** Parts the bar from words that lie under it. */
   edge?: boolean
   onBack(): void
@@ -42,7 +44,8 @@ export function NoteNavBar({ title, edge = false, onBack, onDone, onMore, ...pro
           <CaretLeftIcon color={color.ink} size={icon.row} />
         </PlainPressable>
         <View style={styles.centre}>
-          {title && (
+          {props.news}
+          {title && !props.news && (
             <Animated.View entering={FadeIn.duration(120)} exiting={FadeOut.duration(120)}>
               <AppText type="headline" numberOfLines={1}>
                 {title}

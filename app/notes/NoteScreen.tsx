@@ -15,6 +15,8 @@ import type { NoteEditorHandle, NoteLook } from '../editor/NoteOnPage'
 import { PhonePageSections } from '../editor/sections/PhonePageSections'
 import { PhonePageSectionsProvider } from '../editor/sections/usePhoneSection'
 import { useReadingTextSize } from '../editor/useReadingTextSize'
+import { addNoteFiles, addPastedFiles } from '../files/addNoteFiles'
+import { NoteFiles } from '../files/NoteFiles'
 import { NoteFendleTags } from '../filing/NoteFendleTags'
 import { UnreadFendles } from '../filing/UnreadFendles'
 import { showMessage } from '../frame/appMessage'
@@ -22,21 +24,52 @@ import { screenColumn } from '../frame/chrome/screenColumn'
 import { leaveScreen } from '../frame/navigation/leaveScreen'
 import { useClient } from '../library/useClient'
 import { useRead } from '../library/useRead'
-import { confirmDeleteNote } from './deleteOpenNote'
-import { NoteMoreSheet } from './NoteMoreSheet'
+import { openLink } from '../links/openLink'
+import { RecordingStrip } from '../recordings/RecordingStrip'
+import { useNoteRecordings } from '../recordings/useNoteRecordings'
+import { ScreenReady } from '../reports/ScreenReady'
+import { openSpokenNote } from '../voice/openSpokenNote'
+import { RecordingSection } from '../voice/RecordingSection'
+import { useNoteRecorder } from '../voice/useNoteRecorder'
+import { VoiceRecorder } from '../voice/VoiceRecorder'
+import { NoteMenu } from './actions/NoteMenu'
+import { useSavedNoteActions } from './actions/useSavedNoteActions'
+import { endUndoOffer } from './additions/undoOffer'
+import { NoteWithCards } from './cards/NoteWithCards'
+import { useFollowMerge } from './cards/related/useFollowMerge'
+import { NoteTextChangeLine } from './changes/NoteTextChangeLine'
+import { useNoteDates } from './dates/useNoteDates'
+import { NoteRestoreReview } from './deleted/review/NoteRestoreReview'
 import { NoteNavBar } from './NoteNavBar'
 import { noteDateLineWithState } from './noteDateLine'
-import { openBodyLink } from './openBodyLink'
+import { NotePageActionsProvider, useNotePageRegistry } from './pageActions'
+import { NoteTools } from './tools/NoteTools'
+import { noteToolMarks } from './tools/noteToolMarks'
+import { useNoteTools } from './tools/useNoteTools'
+import { useSelectionTask } from './tools/useSelectionTask'
+import { useFoundWords } from './useFoundWords'
 import { useReadingPosition } from './useReadingPosition'
 import { writerOf } from './writer'
+import { NoteAiSheet } from './writing/NoteAiSheet'
+import { OfferCapsule } from './writing/OfferCapsule'
+import { OfferDot } from './writing/OfferDot'
+import { useNoteAiSheet } from './writing/useNoteAiSheet'
+import { useOfferCapsule } from './writing/useOfferCapsule'
+
+type Props = {
+  noteId: string
+  /** What was looked for when the note was found; it opens there. */
+  find?: string
+}
 
 /** One note, written in like paper: there is nothing to save, and nothing moves as it opens. */
-export function NoteScreen({ noteId }: { noteId: string }) {
+export function NoteScreen({ noteId, find }: Props) {
   const { data: notes, isFetched, isError, refetch } = useRead(notePageRead(noteId))
   // A note that is deleted while it is open stays in sight, and says so.
   const [lastSeen, setLastSeen] = useState<NotePageRow>()
   const note = notes[0] ?? lastSeen
   if (note !== lastSeen) setLastSeen(note)
+  useFollowMerge(noteId)
   const client = useClient()
   useEffect(() => {
     // Some notes are read by the server only once somebody opens them.
@@ -44,7 +77,7 @@ export function NoteScreen({ noteId }: { noteId: string }) {
   }, [client, noteId])
 
   const isMissing = isFetched && !note
-  if (!isError && !isMissing) return <NotePage noteId={noteId} note={note} />
+  if (!isError && !isMissing) return <NotePage noteId={noteId} note={note} find={find} />
   return (
     <View style={styles.page}>
       <Ground />
@@ -65,42 +98,95 @@ export function NoteScreen({ noteId }: { noteId: string }) {
 const goBack = () => leaveScreen('/')
 
 /** Without its row, which comes in a moment, the page is blank paper. */
-function NotePage({ noteId, note }: { noteId: string; note: NotePageRow | undefined }) {
+function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefined }) {
+  const client = useClient()
   const editor = useRef<NoteEditorHandle>(null)
+  const page = useNotePageRegistry()
   const [sections] = useState(() => new PhonePageSections())
   const filingRead = useRead(noteFilingProgressRead(noteId), filingProgressOf)
   const filing = filingRead.data
   const { initialOffset, remember } = useReadingPosition(noteId)
-  const [isWriting, setWriting] = useState(false)
+  const [hasCaret, setHasCaret] = useState(false)
+  const tools = useNoteTools(editor, { isWriting: hasCaret })
+  const isWriting = hasCaret || tools.areInUse
+  const dates = useNoteDates(noteId, { isWriting })
   const [scrolled, setScrolled] = useState<Scrolled>('not')
   const [isMoreOpen, setMoreOpen] = useState(false)
-  const client = useClient()
+  const [wordsHeight, setWordsHeight] = useState<number | null>(null)
+  useFoundWords(noteId, { query: find, editor, isShown: wordsHeight !== null })
+  const savedActions = useSavedNoteActions(noteId, editor)
+  const aiSheet = useNoteAiSheet(editor)
+  const makeTask = useSelectionTask(noteId, editor)
+  const voice = useNoteRecorder()
+  const recordings = useNoteRecordings(noteId)
+  const capsule = useOfferCapsule(noteId, {
+    isSheetOpen: aiSheet.isOpen,
+    isWorking: savedActions.busy !== null,
+  })
   const person = useAuth()
   const zone = useActiveTimezone()
   const { textSize, textScale, setTextSize } = useReadingTextSize()
 
   function hear(message: PageMessage): void {
-    if (message.type === 'focus') setWriting(message.focused)
-    else if (message.type === 'link-press') void openBodyLink(message.href)
+    tools.hear(message)
+    if (message.type === 'focus') setHasCaret(message.focused)
+    else if (message.type === 'update') hearTyping()
+    else if (message.type === 'link-press') followLink(message.href)
+    else if (message.type === 'date-press') dates.press(message.at)
+    else if (message.type === 'paste') void addPastedFiles(client, noteId, message.files)
+    else if (message.type === 'body-measure') setWordsHeight(message.height)
     else if (message.type === 'scroll') {
       setScrolled(scrolledBy(message.offset / (textScale ?? 1)))
       remember(message.offset)
     }
   }
 
+  function hearTyping(): void {
+    capsule.dismiss()
+    endUndoOffer()
+  }
+
+  function followLink(address: string): void {
+    // While one writes, the cards stay away.
+    if (page.actions.seekSource(address)) editor.current?.blur()
+    else void openLink(address)
+  }
+
+  function openAiSheet(): void {
+    capsule.dismiss()
+    aiSheet.open({ isWriting })
+    tools.closePanel()
+  }
+
+  const marks = noteToolMarks({
+    tools,
+    onMakeTask: () => void makeTask(),
+    onAddFiles: () => addNoteFiles(client, noteId),
+    onRecord: () => voice.start(() => openSpokenNote(client, noteId)),
+    onAiActions: openAiSheet,
+    offerDot: capsule.dot && <OfferDot isRinging={capsule.dot === 'ringing'} />,
+  })
+
   async function finish(): Promise<void> {
     try {
-      await editor.current?.finish()
+      const saving = editor.current?.finish()
+      tools.closePanel()
+      await saving
       haptic('sheetCommit')
     } catch {
       showMessage({ kind: 'failure', text: NOT_SAVED })
     }
   }
 
-  // Fendles that came later would move the words. Without them one can still read and write.
+  // Fendles or a player that came later would move the words. Without them one can still read and write.
   const isFilingKnown = filing !== null || filingRead.isError
+  const areRecordingsKnown = recordings.isFetched || recordings.isError
   const isKnown =
-    note !== undefined && isFilingKnown && initialOffset !== null && textScale !== null
+    note !== undefined &&
+    isFilingKnown &&
+    areRecordingsKnown &&
+    initialOffset !== null &&
+    textScale !== null
   const look: NoteLook | null = isKnown
     ? {
         initialOffset,
@@ -113,37 +199,77 @@ function NotePage({ noteId, note }: { noteId: string; note: NotePageRow | undefi
       }
     : null
   return (
-    <View style={styles.page} testID="note-page">
-      <Ground />
-      <NoteNavBar
-        title={scrolled === 'past title' ? note?.title : null}
-        edge={scrolled !== 'not'}
-        onBack={goBack}
-        onDone={isWriting ? () => void finish() : undefined}
-        onMore={() => setMoreOpen(true)}
-      />
-      <View style={styles.words}>
-        <NoteEditorCore
-          ref={editor}
+    <NotePageActionsProvider value={page}>
+      <View style={styles.page} testID="note-page">
+        <Ground />
+        <ScreenReady ready={wordsHeight !== null} />
+        <NoteWithCards
           noteId={noteId}
-          look={look}
-          sections={sections}
-          onMessage={hear}
-          onFailure={(text) => showMessage({ kind: 'failure', text })}
+          bar={
+            <>
+              <NoteNavBar
+                title={savedActions.busy ?? (scrolled === 'past title' ? note?.title : null)}
+                edge={scrolled !== 'not'}
+                onBack={goBack}
+                onDone={isWriting ? () => void finish() : undefined}
+                onMore={() => setMoreOpen(true)}
+                news={capsule.text && <OfferCapsule text={capsule.text} onPress={openAiSheet} />}
+              />
+              {!voice.state && <RecordingStrip noteId={noteId} />}
+            </>
+          }
+          isWriting={isWriting}
+          wordsHeight={wordsHeight}
+          onStopWriting={() => editor.current?.blur()}
+          onShow={(place) => editor.current?.show(place)}
+          renderTools={(rail) => (
+            <NoteTools
+              tools={tools}
+              marks={marks}
+              recorder={voice.state && <VoiceRecorder {...voice} state={voice.state} />}
+              rail={rail}
+            />
+          )}
+        >
+          <View style={styles.words}>
+            <NoteEditorCore
+              ref={editor}
+              noteId={noteId}
+              look={look}
+              sections={sections}
+              dates={dates.marks}
+              {...tools.covered}
+              onMessage={hear}
+              onFailure={(text) => showMessage({ kind: 'failure', text })}
+            />
+          </View>
+        </NoteWithCards>
+        <PhonePageSectionsProvider value={sections}>
+          {filing && <NoteFendleTags noteId={noteId} filing={filing} />}
+          {!filing && filingRead.isError && <UnreadFendles onRetry={filingRead.refetch} />}
+          <NoteTextChangeLine noteId={noteId} />
+          <NoteFiles noteId={noteId} />
+          {voice.state && <RecordingSection {...voice} state={voice.state} />}
+          {note?.restoreReviewId && (
+            <NoteRestoreReview
+              key={note.restoreReviewId}
+              noteId={noteId}
+              reviewId={note.restoreReviewId}
+            />
+          )}
+        </PhonePageSectionsProvider>
+        <NoteMenu
+          noteId={noteId}
+          note={note}
+          saved={savedActions}
+          visible={isMoreOpen}
+          onClose={() => setMoreOpen(false)}
+          textSize={textSize}
+          onTextSize={setTextSize}
         />
+        <NoteAiSheet noteId={noteId} sheet={aiSheet} />
       </View>
-      <PhonePageSectionsProvider value={sections}>
-        {filing && <NoteFendleTags noteId={noteId} filing={filing} />}
-        {!filing && filingRead.isError && <UnreadFendles onRetry={filingRead.refetch} />}
-      </PhonePageSectionsProvider>
-      <NoteMoreSheet
-        visible={isMoreOpen}
-        onClose={() => setMoreOpen(false)}
-        onDelete={() => confirmDeleteNote(client, noteId, goBack)}
-        textSize={textSize}
-        onTextSize={setTextSize}
-      />
-    </View>
+    </NotePageActionsProvider>
   )
 }
 

@@ -1,5 +1,10 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
+import { dismissKeyboardThen } from '@fendles/design/keyboard/dismissKeyboardThen'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
+import { recordingPlayer } from '../recordings/recordingPlayer'
+import { deleteNoteMessage } from './actions/deleteConsequence'
 import { deleteNotesWithUndo } from './deleteNotesWithUndo'
 
 const QUESTION = {
@@ -10,10 +15,19 @@ const QUESTION = {
 }
 
 /** Asks first. `leave` takes the person off the note's page before the note goes. */
-export function confirmDeleteNote(client: LibraryClient, noteId: string, leave: () => void): void {
-  showChoiceMenu(QUESTION, (answer) => {
-    if (answer !== 0) return
-    leave()
-    void deleteNotesWithUndo(client, [noteId])
-  })
+export async function confirmDeleteNote(
+  client: LibraryClient,
+  noteId: string,
+  leave: () => void,
+): Promise<void> {
+  const [belongings] = await readOnce(client.db, noteBelongingsRead(noteId))
+  const message = belongings && deleteNoteMessage(belongings)
+  const ask = () =>
+    showChoiceMenu({ ...QUESTION, message }, (answer) => {
+      if (answer !== 0) return
+      recordingPlayer.stopNote(noteId)
+      leave()
+      void deleteNotesWithUndo(client, [noteId])
+    })
+  dismissKeyboardThen(ask, 'leaving')
 }

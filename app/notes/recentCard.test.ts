@@ -11,6 +11,7 @@ const note: RecentNote = {
   content: '- [ ] Leeks',
   sourceUrl: null,
   enrichment: null,
+  recordedMs: null,
   createdAt: '2026-03-05T23:10:00Z',
   isGuess: 0,
   fendleName: 'Kitchen',

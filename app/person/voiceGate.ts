@@ -1,30 +1,27 @@
+import { aiOff } from '@fendles/core/wording/aiOff'
 import type { AiConsentState } from '../api/aiConsent'
-import { voiceAiOff } from '../api/voiceConsent'
 import { showMessage } from '../frame/appMessage'
 import { aiConsentInCache, rememberedAiConsent } from './aiConsent'
 import { showAiOffMessage } from './aiOffMessage'
 
 export type VoiceMicDecision = 'allowed' | 'ai_off' | 'ai_unknown'
 
-/** Voice is put into words by an outside service. The microphone answers at once, also offline. */
-export function voiceMicGate(): VoiceMicDecision {
-  return voiceMicDecision(aiConsentInCache(), rememberedAiConsent())
-}
-
 export function voiceMicDecision(live: AiConsentState, last: AiConsentState): VoiceMicDecision {
   const consent = live === 'unknown' ? last : live
   return consent === 'allowed' ? 'allowed' : `ai_${consent}`
 }
 
-/** Whether the microphone may start; if not, the person hears why. */
+/**
+ * Whether the microphone may start; if not, the person hears why. An outside service puts speech into
+ * words. The answer comes at once, also offline.
+ */
 export function voiceMayStart(): boolean {
-  const decision = voiceMicGate()
-  if (decision === 'ai_off') showAiOffMessage(voiceAiOff.message)
-  if (decision === 'ai_unknown') showMessage({ kind: 'failure', text: voiceAiOff.unknown })
+  const decision = voiceMicDecision(aiConsentInCache(), rememberedAiConsent())
+  if (decision === 'ai_off') {
+    showAiOffMessage(aiOff.needs('Voice notes and dictation', { plural: true }))
+  }
+  if (decision === 'ai_unknown') showMessage({ kind: 'failure', text: UNKNOWN })
   return decision === 'allowed'
 }
 
-/** For places that say it themselves. */
-export function voiceBlockedText(decision: Exclude<VoiceMicDecision, 'allowed'>): string {
-  return decision === 'ai_unknown' ? voiceAiOff.unknown : voiceAiOff.withPlace
-}
+const UNKNOWN = 'Voice needs a connection first, to check your AI setting'

@@ -1,4 +1,4 @@
-import { HStack, Spacer, Text, VStack } from '@expo/ui/swift-ui'
+import { HStack, Link, Spacer, Text, VStack } from '@expo/ui/swift-ui'
 import { font, foregroundStyle, lineLimit, widgetURL } from '@expo/ui/swift-ui/modifiers'
 import { createWidget, type WidgetEnvironment } from 'expo-widgets'
 import type { WidgetDay, WidgetPort } from './widgetPort'
@@ -14,7 +14,12 @@ function Today({ day }: Props, { widgetFamily }: WidgetEnvironment) {
   const tasks = day?.tasks.slice(0, widgetFamily === 'systemLarge' ? 8 : 3) ?? []
   return (
     <VStack alignment="leading" spacing={6} modifiers={[widgetURL('fendles://tasks')]}>
-      <Text modifiers={[font({ textStyle: 'headline' })]}>Today</Text>
+      <HStack spacing={16}>
+        <Text modifiers={[font({ textStyle: 'headline' })]}>Today</Text>
+        <Spacer />
+        {!isSmall && <Link label="Speak" destination="fendles://capture?voice=1" />}
+        {!isSmall && <Link label="New note" destination="fendles://capture" />}
+      </HStack>
       {tasks.map(({ id, title, listName, when, isLate }) => (
         <HStack key={id} spacing={8}>
           <Text modifiers={[font({ textStyle: 'subheadline' }), lineLimit(1)]}>

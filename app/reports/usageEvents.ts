@@ -1,11 +1,17 @@
 import { USAGE_EVENTS_URL } from '../config/buildConfig'
+import type { ScreenVisit } from './createScreenTimer'
 import { createReportSender } from './reportSender'
 
 /** Every event with what it tells. None carries words that the person wrote. */
 type UsageEvents = {
-  error_shown: { where: 'toast'; reason: 'failure' }
+  error_shown:
+    | { where: 'toast'; reason: 'failure' }
+    | { where: 'search'; reason: 'local' | 'remote' }
   fendle_created: { top_level: boolean }
   note_saved: { kind: 'note' | 'task'; source: 'app'; duration_ms: number }
+  screen_left: ScreenVisit
+  screen_ready: ScreenVisit
+  search_ran: { duration_ms: number; result_count: number; query_length: number }
   task_completed: Record<string, never>
 }
 
@@ -16,6 +22,9 @@ let person: string | null = null
 export const usageEvents = {
   track<Name extends keyof UsageEvents>(name: Name, properties: UsageEvents[Name]): void {
     send({ name, properties, person })
+  },
+  trackScreen(screen: string): void {
+    send({ name: 'screen', properties: { screen }, person })
   },
   /** Who uses it from now on. */
   identify(userId: string | null): void {

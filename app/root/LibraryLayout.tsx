@@ -1,8 +1,10 @@
 import { Redirect } from 'expo-router'
+import { useState } from 'react'
 import { useAuth } from '../account/auth'
 import { QuickAddLayer } from '../capture/quick-add/QuickAddLayer'
 import { PhoneEditorProvider } from '../editor/host/PhoneEditorProvider'
 import { PageStack } from '../frame/PageStack'
+import { SignInFirst } from '../intake/SignInFirst'
 import { PhoneLibraryGate } from '../library/PhoneLibraryGate'
 import { PlanDayHost } from '../tasks/day/PlanDayHost'
 import { FirstRunAiChoice } from './FirstRunAiChoice'
@@ -11,7 +13,9 @@ import { phoneRuntime } from './startApp'
 /** Every page below it has a signed-in person and their open library. */
 export function LibraryLayout() {
   const person = useAuth()
-  if (person === null) return <Redirect href="/sign-in" />
+  // What was open when somebody signed out is none of the next person's business.
+  const [wasOpenedSignedOut] = useState(person === null)
+  if (person === null) return wasOpenedSignedOut ? <SignInFirst /> : <Redirect href="/sign-in" />
   return (
     <PhoneLibraryGate runtime={phoneRuntime} person={person.id}>
       <FirstRunAiChoice>

@@ -14,6 +14,7 @@ import { PageStack } from '../frame/PageStack'
 import { ToastHost } from '../frame/ToastHost'
 import { queryClient } from '../library/queryClient'
 import { appearanceStorage } from '../preferences/appearanceStorage'
+import { ScreenTracker } from '../reports/ScreenTracker'
 import { RetiredBuildGate } from './RetiredBuildGate'
 import { SignInRoot } from './SignInRoot'
 
@@ -37,6 +38,7 @@ export function RootLayout() {
                     </SignInRoot>
                   </ChoiceMenuHost>
                   <ToastHost />
+                  <ScreenTracker />
                 </ThemeProvider>
               )}
             </AppearanceProvider>

@@ -1,13 +1,18 @@
 import { noticeAppLeft } from '../capture/saving/noticeAppLeft'
 import { reportTimezone } from '../dates/reportTimezone'
 import { colourFendles } from '../fendles/colourFendles'
+import { askForReadWords } from '../files/fileAddress'
 import type { ClosingStep, UpkeepJob } from '../library/createPhoneRuntime'
+import { tidyFiles } from '../library/tidyFiles'
 import { keepAiConsent } from '../person/aiConsent'
+import { recordingPlayer } from '../recordings/recordingPlayer'
 import { planReminders } from '../reminders/planReminders'
 import { receiveNotifications } from '../reminders/receiveNotifications'
 import { registerForPush } from '../reminders/registerForPush'
 import { reportHeldNotes } from '../sync/reportHeldNotes'
+import { tellFailedFiles } from '../sync/tellFailedFiles'
 import { tellRefusals } from '../sync/tellRefusals'
+import { keepWidget } from '../widget/keepWidget'
 import { keepAppForOffline } from './keepAppForOffline'
 
 // What each feature does while a library is open, and what it forgets when one closes. Features
@@ -17,13 +22,17 @@ export const upkeepJobs: UpkeepJob[] = [
   reportTimezone,
   keepAiConsent,
   tellRefusals,
+  tellFailedFiles,
   reportHeldNotes,
   keepAppForOffline,
   noticeAppLeft,
+  tidyFiles,
+  askForReadWords,
   colourFendles,
   planReminders,
   receiveNotifications,
   registerForPush,
+  keepWidget,
 ]
 
-export const closingSteps: ClosingStep[] = []
+export const closingSteps: ClosingStep[] = [recordingPlayer.stop]

@@ -1,15 +1,6 @@
 import type { UpkeepJob } from '../library/createPhoneRuntime'
+import { whenDownloaded } from '../library/whenDownloaded'
 import { keepAppFiles } from '../platform/offlineStart'
 
 /** Waits for the whole library: its first download needs the browser's few connections more. */
-export const keepAppForOffline: UpkeepJob = ({ status }) => {
-  let isKept = false
-  function check(): void {
-    if (isKept || !status.getSnapshot().firstLoadComplete) return
-    isKept = true
-    keepAppFiles()
-  }
-  const stopListening = status.subscribe(check)
-  check()
-  return stopListening
-}
+export const keepAppForOffline: UpkeepJob = (client) => whenDownloaded(client, keepAppFiles)

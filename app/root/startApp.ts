@@ -4,6 +4,7 @@ import { API_URL } from '../config/buildConfig'
 import { startPhoneRuntime } from '../library/phoneRuntime'
 import { queryClient } from '../library/queryClient'
 import { refetchOnReturn } from '../library/refetchOnReturn'
+import { widget } from '../platform/widget'
 import { removeReminders } from '../reminders/planReminders'
 import { crashReports } from '../reports/crashReports'
 import { usageEvents } from '../reports/usageEvents'
@@ -29,7 +30,10 @@ function followSignIn(): void {
   void phoneRuntime.start(person)
   setTokenSource(person === null ? null : auth.getToken)
   // Also of a library that couldn't open any more.
-  if (person === null) removeReminders()
+  if (person === null) {
+    removeReminders()
+    widget?.clear()
+  }
   // Not when a library closes: it may open again under screens that would then miss every new answer.
   queryClient.clear()
   crashReports.identify(person)

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 import { FendlesRow } from '../fendles/manager/FendlesRow'
+import { DeletedNotesRow } from '../notes/deleted/DeletedNotesRow'
 import { ArchiveRow } from '../notes/list/ArchiveRow'
 import { UnfiledRow } from '../notes/list/UnfiledRow'
 import { PrivacyRow } from '../person/PrivacyRow'
@@ -17,7 +18,10 @@ type SettingsSection = { title: string; rows: ComponentType<SettingsRowProps>[] 
 /** What the Settings page holds, in its order. A feature adds its row here once there is a page behind it. */
 export const settingsSections: SettingsSection[] = [
   { title: 'Appearance', rows: [ThemeChoice, BackgroundRow] },
-  { title: 'Your library', rows: [FendlesRow, UnfiledRow, ArchiveRow, SyncRow, PrivacyRow] },
+  {
+    title: 'Your library',
+    rows: [FendlesRow, UnfiledRow, ArchiveRow, DeletedNotesRow, SyncRow, PrivacyRow],
+  },
   { title: 'Reminders', rows: [RemindersRow, ReminderHourRow] },
   { title: 'Account', rows: [SignOutRow, DeleteAccountRow] },
 ]

@@ -49,6 +49,7 @@ const SUBJECTS: Record<OutboxOp['entity'], Subject> = {
   connection: { label: 'Apple Calendar' },
   synced_record: { label: 'Calendar event' },
   recording: { label: 'Recording' },
+  attachment: { label: 'File' },
   note_text_change: { label: 'Note change' },
 }
 

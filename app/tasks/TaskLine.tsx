@@ -15,6 +15,8 @@ import { TaskBox } from './TaskBox'
 type Props = {
   task: { id: string; state: TaskState }
   title: string
+  /** The title as it is drawn, where parts of it stand out. */
+  drawnTitle?: ReactNode
   /** Small words under the title. */
   about?: string | null
   right: RowWords | null
@@ -30,7 +32,7 @@ type Props = {
 
 /** The box of a task, its words and its day. */
 export function TaskLine(props: Props) {
-  const { task, title, about, right, isInChecklist = false, last, children } = props
+  const { task, title, drawnTitle = title, about, right, isInChecklist = false, last } = props
   const { color } = useTheme()
   const heldPress = useHeldPress()
   const done = useShowsDone(task)
@@ -63,7 +65,7 @@ export function TaskLine(props: Props) {
             numberOfLines={3}
             style={done && styles.done}
           >
-            {title}
+            {drawnTitle}
           </AppText>
           {about && (
             <AppText type="footnote" color={color.tertiary} numberOfLines={1}>
@@ -77,7 +79,7 @@ export function TaskLine(props: Props) {
           </AppText>
         )}
       </PlainPressable>
-      {children}
+      {props.children}
       {!last && <RowSeparator color={color.hairline} left={TITLE_LEFT} right={0} />}
     </View>
   )

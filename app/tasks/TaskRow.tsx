@@ -4,7 +4,7 @@ import type { CardRow, ChecklistLine, ListRow } from '@fendles/core/tasks/lists/
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
 import { SelectableRow } from '@fendles/design/selection/SelectableRow'
 import { layout } from '@fendles/design/tokens'
-import type { ReactNode } from 'react'
+import { type ComponentType, Fragment, type ReactNode } from 'react'
 import { View } from 'react-native'
 import { ChecklistFold } from './ChecklistFold'
 import { NotNow } from './NotNow'
@@ -17,14 +17,19 @@ import { useTaskHoldActions } from './useTaskHoldActions'
 
 type Props = {
   entry: CardRow
+  /** The task's name as it is drawn, where parts of it stand out. */
+  drawnTitle?: ReactNode
   /** No line is drawn under it. */
   last?: boolean
   /** A control of the list at the row's end. */
   end?: ReactNode
+  /** Goes around the task's own line and around each of its checklist. */
+  Part?: ComponentType<{ children: ReactNode }>
 }
 
 /** A task with its checklist, as every list shows it. It ticks, opens and has its menu by itself. */
-export function TaskRow({ entry: { row, shownLines }, last = false, end }: Props) {
+export function TaskRow({ entry, drawnTitle, last = false, end, Part = Fragment }: Props) {
+  const { row, shownLines } = entry
   const { task, title, checklist } = row
   const isUnfolded = useIsUnfolded(task.id)
   const tick = useTickTask()
@@ -34,33 +39,37 @@ export function TaskRow({ entry: { row, shownLines }, last = false, end }: Props
   const open = () => openTask(task)
   return (
     <View>
-      <SelectableRow id={task.id} kind="task" label={title} cardPadding={layout.cardPadding}>
-        <HoldMenu label={title} actions={() => holdActions(task, row.dayKey)}>
-          <TaskLine
-            task={task}
-            title={title}
-            about={aboutTask(row)}
-            right={row.right}
-            last={last && lines.length === 0}
-            onToggle={(done) =>
-              void tick({ task, done, taskName: task.parentName ?? title, leaves: true })
-            }
-            onOpen={open}
-          >
-            {checklist && <ChecklistFold taskId={task.id} title={title} checklist={checklist} />}
-            {row.kind === 'suggestion' && <NotNow taskId={task.id} title={title} />}
-            {end}
-          </TaskLine>
-        </HoldMenu>
-      </SelectableRow>
+      <Part>
+        <SelectableRow id={task.id} kind="task" label={title} cardPadding={layout.cardPadding}>
+          <HoldMenu label={title} actions={() => holdActions(task, row.dayKey)}>
+            <TaskLine
+              task={task}
+              title={title}
+              drawnTitle={drawnTitle}
+              about={aboutTask(row)}
+              right={row.right}
+              last={last && lines.length === 0}
+              onToggle={(done) =>
+                void tick({ task, done, taskName: task.parentName ?? title, leaves: true })
+              }
+              onOpen={open}
+            >
+              {checklist && <ChecklistFold taskId={task.id} title={title} checklist={checklist} />}
+              {row.kind === 'suggestion' && <NotNow taskId={task.id} title={title} />}
+              {end}
+            </TaskLine>
+          </HoldMenu>
+        </SelectableRow>
+      </Part>
       {lines.map((line, at) => (
-        <SubtaskLine
-          // biome-ignore lint/suspicious/noArrayIndexKey: long lists give their rows to other tasks, and the lines have to go along.
-          key={at}
-          line={line}
-          taskName={title}
-          last={last && !hidesLines && at === lines.length - 1}
-        />
+        // biome-ignore lint/suspicious/noArrayIndexKey: long lists give their rows to other tasks, and the lines have to go along.
+        <Part key={at}>
+          <SubtaskLine
+            line={line}
+            taskName={title}
+            last={last && !hidesLines && at === lines.length - 1}
+          />
+        </Part>
       ))}
       {hidesLines && <ShowAllLines total={checklist.total} title={title} onPress={open} />}
     </View>

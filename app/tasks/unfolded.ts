@@ -4,6 +4,7 @@ import { useSyncExternalStore } from 'react'
 // task's id, and the folds that lists have of their own.
 
 let unfolded: ReadonlySet<string> = new Set(['done'])
+const begun = new Set<string>()
 const listeners = new Set<() => void>()
 
 export function useUnfolded(): ReadonlySet<string> {
@@ -23,6 +24,13 @@ export function toggleUnfolded(id: string): void {
 
 export function unfold(id: string): void {
   change(new Set(unfolded).add(id))
+}
+
+/** Only the first time: what the person folds afterwards stays folded. */
+export function unfoldAtFirst(id: string): void {
+  if (begun.has(id)) return
+  begun.add(id)
+  unfold(id)
 }
 
 function change(next: ReadonlySet<string>): void {

@@ -12,7 +12,8 @@ const UNSENT = {
   note_text_updates: 'true',
   files_to_send: 'true',
   refused_writes: 'true',
-  client_state: "name GLOB 'phone-new-note:*' OR name GLOB 'note-text-recovery:*'",
+  client_state:
+    "name GLOB 'phone-new-note:*' OR name GLOB 'note-text-recovery:*' OR name GLOB 'recording-draft:*'",
 }
 
 /**

@@ -1,14 +1,13 @@
 import {
-  SEARCH_INDEX_BACKFILL,
-  SEARCH_INDEX_CLEAR,
   SEARCH_INDEX_DROP_STATEMENTS,
+  SEARCH_INDEX_FILL_STATEMENTS,
   SEARCH_INDEX_TABLE_STATEMENTS,
   SEARCH_INDEX_TRIGGER_STATEMENTS,
 } from '../schema/searchIndexStatements'
 import { readDeviceState, removeClientState, writeClientState } from './clientState'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from './port'
 
-/** The row of this name in `client_state` says that the notes can be searched. */
+/** The row of this name in `client_state` says that notes and things can be searched. */
 export const SEARCH_INDEX_KEY = 'search_index'
 
 /** Runs after the first download, because building the index once is far quicker than keeping it. */
@@ -19,8 +18,7 @@ export function buildSearchIndex(db: LibraryDatabase, value: string): Promise<vo
 export async function buildSearchIndexIn(tx: LibraryTransaction, value: string): Promise<void> {
   const statements = [
     ...SEARCH_INDEX_TABLE_STATEMENTS,
-    SEARCH_INDEX_CLEAR,
-    SEARCH_INDEX_BACKFILL,
+    ...SEARCH_INDEX_FILL_STATEMENTS,
     ...SEARCH_INDEX_TRIGGER_STATEMENTS,
   ]
   for (const statement of statements) await tx.execute(statement)

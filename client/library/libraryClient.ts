@@ -1,5 +1,7 @@
 import type { LiveQuery } from '../database/liveQuery'
 import type { LibraryDatabase, SqlParams } from '../database/port'
+import type { LibraryFiles } from '../files/libraryFiles'
+import type { UploadProgress } from '../files/uploadProgress'
 import type { OpenNoteText } from '../note-text/noteTexts'
 import type { Write } from '../writes/runWrite'
 import type { NoteOpenResult } from './noteOpenSender'
@@ -32,6 +34,11 @@ export type LibraryClient = {
   write<Args extends unknown[], Result>(write: Write<Args, Result>, ...args: Args): Promise<Result>
   /** Tells the server that a note was opened, which it may only now read. */
   noteOpened(noteId: string): Promise<NoteOpenResult>
+
+  /** Pictures, videos, documents and sounds on this device. */
+  readonly files: LibraryFiles
+  /** How far the files on their way to the server are. */
+  readonly uploads: Pick<UploadProgress, 'getSnapshot' | 'subscribe'>
 
   /** The words of a note, to show and to change. Close them when they aren't needed any more. */
   openNoteText(noteId: string): OpenNoteText

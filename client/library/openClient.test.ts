@@ -10,6 +10,7 @@ import { StorageUnavailableError } from '../database/storageErrors'
 import { openLibraryFile } from '../database/testLibrary'
 import { noteRow } from '../database/testRows'
 import { startTestSyncServer, type TestSyncServer } from '../database/testSyncServer'
+import { testFiles } from '../files/testFiles'
 import { makeNote } from '../writes/notes/makeNote'
 import type { WriteContext } from '../writes/runWrite'
 import { writeStamp } from './accountStamp'
@@ -59,6 +60,7 @@ async function open(changes: Partial<Parameters<typeof openClient>[0]> = {}) {
   client = await openClient({
     userId,
     platform,
+    files: testFiles(folder),
     api: { baseUrl: 'http://server.test', getHeaders: async () => ({}), fetch: answer },
     isSignedIn: () => true,
     network: { isOnline: () => true, subscribe: () => () => {} },

@@ -4,6 +4,9 @@ import { noticeDamage } from '../database/noticeDamage'
 import { type DatabasePlatform, openDatabaseFile } from '../database/openDatabaseFile'
 import type { LibraryDatabase } from '../database/port'
 import { StorageUnavailableError } from '../database/storageErrors'
+import type { LibraryFiles } from '../files/libraryFiles'
+import { noticeMadeFiles } from '../files/madeFiles'
+import { createUploadProgress } from '../files/uploadProgress'
 import { closedNoteText } from '../note-text/noteTexts'
 import { type Api, withAppBuild } from '../sync/api'
 import type { Network } from '../sync/network'
@@ -22,6 +25,7 @@ export type ClientOptions = {
   /** The account that this library belongs to. */
   userId: string
   platform: DatabasePlatform
+  files: LibraryFiles
   api: Api
   /** Whether `api` still speaks for the person of this library. Nothing is sent otherwise. */
   isSignedIn(): boolean
@@ -47,7 +51,9 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
   const { network, onError, retryDelayMs, dropUnknownFields } = options
   const api = withAppBuild(onlyWhileSignedIn(options))
   const tokens = withTokenTimeLimit(createFetchTokenApi(api))
+  const files = noticeMadeFiles(options.files)
   const status = createStatusStore(network)
+  const uploads = createUploadProgress()
   // Opening, signing in and out, and closing each leave things as the next one expects them.
   const inTurn = createTurns()
   let phase: Phase = 'unavailable'
@@ -96,7 +102,8 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
 
   function beginSession(userId: string): void {
     const { db } = requireLibrary()
-    session = startSession({ userId, db, api, tokens, network, status, retryDelayMs, onError })
+    const duties = { tokens, status, uploads, retryDelayMs, onError }
+    session = startSession({ userId, db, files, api, network, ...duties })
   }
 
   async function endSession(): Promise<void> {
@@ -121,6 +128,8 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
       return requireLibrary().db
     },
     status,
+    files,
+    uploads,
     live: (...question) => requireLibrary().live.read(...question),
 
     async write(write, ...args) {

@@ -1,5 +1,6 @@
 import { firstReads } from '../database/firstReads'
 import { waitForQueue } from '../database/waitForQueue'
+import { createFileSender, type FileDuties } from '../files/createFileSender'
 import { createNoteTexts } from '../note-text/noteTexts'
 import { createConnector } from '../sync/connector'
 import { problemOf } from '../sync/syncProblem'
@@ -13,6 +14,7 @@ import { shareCaptureOrder } from '../upload/shareCaptureOrder'
 import { settleEditHold, wordsBeforeTheirTasks } from '../writes/checklists/editHolds'
 import { settleFendleDelete } from '../writes/fendles/fendleDeleteUpload'
 import { settleFendleMove } from '../writes/notes/fendleMoveUpload'
+import { settleThingDelete } from '../writes/things/deleteSavedThing'
 import { createFendleCounter } from './fendleCounter'
 import type { LibrarySession, LibraryWorker } from './libraryWorker'
 import { createNoteOpenSender } from './noteOpenSender'
@@ -20,16 +22,17 @@ import { createSearchIndexBuilder } from './searchIndexBuilder'
 
 export type RunningSession = ReturnType<typeof startSession>
 
-type SessionOptions = Omit<LibrarySession, 'signal'> & {
-  tokens: SyncTokens
-  retryDelayMs?: number
-}
+type SessionOptions = Omit<LibrarySession, 'signal'> &
+  FileDuties & {
+    tokens: SyncTokens
+    retryDelayMs?: number
+  }
 
 /** Keeps a library in step with the server until `stop`. */
 export function startSession({ tokens, retryDelayMs, ...options }: SessionOptions) {
   const ending = new AbortController()
   const { signal } = ending
-  const session: LibrarySession = { ...options, signal }
+  const session: LibrarySession & FileDuties = { ...options, signal }
   const { userId, db, api, network, status, onError } = session
 
   const uploader = createUploader({
@@ -37,7 +40,13 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
     api: createFetchPushApi(api),
     signal,
     holdRules: [shareCaptureOrder, taskActionOrder, wordsBeforeTheirTasks],
-    settleSteps: [settleTaskAction, settleEditHold, settleFendleMove, settleFendleDelete],
+    settleSteps: [
+      settleTaskAction,
+      settleEditHold,
+      settleFendleMove,
+      settleFendleDelete,
+      settleThingDelete,
+    ],
     onSilence: (silentSince) => status.set({ silentSince }),
   })
   const bulk = createBulkScheduler({
@@ -87,6 +96,7 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
     },
     noteOpens,
     noteTexts,
+    createFileSender(session),
   ]
   const started = firstReads(session).then(() => {
     if (signal.aborted) return

@@ -1,4 +1,5 @@
 import { openTestLibrary, TEST_USER } from '../database/testLibrary'
+import { testFiles } from '../files/testFiles'
 import type { LibraryClient } from './libraryClient'
 import { openClient } from './openClient'
 
@@ -11,6 +12,7 @@ export async function openTestClient(place?: { folder: string }): Promise<Librar
   const client = await openClient({
     userId: TEST_USER,
     platform: { openDatabase: async () => db },
+    files: testFiles(db.folder),
     api: {
       baseUrl: 'http://server.test',
       getHeaders: async () => ({}),

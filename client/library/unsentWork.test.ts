@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { writeClientState } from '../database/clientState'
 import { buildSearchIndex } from '../database/searchIndex'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
-import { addRows, rowTimes } from '../database/testRows'
+import { addRows, rowTimes, waitingFileRow } from '../database/testRows'
 import { carried_changes, files_to_send, refused_writes } from '../schema/deviceTables'
 import { runWrite } from '../writes/runWrite'
 import { countUnsent, findUnsentWork } from './unsentWork'
@@ -45,12 +45,11 @@ test('everything that the server lacks is counted, and each piece once', async (
       ctx.bulk(() => ctx.queue({ entity: 'item', entityId: newId(), op: 'upsert', payload: {} })),
     [],
   )
-  const file = { ...rowTimes, belongs_to: 'attachment', state: 'waiting' }
   await addRows(db, files_to_send, [
-    { ...file, id: 'on its way' },
-    { ...file, id: 'given up', state: 'failed' },
-    { ...file, id: 'of a refused note', item_id: 'item-of-new', last_error: 'not_found' },
-    { ...file, id: 'deleted', belongs_to: 'recording' },
+    waitingFileRow({ id: 'on its way', item_id: 'n' }),
+    waitingFileRow({ id: 'given up', item_id: 'n', state: 'failed' }),
+    waitingFileRow({ id: 'of a refused note', item_id: 'item-of-new' }),
+    waitingFileRow({ id: 'deleted', item_id: 'n', belongs_to: 'recording' }),
   ])
   await addRows(db, recordings, [
     { id: 'deleted', item_id: 'n', ...rowTimes, deleted_at: rowTimes.created_at },

@@ -1,13 +1,11 @@
 import type { LibraryReader } from '../database/port'
+import { isHeldFileSql, ofDeletedRecordingSql } from '../files/waitingFiles'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { payloadFieldSql } from '../schema/unsentNote'
 import { SNAPSHOT_PREFIX } from '../tasks/taskActionSnapshot'
 
-const ofDeletedRecording = `f.belongs_to = 'recording'
-  AND EXISTS (SELECT 1 FROM recordings WHERE id = f.id AND deleted_at IS NOT NULL)`
-const isBehindRefusal = `f.last_error = 'not_found' AND EXISTS (SELECT 1 FROM refused_writes r
-  WHERE r.entity = 'item' AND r.entity_id = f.item_id
-    OR r.entity = 'recording' AND r.entity_id = f.id AND f.belongs_to = 'recording')`
+const isWanted = `NOT ${ofDeletedRecordingSql('f')}`
+const isHeld = isHeldFileSql('f')
 const queuedId = "json_extract(data, '$.id')"
 const queuedOps = `ps_crud WHERE json_extract(data, '$.type') = '${OPS_TABLE}'`
 const answeredOp = `substr(name, ${SNAPSHOT_PREFIX.length + 1})`
@@ -27,24 +25,19 @@ const UNSENT = {
   /** Files and recordings on their way. */
   files: {
     id: 'id',
-    rows: `files_to_send f WHERE state IN ('waiting', 'sent')
-      AND NOT (${ofDeletedRecording}) AND NOT (${isBehindRefusal})`,
+    rows: `files_to_send f WHERE state = 'waiting' AND ${isWanted} AND NOT ${isHeld}`,
   },
-  /** Files that can't be sent for now. */
-  parked: {
-    id: 'id',
-    rows: `files_to_send f WHERE state IN ('failed', 'storage_off') AND NOT (${ofDeletedRecording})`,
-  },
+  /** Files that wait for the person. */
+  parked: { id: 'id', rows: `files_to_send f WHERE state = 'failed' AND ${isWanted}` },
   /** Files whose note or recording the server refused. */
   held: {
     id: 'id',
-    rows: `files_to_send f WHERE state IN ('waiting', 'sent')
-      AND NOT (${ofDeletedRecording}) AND (${isBehindRefusal})`,
+    rows: `files_to_send f WHERE state = 'waiting' AND ${isWanted} AND ${isHeld}`,
   },
-  /** New notes that the person hasn't saved yet. They can still grow. */
+  /** New notes and recordings that the person hasn't saved yet. They can still grow. */
   unfinishedNotes: {
     id: "name || ' ' || value",
-    rows: "client_state WHERE name GLOB 'phone-new-note:*'",
+    rows: "client_state WHERE name GLOB 'phone-new-note:*' OR name GLOB 'recording-draft:*'",
   },
   /** What was written in notes and the server refused. These words are nowhere but here. */
   refusedWords: {

@@ -1,12 +1,14 @@
 import { copyFile, mkdir, mkdtemp, rm, stat, truncate } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { newId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { TEST_USER } from '../database/testLibrary'
 import type { LibraryClient } from '../library/libraryClient'
 import { openTestClient } from '../library/testClient'
 import { databaseFileName } from '../schema/libraryFile'
 import { saveCapture } from '../writes/notes/saveCapture'
+import { beginRecording } from '../writes/recordings/recordingDrafts'
 import { type NoteDraft, openNoteDraft } from './noteDraft'
 import { wordsOf } from './storedDocument'
 
@@ -136,6 +138,29 @@ test('letters that come after the save go into the note', async () => {
   expect((await openNoteDraft(client)).noteId).not.toBe(draft.noteId)
 })
 
+test('files belong to the note, also those that come after the save', async () => {
+  const file = { kind: 'image', mime: 'image/png', name: null, byteSize: 9 } as const
+  const sizes = { width: null, height: null, durationSec: null }
+  const [first, second, late] = ['first', 'second', 'late'].map((id) => ({ id, ...file, ...sizes }))
+  if (!first || !second || !late) throw new Error('Unreachable.')
+  const draft = await openNoteDraft(client)
+  draft.setFiles([first, second])
+  await draft.flushLocal()
+  expect((await openNoteDraft(client)).getFiles()).toEqual([first, second])
+
+  draft.setFiles([second])
+  await draft.flushLocal()
+  await save(draft)
+  draft.setFiles([second, late])
+  await draft.flushLocal()
+  const { noteId } = draft
+  const files = await client.db.getAll('SELECT id, item_id FROM files_to_send ORDER BY id')
+  expect(files).toEqual([
+    { id: 'late', item_id: noteId },
+    { id: 'second', item_id: noteId },
+  ])
+})
+
 test.each([
   ['discarded', (draft: NoteDraft) => draft.discard()],
   ['emptied', async ({ doc }: NoteDraft) => doc.getText('body').delete(0, 4)],
@@ -148,6 +173,36 @@ test.each([
   await draft.flushLocal()
   await expect(save(draft)).rejects.toThrow('Write something')
   expect(await client.signOut()).toEqual({ result: 'signed_out' })
+})
+
+test('a recording is kept with the words, and goes with them into the note', async () => {
+  const draft = await openNoteDraft(client)
+  const say = async () => {
+    const recordingId = newId()
+    const recordedAt = '2026-03-01T10:00:00.000Z'
+    await client.write(beginRecording, { recordingId, noteId: draft.noteId, recordedAt })
+    const sound = { byteSize: 32_044, durationMs: 1000, peaks: [0.5] }
+    const heard = { liveWords: 'none', liveWordsEndMs: null } as const
+    draft.setRecordings([...draft.getRecordings(), { recordingId, recordedAt, ...sound, ...heard }])
+    await draft.flushLocal()
+    return recordingId
+  }
+  const unsaved = () =>
+    client.db.getAll("SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'")
+
+  const first = await say()
+  // Else the next start would also make a note of it.
+  expect(await unsaved()).toEqual([])
+  expect((await openNoteDraft(client)).getRecordings()).toMatchObject([{ recordingId: first }])
+
+  await save(draft)
+  const late = await say()
+  expect(await unsaved()).toEqual([])
+  const sounds = await client.db.getAll(
+    'SELECT r.id FROM recordings r JOIN files_to_send f ON f.id = r.id WHERE r.item_id = ?',
+    [draft.noteId],
+  )
+  expect(sounds.map(({ id }) => id).toSorted()).toEqual([first, late].toSorted())
 })
 
 test('letters that come after "Discard" are no draft', async () => {

@@ -2,13 +2,19 @@ import { newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import type * as Y from 'yjs'
 import type { LibraryClient } from '../library/libraryClient'
+import { addFile } from '../writes/files/addFile'
+import { forgetRecordingDraft } from '../writes/recordings/recordingDrafts'
+import { saveRecording } from '../writes/recordings/saveRecording'
 import type { WriteContext } from '../writes/runWrite'
 import { changeNoteWords, saveNoteTitle } from './changeNoteWords'
 import { NOTHING_SPECIAL, noteTextStatus } from './noteTextStatus'
 import type { OpenNoteText } from './noteTexts'
 import { createPacedWork, TYPING_PACE } from './pacedWork'
-import { documentOf, type NoteWords, wordsOf } from './storedDocument'
+import { documentOf, wordsOf } from './storedDocument'
 import {
+  type DraftContent,
+  type DraftFile,
+  type DraftRecording,
   noteFromWords,
   readUnfinishedNote,
   removeUnfinishedNote,
@@ -18,16 +24,21 @@ import {
 } from './unfinishedNote'
 
 /**
- * The words of the unfinished note, to show and to change. The device keeps them from the first
- * letter. Words that come after it was saved go into the note.
+ * The unfinished note, to show and to change. The device keeps its words from the first letter.
+ * What comes after it was saved goes into the note.
  */
 export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'keepWithNextSave' | 'close'> & {
   doc: Y.Doc
+  /** The same list until it changes. */
+  getFiles(): readonly DraftFile[]
+  setFiles(files: readonly DraftFile[]): void
+  getRecordings(): readonly DraftRecording[]
+  setRecordings(recordings: readonly DraftRecording[]): void
   /** Throws the words away, and what still comes. */
   discard(): Promise<void>
 }
 
-const NO_WORDS: NoteWords = { title: '', body: '' }
+const NOTHING: DraftContent = { title: '', body: '', files: [], recordings: [] }
 
 /** The unfinished note, or a new one. Have it open once at a time: two would not know of each other. */
 export async function openNoteDraft(
@@ -38,7 +49,8 @@ export async function openNoteDraft(
     throw error
   })
   const noteId = unfinished?.noteId ?? newId()
-  let kept: NoteWords = unfinished ?? NO_WORDS
+  let kept: DraftContent = unfinished ?? NOTHING
+  let { files, recordings } = kept
   const doc = documentOf([initialNoteState(kept)])
   const listeners = new Set<{ notify: () => void }>()
   let isKept = true
@@ -50,9 +62,9 @@ export async function openNoteDraft(
       if (isDiscarded) return await client.write(removeUnfinishedNote, noteId)
       kept = await client.write(async (ctx: WriteContext) => {
         // Only now: the write may have waited for others, while the person went on typing.
-        const words = wordsOf(doc)
-        await keepWords(ctx, noteId, words, kept)
-        return words
+        const content = { ...wordsOf(doc), files, recordings }
+        await keepContent(ctx, noteId, content, kept)
+        return content
       })
     } catch (error) {
       isKept = false
@@ -64,11 +76,12 @@ export async function openNoteDraft(
   const keeper = createPacedWork(keep, { ...TYPING_PACE, onEnd: publish })
   let snapshot = read()
 
-  doc.on('update', () => {
+  function changed(): void {
     if (isDiscarded) return
     isKept = false
     keeper.ask()
-  })
+  }
+  doc.on('update', changed)
 
   function read() {
     const status = noteTextStatus({ ...NOTHING_SPECIAL, couldNotSave: keeper.isFailing() })
@@ -78,6 +91,10 @@ export async function openNoteDraft(
   function publish(): void {
     if (keeper.isFailing() === (snapshot.status.badge === 'cannot_save')) return
     snapshot = read()
+    tell()
+  }
+
+  function tell(): void {
     for (const { notify } of [...listeners]) notify()
   }
 
@@ -93,6 +110,18 @@ export async function openNoteDraft(
       const entry = { notify: listener }
       listeners.add(entry)
       return () => listeners.delete(entry)
+    },
+    getFiles: () => files,
+    setFiles(next) {
+      files = next
+      changed()
+      tell()
+    },
+    getRecordings: () => recordings,
+    setRecordings(next) {
+      recordings = next
+      changed()
+      tell()
     },
     flushLocal,
     retry: keeper.tryAgain,
@@ -110,22 +139,24 @@ export async function openNoteDraft(
   }
 }
 
-async function keepWords(
+async function keepContent(
   ctx: WriteContext,
   noteId: string,
-  words: NoteWords,
-  earlier: NoteWords,
+  content: DraftContent,
+  earlier: DraftContent,
 ): Promise<void> {
   const note = await ctx.tx.get<{ deletedAt: string | null }>(
     'SELECT deleted_at AS deletedAt FROM items WHERE id = ?',
     [noteId],
   )
   if (note) {
-    if (note.deletedAt === null) await changeSavedNote(ctx, noteId, words, earlier)
-  } else if (isBlank(words)) {
+    if (note.deletedAt === null) await changeSavedNote(ctx, noteId, content, earlier)
+  } else if (isBlank(content)) {
     await removeUnfinishedNote(ctx, noteId)
   } else {
-    await writeUnfinishedNote(ctx, { noteId, ...words })
+    await writeUnfinishedNote(ctx, { noteId, ...content })
+    // From here on they are kept by the note.
+    for (const { recordingId } of content.recordings) await forgetRecordingDraft(ctx, recordingId)
   }
 }
 
@@ -133,16 +164,24 @@ async function keepWords(
 async function changeSavedNote(
   ctx: WriteContext,
   noteId: string,
-  words: NoteWords,
-  earlier: NoteWords,
+  content: DraftContent,
+  earlier: DraftContent,
 ): Promise<void> {
-  const [now, before] = [noteFromWords(words), noteFromWords(earlier)]
+  const [now, before] = [noteFromWords(content), noteFromWords(earlier)]
   if (now.content !== before.content) {
     await changeNoteWords(ctx, { noteId, content: now.content, base: before.content })
   }
   if (now.title !== before.title) await saveNoteTitle(ctx, { noteId, title: now.title })
+  const saved = new Set(earlier.files.map(({ id }) => id))
+  for (const file of content.files) {
+    if (!saved.has(file.id)) await addFile(ctx, { ...file, noteId, inline: false })
+  }
+  const heard = new Set(earlier.recordings.map(({ recordingId }) => recordingId))
+  for (const recording of content.recordings) {
+    if (!heard.has(recording.recordingId)) await saveRecording(ctx, { ...recording, noteId })
+  }
 }
 
-function isBlank({ title, body }: NoteWords): boolean {
-  return title.trim() === '' && body.trim() === ''
+function isBlank({ title, body, files, recordings }: DraftContent): boolean {
+  return (title + body).trim() === '' && files.length === 0 && recordings.length === 0
 }

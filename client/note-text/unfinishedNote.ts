@@ -1,3 +1,4 @@
+import { attachmentKindSchema, attachmentMimeSchema } from '@fendles/core/wire/attachments'
 import { z } from 'zod'
 import { readDeviceState, removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryReader } from '../database/port'
@@ -9,15 +10,51 @@ import type { NoteWords } from './storedDocument'
 
 const NAME = 'phone-new-note:ordinary'
 
+const draftFileSchema = z.object({
+  id: z.string().min(1),
+  kind: attachmentKindSchema,
+  mime: attachmentMimeSchema,
+  name: z.string().nullable(),
+  byteSize: z.number(),
+  width: z.number().nullable(),
+  height: z.number().nullable(),
+  durationSec: z.number().nullable(),
+  findings: z.array(z.unknown()).optional(),
+})
+
+/** A file of the unfinished note. It lies at its `attachmentPath` already. */
+export type DraftFile = z.infer<typeof draftFileSchema>
+
+const draftRecordingSchema = z.object({
+  recordingId: z.string().min(1),
+  recordedAt: z.string(),
+  byteSize: z.number(),
+  durationMs: z.number(),
+  peaks: z.array(z.number()).nullable(),
+  liveWords: z.enum(['all', 'some', 'none']),
+  liveWordsEndMs: z.number().nullable(),
+})
+
+/** Something said into the unfinished note. It lies at its `soundPath` already. */
+export type DraftRecording = z.infer<typeof draftRecordingSchema>
+
 const unfinishedNoteSchema = z.object({
   version: z.literal(1),
   /** The note will have it. */
   noteId: z.string().min(1),
   title: z.string(),
   body: z.string(),
+  files: z.array(draftFileSchema).default([]),
+  recordings: z.array(draftRecordingSchema).default([]),
 })
 
-export type UnfinishedNote = NoteWords & { noteId: string }
+/** What a note consists of. */
+export type DraftContent = NoteWords & {
+  files: readonly DraftFile[]
+  recordings: readonly DraftRecording[]
+}
+
+export type UnfinishedNote = DraftContent & { noteId: string }
 
 export class UnreadableDraftError extends Error {
   override name = 'UnreadableDraftError'
@@ -31,8 +68,8 @@ export async function readUnfinishedNote(db: LibraryReader): Promise<UnfinishedN
   const stored = await readDeviceState(db, NAME)
   if (stored === null) return null
   try {
-    const { noteId, title, body } = unfinishedNoteSchema.parse(JSON.parse(stored))
-    return { noteId, title, body }
+    const { version: _, ...unfinished } = unfinishedNoteSchema.parse(JSON.parse(stored))
+    return unfinished
   } catch {
     throw new UnreadableDraftError()
   }
@@ -40,9 +77,9 @@ export async function readUnfinishedNote(db: LibraryReader): Promise<UnfinishedN
 
 export async function writeUnfinishedNote(
   { tx }: WriteContext,
-  { noteId, title, body }: UnfinishedNote,
+  unfinished: UnfinishedNote,
 ): Promise<void> {
-  await writeClientState(tx, NAME, JSON.stringify({ version: 1, noteId, title, body }))
+  await writeClientState(tx, NAME, JSON.stringify({ version: 1, ...unfinished }))
 }
 
 /** Leaves another one that was begun since. */

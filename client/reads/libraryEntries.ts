@@ -74,7 +74,7 @@ export const libraryFilesSql = `SELECT a.*, i.title, a.byte_size AS size_bytes,
     (SELECT json_group_array(ic.category_id) FROM item_categories ic
       WHERE ic.item_id = i.id AND ic.deleted_at IS NULL) AS fendle_ids
   FROM attachments a JOIN items i ON i.id = a.item_id AND i.deleted_at IS NULL
-  WHERE i.status <> 'archived'
+  WHERE a.deleted_at IS NULL AND i.status <> 'archived'
   ORDER BY a.created_at DESC, a.id`
 
 export const libraryFendlesSql =

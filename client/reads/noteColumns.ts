@@ -24,3 +24,10 @@ export function firstFendleSql(note: string): string {
 export function homeNoteColumns(note = 'i'): string {
   return `${notePreviewColumns(note)}, ${firstFendleSql(note)} AS firstFendleId`
 }
+
+/** How long a note is that was only spoken. Null where one of its recordings doesn't say. */
+export function recordedMsSql(note: string): string {
+  return `iif(trim(${note}.content) = '', (
+    SELECT iif(count(duration_ms) = count(*), sum(duration_ms), NULL) FROM recordings
+    WHERE item_id = ${note}.id AND deleted_at IS NULL), NULL)`
+}

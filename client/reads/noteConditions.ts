@@ -30,7 +30,8 @@ export function looseNote(note: string): string {
 
 /** Takes an expression for the note's id. */
 export function noteHasFile(noteId: string): string {
-  return `(EXISTS (SELECT 1 FROM attachments file_mark WHERE file_mark.item_id = ${noteId})
+  return `(EXISTS (SELECT 1 FROM attachments file_mark WHERE file_mark.item_id = ${noteId}
+      AND file_mark.deleted_at IS NULL)
     OR EXISTS (SELECT 1 FROM files_to_send file_queued
       WHERE file_queued.item_id = ${noteId} AND file_queued.belongs_to <> 'recording'))`
 }

@@ -5,6 +5,7 @@ export type NoteBelongings = {
   taskCount: number
   /** The names of its files, as JSON. Photos have none. */
   filenames: string
+  recordingCount: number
   /** Fendles that would be empty without it, as JSON with the ids of the fendles above them. */
   emptiedFendles: string
 }
@@ -20,7 +21,10 @@ export function noteBelongingsRead(noteId: string): Read<NoteBelongings> {
             JOIN items note ON note.id = other.item_id AND note.deleted_at IS NULL
             WHERE other.entity_id = task.id AND other.deleted_at IS NULL
               AND other.item_id <> ?1)) AS taskCount,
-      (SELECT json_group_array(filename) FROM attachments WHERE item_id = ?1) AS filenames,
+      (SELECT json_group_array(filename) FROM attachments
+        WHERE item_id = ?1 AND deleted_at IS NULL) AS filenames,
+      (SELECT count(*) FROM recordings
+        WHERE item_id = ?1 AND deleted_at IS NULL) AS recordingCount,
       (SELECT json_group_array(json_object('name', fendle.name, 'parentId', fendle.parent_id))
         FROM item_categories filing
         JOIN categories fendle ON fendle.id = filing.category_id AND fendle.deleted_at IS NULL

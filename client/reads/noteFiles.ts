@@ -25,7 +25,8 @@ const COLUMNS = `id, item_id AS noteId, kind, mime, filename AS name, byte_size 
 export function noteFilesRead(noteId: string): Read<NoteFile> {
   return makeRead(
     `SELECT * FROM (
-      SELECT ${COLUMNS}, NULL AS upload, NULL AS problem FROM attachments WHERE item_id = ?1
+      SELECT ${COLUMNS}, NULL AS upload, NULL AS problem FROM attachments
+        WHERE item_id = ?1 AND deleted_at IS NULL
       UNION ALL SELECT ${COLUMNS}, state, last_error FROM files_to_send
         WHERE item_id = ?1 AND belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments)
     ) ORDER BY created_at, id`,

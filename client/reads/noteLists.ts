@@ -1,6 +1,6 @@
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
-import { firstFendleSql } from './noteColumns'
+import { firstFendleSql, recordedMsSql } from './noteColumns'
 import { countableNote, looseNote, topLevel } from './noteConditions'
 import { smartFendleCondition } from './smartFendles'
 import { openTaskCountSqlText } from './taskConditions'
@@ -101,6 +101,7 @@ function newest(list: NoteList): { sql: string; params: string[] } {
 /** All that a row of a list shows. */
 export type NoteRowWords = NoteNaming & {
   id: string
+  recordedMs: number | null
   createdAt: string
   editedAt: string
   /** On which it was filed first. */
@@ -109,7 +110,7 @@ export type NoteRowWords = NoteNaming & {
 }
 
 const SELECT_ROWS = `SELECT i.id, ${NAMING}, i.created_at AS createdAt, i.updated_at AS editedAt,
-    ${firstFendleSql('i')} AS fendleId,
+    ${firstFendleSql('i')} AS fendleId, ${recordedMsSql('i')} AS recordedMs,
     ${openTaskCountSqlText('i')} AS openTasks
   FROM items i`
 
@@ -121,4 +122,14 @@ export function firstNoteRowsRead(list: NoteList, limit: number): Read<NoteRowWo
 
 export function noteRowsRead(noteIds: readonly string[]): Read<NoteRowWords> {
   return makeRead(`${SELECT_ROWS} WHERE i.id IN ${JSON_LIST_SQL}`, [JSON.stringify(noteIds)])
+}
+
+/** The notes that name a thing, the newest first. */
+export function noteRowsOfThingRead(thingId: string): Read<NoteRowWords> {
+  return makeRead(
+    `${SELECT_ROWS} WHERE ${countableNote('i')} AND i.id IN (
+      SELECT item_id FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL)
+    ORDER BY i.created_at DESC, i.id`,
+    [thingId],
+  )
 }

@@ -32,7 +32,7 @@ export async function findNotesToLink(
 }
 
 /** Notes that have the query only in the spelling of their white space, which nobody sees. */
-async function notesWithoutQuery(db: LibraryReader, query: string): Promise<string[]> {
+export async function notesWithoutQuery(db: LibraryReader, query: string): Promise<string[]> {
   const words = foldCase(query)
   const holdsQuery = (text: string | null) =>
     foldCase(readWhitespaceReferences(text ?? '')).includes(words)

@@ -4,7 +4,7 @@ import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { eventDateRowsRead, eventSeriesInWindowRead, eventsInWindowRead } from './eventReads'
 import { fendleMemberIdsRead, noteFendleIdsRead } from './filings'
 import type { Read } from './makeRead'
-import { allNotesNewestRead, subtaskCountsRead } from './noteReads'
+import { allNotesNewestRead, subNotesRead, subtaskCountsRead } from './noteReads'
 import { noteSourceRead } from './noteSource'
 import { notesOnTheirWayRead } from './notesOnTheirWay'
 import { pinnedNotesRead } from './pins'
@@ -15,6 +15,7 @@ import {
   doneTasksRead,
   doneTodayRead,
   dueTasksRead,
+  noteTasksRead,
   openChecklistsRead,
   openTasksRead,
   subtasksRead,
@@ -38,6 +39,12 @@ test.each<[string, Read<object>, string]>([
   ['notes on their way', notesOnTheirWayRead(), 'items_created_idx (created_at>?)'],
   ['pinned notes', pinnedNotesRead(), 'items_pinned_idx'],
   ['parts of notes', subtaskCountsRead(['a']), 'items_parent_idx (parent_item_id=?)'],
+  ['notes under a note', subNotesRead('a'), 'items_parent_idx (parent_item_id=?)'],
+  [
+    'tasks of a note',
+    noteTasksRead('a'),
+    'note_link USING INDEX item_entities_item_idx (item_id=?)',
+  ],
   ['source of a note', noteSourceRead('a'), 'note_sources_item_idx (item_id=?)'],
   ['fendles of notes', noteFendleIdsRead(['a']), 'item_categories_item_idx (item_id=?)'],
   ['notes on fendles', fendleMemberIdsRead(['a']), 'item_categories_category_idx (category_id=?)'],

@@ -1,5 +1,5 @@
 import { makeRead, type Read } from './makeRead'
-import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+import { CONTENT_PREVIEW_MAX_CHARS, recordedMsSql } from './noteColumns'
 import { countableNote } from './noteConditions'
 import { openTaskCountSqlText } from './taskConditions'
 import { treeColourSql } from './treeColour'
@@ -11,6 +11,7 @@ export type RecentNote = {
   content: string
   sourceUrl: string | null
   enrichment: string | null
+  recordedMs: number | null
   createdAt: string
   /** 1 when the Librarian wasn't sure where it belongs. */
   isGuess: number
@@ -38,7 +39,7 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
 export function selectNoteCards({ place = 'true' } = {}): string {
   return `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
       i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt,
-      i.classification_is_guess AS isGuess, fendle.name AS fendleName,
+      ${recordedMsSql('i')} AS recordedMs, i.classification_is_guess AS isGuess, fendle.name AS fendleName,
       ${treeColourSql('fendle')} AS fendleColor,
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL

@@ -5,6 +5,7 @@ import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds
 import { projectThingState } from '@fendles/core/things/thingStates'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { type LibraryEntry, libraryJson } from './libraryEntries'
+import { makeRead, type Read } from './makeRead'
 
 /** A saved thing as a read gives it. */
 export type ThingRow = {
@@ -103,4 +104,8 @@ export function kindThingRows(
     .filter(({ link_origin }) => kind !== 'event' || link_origin !== 'provider')
     .sort((a, b) => compareTexts(b.created_at, a.created_at) || compareTexts(b.id, a.id))
     .map((entry) => parseThingRow(rawThingFromEntry(entry), fendleRootIds.get(entry.id)))
+}
+
+export function thingNameRead(thingId: string): Read<{ name: string }> {
+  return makeRead('SELECT name FROM entities WHERE id = ? AND deleted_at IS NULL', [thingId])
 }

@@ -35,7 +35,7 @@ export function smartFendleCondition(filters: SmartFendleFilters): {
   return { sql: conditions.join(' AND '), params }
 }
 
-/** Takes the kinds. */
-const HOLDS_THING_OF_KIND = `EXISTS (SELECT 1 FROM item_entities ie
+/** A condition on a note `i`. Takes the kinds. */
+export const HOLDS_THING_OF_KIND = `EXISTS (SELECT 1 FROM item_entities ie
   JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
   WHERE ie.item_id = i.id AND ie.deleted_at IS NULL AND +e.kind IN ${JSON_LIST_SQL})`

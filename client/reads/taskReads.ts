@@ -7,6 +7,7 @@ import {
   zonedDayRangeUtc,
 } from '@fendles/core/dates/zones'
 import { type DayWindow, dayWindowBounds } from '@fendles/core/tasks/dayWindow'
+import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
 import type { SubtaskReadRow, TaskReadRow } from '@fendles/core/tasks/taskRow'
 import type { SqlParams } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
@@ -82,7 +83,7 @@ export const OPEN_LIST_ROW_SQL = `(${LIVE_TASK_SQL} AND ${openStateSqlText('enti
 const DONE_TASK_SQL = `(${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${ON_THE_LISTS_SQL})`
 
 /** A done task with a row on the done page. */
-const DONE_LIST_ROW_SQL = `(${DONE_TASK_SQL} AND ${TOP_LEVEL_OR_DATED_SQL})`
+export const DONE_LIST_ROW_SQL = `(${DONE_TASK_SQL} AND ${TOP_LEVEL_OR_DATED_SQL})`
 
 /** Takes one parameter, the ids of the fendles as a list. */
 const TASK_ON_FENDLES_SQL = `EXISTS (SELECT 1 FROM item_categories task_filing
@@ -136,6 +137,19 @@ export function noteTasksRead(noteId: string): Read<TaskReadRow> {
         AND ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NULL
       ORDER BY note_link.anchor_start IS NULL, note_link.anchor_start, note_link.anchor_end,
         entities.created_at, entities.id`,
+    [noteId],
+  )
+}
+
+/** The tasks of a note with their days and places, those of its checklists' lines among them. */
+export function noteDateTasksRead(noteId: string): Read<NoteDateTask> {
+  return makeRead(
+    `SELECT entities.id AS id, link.anchor_start AS anchorStart, link.anchor_end AS anchorEnd,
+      link.anchor_hash AS anchorHash, link.anchor_text AS anchorText,
+      entities.due_on AS dueOn, entities.due_time AS dueTime, entities.due_zone AS dueZone
+    FROM item_entities link JOIN entities ON entities.id = link.entity_id
+    WHERE link.item_id = ? AND link.deleted_at IS NULL AND ${LIVE_TASK_SQL}
+    ORDER BY entities.created_at, entities.id`,
     [noteId],
   )
 }

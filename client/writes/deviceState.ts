@@ -27,6 +27,7 @@ const RESERVED_PREFIXES = [
   'dropped-checklist-task:',
   'note-open:',
   'phone-new-note:',
+  'share-taken-in:',
 ]
 
 export class DeviceStateNameError extends Error {

@@ -37,6 +37,8 @@ export function rowsTouchedByOp(op: OutboxOp): RowReference[] {
       return op.payload.operations.flatMap((inner) => rowsTouchedByOp(inner))
     case 'recipe_record':
       return [{ table: 'recipe_records', id }]
+    case 'attachment':
+      return [{ table: 'attachments', id }]
     case 'recording':
       return [{ table: 'recordings', id }]
     case 'note_text_change':

@@ -7,7 +7,8 @@ const bytes = z.base64()
 const place = z.record(z.string(), z.unknown())
 const offset = z.int().nonnegative()
 
-const pastedFileSchema = z.object({ name: z.string(), type: z.string(), data: bytes })
+/** Its data is too long to check it as `bytes`. */
+const pastedFileSchema = z.object({ name: z.string(), type: z.string(), data: z.string() })
 
 const pastedFragmentSchema = z.object({
   markdown: z.string(),
@@ -51,6 +52,8 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   }),
   z.object({ type: z.literal('link-press'), href: z.string() }),
   z.object({ type: z.literal('chip-press'), id: z.string() }),
+  /** `at` lies within the date's words. */
+  z.object({ type: z.literal('date-press'), at: offset }),
   /** `key` names the tag or button of the section. */
   z.object({ type: z.literal('section-press'), id: z.string(), key: z.string() }),
   /** The key, which closes what the note stands in. */

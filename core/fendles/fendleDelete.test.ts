@@ -23,7 +23,7 @@ test('what a fendle held moves up or to the Inbox before it goes', () => {
     result.ok &&
       result.plan.ops.map(({ entity, op, entityId, payload }) => [entity, op, entityId, payload]),
   ).toEqual([
-    ['category', 'upsert', 'italy', { parentId: null }],
+    ['category', 'upsert', 'italy', { parentId: null, onlyIfIn: 'trips' }],
     ['item_category', 'delete', 'shared', { categoryId: 'trips', assignedBy: 'user' }],
     ['item_category', 'delete', 'lonely', { categoryId: 'trips', assignedBy: 'user' }],
     ['entity_category', 'delete', 'rome', { categoryId: 'trips', assignedBy: 'user' }],
@@ -54,7 +54,8 @@ test.each([
     name: sibling,
   }))
   const result = planFendleDelete({ ...full, children: [{ id: 'child', name }], siblings })
-  const payload = name === moved ? { parentId: null } : { parentId: null, name: moved }
+  const move = { parentId: null, onlyIfIn: 'trips' }
+  const payload = name === moved ? move : { ...move, name: moved }
   expect(result).toMatchObject({
     plan: {
       ops: expect.arrayContaining([

@@ -117,7 +117,8 @@ function deleteOps(
   return [
     ...children.map((child): NewOperation => {
       const name = newNames.get(child.id)
-      const payload = name === undefined ? { parentId } : { parentId, name }
+      const move = { parentId, onlyIfIn: id }
+      const payload = name === undefined ? move : { ...move, name }
       return { entity: 'category', entityId: child.id, op: 'upsert', payload }
     }),
     ...notes.map(

@@ -37,11 +37,28 @@ const EXTENSIONS: Record<AttachmentMime, string> = {
   'application/octet-stream': 'bin',
 }
 
-/** The type to keep a file under, from whatever a picker or another app says of it. */
-export function attachmentMime(reported: string | null | undefined): AttachmentMime {
+const MIMES = new Map<string, AttachmentMime>([
+  ...attachmentMimeSchema.options.map((mime) => [EXTENSIONS[mime], mime] as const),
+  ['jpeg', 'image/jpeg'],
+  ['m4v', 'video/mp4'],
+])
+
+const UNKNOWN = 'application/octet-stream'
+
+/**
+ * The type to keep a file under, from whatever a picker or another app says of it. Many say nothing of
+ * a PDF or an iPhone's picture, whose name then tells.
+ */
+export function attachmentMime(
+  reported: string | null | undefined,
+  name: string | null = null,
+): AttachmentMime {
   const plain = reported?.split(';')[0]?.trim().toLowerCase()
   const known = plain === 'image/jpg' ? 'image/jpeg' : plain
-  return attachmentMimeSchema.catch('application/octet-stream').parse(known)
+  const mime = attachmentMimeSchema.catch(UNKNOWN).parse(known)
+  if (mime !== UNKNOWN) return mime
+  const ending = /\.(\w+)$/.exec(name ?? '')?.[1] ?? ''
+  return MIMES.get(ending.toLowerCase()) ?? UNKNOWN
 }
 
 export function attachmentPath({ id, mime }: { id: string; mime: string }): string {

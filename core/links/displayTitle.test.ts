@@ -73,6 +73,7 @@ test.each([
     'url',
     null,
   ],
+  ['how long somebody spoke', { content: ' ', recordedMs: 65_900 }, '🎙 1:05', 'recording', null],
   ['nothing', { title: null, content: '---' }, 'Untitled', 'untitled', null],
 ] as const)('a note is named by %s', (_rule, note, text, source, secondary) => {
   expect(resolveDisplayTitle(note)).toEqual({ text, source, secondary })

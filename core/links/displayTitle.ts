@@ -6,6 +6,7 @@ import { clipTitle } from './clipTitle'
 import type { LinkEnrichment } from './enrichment'
 import { linkForNote } from './linkForNote'
 import { isGenericLinkTitle, isJustTheLink } from './linkTitles'
+import { formatClock } from './momentLinks'
 import { saysTheSame, titleRepeatsFirstSentence } from './titleRepeatsFirstSentence'
 
 export type TitledNote = {
@@ -14,11 +15,13 @@ export type TitledNote = {
   /** The link the note was saved from. */
   sourceUrl?: string | null
   enrichment?: LinkEnrichment | null
+  /** How long somebody spoke into a note without words. */
+  recordedMs?: number | null
 }
 
 export type DisplayTitle = {
   text: string
-  source: 'title' | 'enrichment' | 'content' | 'url' | 'untitled'
+  source: 'title' | 'enrichment' | 'content' | 'recording' | 'url' | 'untitled'
   /** Words for a second line. */
   secondary: string | null
 }
@@ -58,6 +61,10 @@ export function resolveDisplayTitle(note: TitledNote): DisplayTitle {
     return { text: clipTitle(pageTitle), source: 'enrichment', secondary: secondLine(pageTitle) }
   }
   if (first) return { text: first, source: 'content', secondary: rest || null }
+  if (note.recordedMs) {
+    const text = `🎙 ${formatClock(note.recordedMs / 1000)}`
+    return { text, source: 'recording', secondary: null }
+  }
   if (link) return { text: link, source: 'url', secondary: null }
   return { text: UNTITLED, source: 'untitled', secondary: null }
 }

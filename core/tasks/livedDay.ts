@@ -20,9 +20,10 @@ export type DayRelation = 'overdue' | 'today' | 'upcoming'
 const ORDERS_PER_DAY = 2000
 
 export function taskDay(task: DueFields, zone = getDeviceTimezone()): LivedDay | null {
-  if (!taskDaySchema.safeParse(task.dueOn).success) return null
+  const { dueOn, dueZone } = task
+  if (dueOn === null || !taskDaySchema.safeParse(dueOn).success) return null
   const dueTime = task.dueTime && TASK_TIME_PATTERN.test(task.dueTime) ? task.dueTime : null
-  const { dueOn: key, dueTime: time } = localDayOf({ ...task, dueTime }, zone)
+  const { dueOn: key, dueTime: time } = localDayOf({ dueOn, dueTime, dueZone }, zone)
   if (key === null) return null
 
   const index = dayNumberOf(key)

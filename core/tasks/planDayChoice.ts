@@ -1,5 +1,6 @@
 import type { DateHighlight } from '../dates/phrases/detectDateSpans'
 import { dayKeyInZone, getDeviceTimezone, hourMinuteInZone } from '../dates/zones'
+import { startWithCapital } from '../ids/startWithCapital'
 import { twoDigits } from '../values/twoDigits'
 import { checklistAnchorOf, resolveBlockAnchor } from './blockAnchor'
 import { sentenceAround, type TextPlace } from './sentenceAround'
@@ -40,7 +41,10 @@ export function planDayChoice({ phrase, content, tasks, zone }: DayChoice): DayC
   return { kind: 'make', selection, name: nameWithoutPhrase(sentence, phrase.text), day }
 }
 
-function dayOfPhrase({ date, hasTime }: DayChoice['phrase'], zone = getDeviceTimezone()): TaskDay {
+export function dayOfPhrase(
+  { date, hasTime }: DayChoice['phrase'],
+  zone = getDeviceTimezone(),
+): TaskDay {
   const { hour, minute } = hourMinuteInZone(date, zone)
   const dueTime = hasTime ? `${twoDigits(hour)}:${twoDigits(minute)}` : null
   return { dueOn: dayKeyInZone(date, zone), dueTime, dueZone: null }
@@ -71,8 +75,7 @@ function nameWithoutPhrase(sentence: string, phrase: string): string | null {
   const words = phrase.trim()
   const at = words === '' ? -1 : name.indexOf(words)
   const rest = at === -1 ? '' : joined(name.slice(0, at), name.slice(at + words.length))
-  const shorter = rest.charAt(0).toUpperCase() + rest.slice(1)
-  return cutTaskName(cleanTaskName(shorter || name) ?? '') || null
+  return cutTaskName(cleanTaskName(startWithCapital(rest) || name) ?? '') || null
 }
 
 function joined(before: string, after: string): string {

@@ -4,7 +4,7 @@ import { subtaskFromRead, type TaskReadRow, taskRowFromRead } from './taskRow'
 import { taskRow } from './testTaskRow'
 
 function readRow(values: Partial<TaskReadRow> = {}): TaskReadRow {
-  const { parentDone, ingredientArt, notePreview, ...fields } = taskRow('Garlic')
+  const { parentDone, ingredientArt, ...fields } = taskRow('Garlic')
   return {
     ...fields,
     parentState: null,

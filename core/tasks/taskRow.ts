@@ -1,4 +1,4 @@
-import { resolveDisplayTitle } from '../links/displayTitle'
+import { displayTitleOf } from '../links/displayTitle'
 import { enrichmentOf } from '../links/enrichment'
 import { groceryIngredientArt, type IngredientArtId } from '../recipes/ingredientArt'
 import { readTaskOrigin, type TaskOrigin } from './taskOrigin'
@@ -56,7 +56,6 @@ export type TaskRow = NoteTaskFields & {
   listSortKey: string | null
   parentDone?: true
   noteTitle: string
-  notePreview: string | null
   /** The note holds nothing but this task. */
   typedTask: boolean
   ingredientArt?: IngredientArtId
@@ -74,12 +73,6 @@ export type Subtask = Omit<SubtaskReadRow, 'state' | 'origin' | 'inNote'> & {
 }
 
 export function taskRowFromRead(row: TaskReadRow): TaskRow {
-  const { text: noteTitle, secondary: notePreview } = resolveDisplayTitle({
-    title: row.noteTitle,
-    content: row.noteContent,
-    sourceUrl: row.noteSourceUrl,
-    enrichment: enrichmentOf(row.noteEnrichment),
-  })
   const isUnderDoneTask = row.parentTaskId !== null && row.parentState === 'done'
   return {
     ...artOf(row),
@@ -105,11 +98,22 @@ export function taskRowFromRead(row: TaskReadRow): TaskRow {
     createdAt: row.createdAt,
     updatedAt: row.updatedAt,
     noteCreatedAt: row.noteCreatedAt,
-    noteTitle,
-    notePreview,
+    // Most of the time that thousands of rows took went into titles that nobody saw.
+    get noteTitle() {
+      return noteTitleOf(row)
+    },
     typedTask: Number(row.typedTask) === 1,
     recurrence: row.recurrence,
   }
+}
+
+function noteTitleOf(row: TaskReadRow): string {
+  return displayTitleOf({
+    title: row.noteTitle,
+    content: row.noteContent,
+    sourceUrl: row.noteSourceUrl,
+    enrichment: enrichmentOf(row.noteEnrichment),
+  })
 }
 
 export function subtaskFromRead(row: SubtaskReadRow, parentId: string): Subtask {

@@ -27,7 +27,6 @@ export function taskRow(id: string, values: Partial<TaskRow> = {}): TaskRow {
     updatedAt: TIME,
     noteCreatedAt: TIME,
     noteTitle: 'A note',
-    notePreview: null,
     typedTask: false,
     recurrence: null,
     ...values,

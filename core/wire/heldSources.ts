@@ -49,6 +49,8 @@ export const readHeldSourceRequestSchema = z.object({
   after: offset,
 })
 
+export type ReadHeldSourceRequest = z.infer<typeof readHeldSourceRequestSchema>
+
 export const heldSourceReadResponseSchema = z.object({
   ...passage,
   hasBefore: z.boolean().optional(),

@@ -97,6 +97,8 @@ export const outboxOpSchema = z.discriminatedUnion('entity', [
     upsertOf('recording', recordingOpPayloadSchema),
     deleteOf('recording', nothing),
   ]),
+  // A file comes by a road of its own. This deletes it, or brings it back.
+  z.discriminatedUnion('op', [upsertOf('attachment', nothing), deleteOf('attachment', nothing)]),
   z.discriminatedUnion('op', [
     upsertOf('synced_record', syncedRecordPatchSchema),
     deleteOf('synced_record', syncedRecordDeletePayloadSchema),

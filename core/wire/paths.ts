@@ -57,6 +57,8 @@ export const paths = {
     restore: '/v1/note-actions/restore',
     recentlyDeleted: '/v1/recently-deleted',
     saveTimings: '/v1/save-timings',
+    /** The only address that takes a device token. */
+    shareCapture: (id: string) => path`/v1/share-captures/${id}`,
     tidySpeech: '/v1/ai/tidy-speech',
     extractWords: '/v1/ingest/extract',
     /** A socket. */
@@ -79,8 +81,6 @@ export const paths = {
 
   search: {
     byMeaning: '/v1/search/meaning',
-    byWords: '/v1/search',
-    details: '/v1/search/details',
     near: '/v1/near',
     places: '/v1/places/search',
   },

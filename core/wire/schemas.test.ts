@@ -91,7 +91,14 @@ describe('what is read in spite of a flaw', () => {
     [
       'a file of a type that is not stored',
       createAttachmentUploadRequestSchema,
-      { id, kind: 'file', mime: 'image/svg+xml', byteSize: 1, inline: false },
+      {
+        id,
+        kind: 'file',
+        mime: 'image/svg+xml',
+        byteSize: 1,
+        inline: false,
+        addedAt: '2026-05-01T10:00:00Z',
+      },
       { mime: 'application/octet-stream' },
     ],
     [

@@ -18,9 +18,8 @@ export const createAttachmentUploadRequestSchema = z.object({
   width: z.number().nonnegative().optional(),
   height: z.number().nonnegative().optional(),
   durationSec: z.number().nonnegative().optional(),
-  /** What the phone has read in the file already. */
-  extractedText: z.string().optional(),
   description: z.string().optional(),
+  /** Codes that the phone has read in a picture. */
   findings: z.array(z.unknown()).optional(),
 })
 

@@ -10,6 +10,7 @@ export type Question<Answer> = {
   instructions: string
   /** What people wrote, which may try to give instructions of its own. */
   material: string
+  picture?: { mime: string; bytes: Buffer }
   /** For answers as long as what was read. */
   longestMs?: number
 }
@@ -37,14 +38,15 @@ export function createAi(settings: AiSettings | null): Ai | null {
   const { model } = settings
   const client = openProvider(settings)
   return {
-    async answer({ name, schema, instructions, material, longestMs = LONGEST_ANSWER_MS }, stopped) {
+    async answer(question, stopped) {
+      const { name, schema, instructions, longestMs = LONGEST_ANSWER_MS } = question
       const signal = AbortSignal.any([stopped, AbortSignal.timeout(longestMs)])
       const asked = client.chat.completions.parse(
         {
           model,
           messages: [
             { role: 'system', content: instructions },
-            { role: 'user', content: material },
+            { role: 'user', content: contentOf(question) },
           ],
           response_format: zodResponseFormat(schema, name),
         },
@@ -60,4 +62,13 @@ export function createAi(settings: AiSettings | null): Ai | null {
       return answer
     },
   }
+}
+
+function contentOf({ material, picture }: Pick<Question<unknown>, 'material' | 'picture'>) {
+  if (!picture) return material
+  const url = `data:${picture.mime};base64,${picture.bytes.toString('base64')}`
+  return [
+    { type: 'text' as const, text: material },
+    { type: 'image_url' as const, image_url: { url } },
+  ]
 }

@@ -2,6 +2,7 @@ import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
 import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments } from '@fendles/core/schema/noteTables'
@@ -148,6 +149,27 @@ test('files keep their place in the note, and leave the library with it', async 
   expect(await all()).toHaveLength(2)
   rows.update(notes, noteId, { deleted_at: '2026-05-02T10:00:00.000000Z' })
   expect(await all()).toEqual([])
+})
+
+test('a deleted file leaves the disk when nobody can bring it back any more', async () => {
+  const deleted = [1, 29, 31].map((days) => isoNow(new Date(Date.now() - days * 24 * 3600_000)))
+  const ids: string[] = []
+  for (const deleted_at of [null, ...deleted]) {
+    const { attachment, uploadUrl } = await announce({})
+    await send(uploadUrl, BYTES)
+    accountRows(server.context.db, anna.userId).update(attachments, attachment.id, { deleted_at })
+    ids.push(attachment.id)
+  }
+  const folder = join(server.folder, 'files', anna.userId)
+  expect(await readdir(folder)).toHaveLength(4)
+  // The daily purge also runs at each start.
+  await server.restart()
+  const kept = ids.slice(0, 3)
+  await expect
+    .poll(async () => (await readdir(folder)).sort())
+    .toEqual(kept.map((id) => `attachment-${id}`).sort())
+  const rows = accountRows(server.context.db, anna.userId)
+  await expect.poll(() => ids.filter((id) => rows.find(attachments, id))).toEqual(kept)
 })
 
 test('a file over the limit is refused and leaves nothing', async () => {

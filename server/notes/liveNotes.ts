@@ -1,7 +1,5 @@
 import type { EventEmitter } from 'node:events'
-import type { IncomingMessage, Server } from 'node:http'
 import type { DatabaseSync } from 'node:sqlite'
-import type { Duplex } from 'node:stream'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { notes } from '@fendles/core/schema/notes'
 import { DEVICE_TOKEN_PLAINTEXT_PREFIX } from '@fendles/core/wire/deviceTokens'
@@ -183,16 +181,7 @@ export function createLiveNotes(db: DatabaseSync, sessions: Sessions, wakeUps: W
       const document = rooms.documents.get(noteId)
       if (document && openNotes.get(document)?.account === account) follow(document, writerId)
     },
-    listen(server: Server): void {
-      server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
-        const { pathname } = new URL(request.url ?? '', 'http://server')
-        if (pathname === paths.note.live) {
-          sockets.handleUpgrade(request, socket, head).catch(() => socket.destroy())
-        } else {
-          socket.end('HTTP/1.1 404 Not Found\r\nconnection: close\r\n\r\n')
-        }
-      })
-    },
+    door: { path: paths.note.live, open: sockets.handleUpgrade },
     stop(): void {
       unsubscribe()
       sockets.closeAll(1001, 'The server stops.', true)

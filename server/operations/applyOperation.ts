@@ -9,6 +9,7 @@ import {
   applySuggestionDecision,
 } from './decisionOperations'
 import { applyFendle } from './fendleOperations'
+import { applyFile } from './fileOperations'
 import {
   applyCorrection,
   applyFendleSuggestionDecision,
@@ -64,6 +65,8 @@ export function applyOperation(context: OperationContext, op: OutboxOp): Outcome
       return applySmartFendle(context, op)
     case 'recipe_record':
       return applyRecipeRecord(context, op)
+    case 'attachment':
+      return applyFile(context, op)
     case 'recording':
       return applyRecording(context, op)
     case 'synced_record':

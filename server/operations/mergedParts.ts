@@ -3,6 +3,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
 import { z } from 'zod'
 import { stored_files } from '../files/storedFiles'
+import { file_words } from '../storage/serverTables'
 import { inboxIdOf } from './fendleDeletion'
 import { fendlesOfNote, fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
 import type { ChangeContext } from './outcome'
@@ -63,6 +64,7 @@ function giveParts(
   for (const id of files) {
     rows.update(stored_files, id, { item_id: noteId })
     rows.update(attachments, id, { item_id: noteId })
+    rows.update(file_words, id, { item_id: noteId })
   }
   for (const id of sounds) rows.update(recordings, id, { item_id: noteId, updated_at: now })
   for (const id of subNotes) rows.update(notes, id, { parent_item_id: noteId, updated_at: now })

@@ -13,7 +13,17 @@ export function applyRecording(context: OperationContext, op: OpOf<'recording'>)
     return APPLIED
   }
   const details = columnsOf(recordings, op.payload)
-  if (rows.update(recordings, id, { ...details, updated_at: now })) return APPLIED
+  const there = rows.find(recordings, id)
+  if (there) {
+    // A device that was offline may still name a speaker in a recording that is gone.
+    const isBack = there.deleted_at !== null && there.deleted_at < madeAt
+    rows.update(recordings, id, {
+      ...details,
+      updated_at: now,
+      ...(isBack && { deleted_at: null }),
+    })
+    return APPLIED
+  }
   const item_id = noteOf(context, op.payload.itemId).id
   rows.insert(recordings, { ...details, id, item_id, created_at: madeAt, updated_at: now })
   bringBack(context, item_id)

@@ -31,6 +31,16 @@ export function openAccount(
   })
 }
 
+/** Tables without a schema of their own. */
+const ACCOUNT_ONLY = [
+  'stored_files',
+  'answered_ops',
+  'jobs',
+  'note_terms',
+  'note_term_changes',
+  'related_changes',
+]
+
 /** Takes away all that the server holds of a person. */
 export async function deleteAccount(context: ServerContext, userId: string): Promise<void> {
   const { db, people, log, settings, wakeUps } = context
@@ -42,10 +52,11 @@ export async function deleteAccount(context: ServerContext, userId: string): Pro
     for (const table of ['sessions', 'device_tokens', 'people']) {
       db.prepare(`DELETE FROM ${table} WHERE user_id = ?`).run(userId)
     }
-    for (const table of ['stored_files', 'answered_ops', 'jobs']) {
+    for (const table of ACCOUNT_ONLY) {
       db.prepare(`DELETE FROM ${table} WHERE account = ?`).run(userId)
     }
     context.filing.forget(userId)
+    context.meaning.forget(userId)
     for (const table of ['attempts', 'guesses']) {
       db.prepare(`DELETE FROM ${table} WHERE email = ?`).run(email)
     }

@@ -22,6 +22,8 @@ export function createDeviceTokens(db: DatabaseSync) {
     VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING ${columns}`)
   const revoke = db.prepare(`UPDATE device_tokens SET revoked_at = ?
     WHERE user_id = ? AND coalesce(?, id) = id AND revoked_at IS NULL`)
+  const use = db.prepare(`UPDATE device_tokens SET last_used_at = ?1
+    WHERE secret_hash = ?2 AND revoked_at IS NULL AND expires_at > ?1 RETURNING user_id AS userId`)
 
   return {
     make(userId: string, platform: string, label: string | null) {
@@ -30,6 +32,11 @@ export function createDeviceTokens(db: DatabaseSync) {
       const times = [now, now + LIFE_MS].map((time) => new Date(time).toISOString())
       const row = add.get(newId(), userId, hashSecret(token), label, platform, ...times)
       return { token, deviceToken: row as DeviceToken }
+    },
+    /** Whose shares a token may save. Null when it has ended. */
+    ownerOf(token: string): string | null {
+      const row = use.get(new Date().toISOString(), hashSecret(token))
+      return row ? String(row.userId) : null
     },
     ofPerson: (userId: string) => list.all(userId) as DeviceToken[],
     /** Ends one token, or all of the person's, and gives how many that were. */

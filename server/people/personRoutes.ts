@@ -7,13 +7,14 @@ import {
 } from '@fendles/core/wire/person'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
+import { readWaitingFiles } from '../files/words/readFileWords'
 import { readBody } from '../readBody'
 import { deleteAccount } from './accounts'
 import { changeSettings, type PersonSettings, readSettings } from './personSettings'
 import type { SignedInEnv } from './signedIn'
 
 export function personRoutes(context: ServerContext) {
-  const { db, filing } = context
+  const { db, filing, sources } = context
   const routes = new Hono<SignedInEnv>()
 
   routes.get(paths.me.person, (c) => c.json(personRecord(readSettings(db, c.get('userId')))))
@@ -21,8 +22,12 @@ export function personRoutes(context: ServerContext) {
   routes.patch(paths.me.person, async (c) => {
     const changes = await readBody(c, updatePersonRequestSchema)
     const settings = changeSettings(db, c.get('userId'), changes)
-    // Notes from before wait for their place.
-    if (changes.thirdPartyAiConsent === 'allowed') filing.fileSoon(c.get('userId'))
+    // Notes from before wait for it.
+    if (changes.thirdPartyAiConsent === 'allowed') {
+      filing.fileSoon(c.get('userId'))
+      sources.readWaiting(c.get('userId'))
+      readWaitingFiles(context, c.get('userId'))
+    }
     return c.json(personRecord(settings))
   })
 

@@ -39,6 +39,11 @@ export function readSettings(db: DatabaseSync, userId: string): PersonSettings {
   return { ...DEFAULTS, ...changed, autonomy: { ...DEFAULTS.autonomy, ...changed.autonomy } }
 }
 
+/** Nobody's notes are read before they allow it. */
+export function isAiAllowed(db: DatabaseSync, userId: string): boolean {
+  return readSettings(db, userId).thirdPartyAiConsent === 'allowed'
+}
+
 export function changeSettings(
   db: DatabaseSync,
   userId: string,

@@ -9,7 +9,7 @@ import type { z } from 'zod'
 import type { StoredFiles } from '../files/storedFiles'
 import type { PageBlock } from '../links/linkReading'
 import type { AccountRows } from '../storage/accountRows'
-import { source_words } from '../storage/serverTables'
+import { file_words, source_words } from '../storage/serverTables'
 import { sourceOf } from './sourceRows'
 
 type OfferSource = z.infer<typeof offerSourceSchema>
@@ -17,7 +17,13 @@ type OfferSource = z.infer<typeof offerSourceSchema>
 /** Words that the server has read for a note, ready to be kept in it. */
 export type KeptWords = {
   /** How people ask for all of them. */
-  wish: 'whole page' | 'caption' | 'words in the image' | 'key points' | 'whole transcript'
+  wish:
+    | 'whole page'
+    | 'caption'
+    | 'words in the image'
+    | 'words in the file'
+    | 'key points'
+    | 'whole transcript'
   from: OfferSource
   blocks: OfferBlock[]
 }
@@ -28,9 +34,10 @@ export function keptWords(rows: AccountRows, files: StoredFiles, noteId: string)
   const transcript = sourceTranscriptSchema.safeParse(parsed(source?.transcript)).data
   const imageText = imageTextSchema.array().safeParse(parsed(source?.image_text)).data ?? []
   const page = parsed(source && rows.find(source_words, noteId)?.blocks) as PageBlock[] | null
-  const pictures = files
-    .ofNote(rows.account, noteId)
-    .filter(({ announced }) => announced?.kind === 'image')
+  const read = files.ofNote(rows.account, noteId).map(({ id, announced }) => ({
+    isPicture: announced?.kind === 'image',
+    blocks: paragraphs(rows.find(file_words, id)?.words),
+  }))
   const spoken = rows.where(recordings, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
   const from = offerSourceOf(source?.kind ?? null)
 
@@ -42,8 +49,13 @@ export function keptWords(rows: AccountRows, files: StoredFiles, noteId: string)
       from: 'image',
       blocks: [
         ...imageText.flatMap(({ markdown }) => paragraphs(markdown)),
-        ...pictures.flatMap(({ announced }) => paragraphs(announced?.extractedText)),
+        ...read.filter(({ isPicture }) => isPicture).flatMap(({ blocks }) => blocks),
       ],
+    },
+    {
+      wish: 'words in the file',
+      from: 'page',
+      blocks: read.filter(({ isPicture }) => !isPicture).flatMap(({ blocks }) => blocks),
     },
     {
       wish: 'key points',

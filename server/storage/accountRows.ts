@@ -47,6 +47,11 @@ export function accountRows(db: DatabaseSync, account: string) {
       return prepared(db, sql).run(...values.values(), account, id).changes > 0
     },
 
+    remove(table: Table, id: string): void {
+      const sql = `DELETE FROM ${quoteIdent(table.name)} WHERE "account" = ? AND "id" = ?`
+      prepared(db, sql).run(account, id)
+    },
+
     /** Changes all rows that meet a condition, which is our own SQL as in `where`. */
     updateWhere<T extends Table>(
       table: T,

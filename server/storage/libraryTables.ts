@@ -7,10 +7,15 @@ import { ownBucket } from '../sync/buckets'
 import { transaction } from './database'
 import {
   accepted_merges,
+  asked_mentions,
   fendle_twins,
+  file_words,
+  kept_pictures,
   note_documents,
   removed_lines,
+  restore_reviews,
   share_captures,
+  source_words,
   task_receipts,
 } from './serverTables'
 
@@ -23,6 +28,11 @@ export const accountTables: Table[] = [
   removed_lines,
   fendle_twins,
   accepted_merges,
+  asked_mentions,
+  restore_reviews,
+  source_words,
+  file_words,
+  kept_pictures,
 ]
 
 /**

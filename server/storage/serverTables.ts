@@ -25,6 +25,8 @@ export const note_documents = defineTable('note_documents', {
   download_behind_since: c.time(),
   /** When the words or the tasks of the note last changed, while nobody has compared them. */
   tasks_behind_since: c.time(),
+  /** When its words last changed, while nobody has read them for links and for what they name. */
+  reading_behind_since: c.time(),
   state: c.blob().notNull(),
 })
 
@@ -64,6 +66,55 @@ export const accepted_merges = defineTable('accepted_merges', {
   content_after: c.text().notNull(),
   /** The things that the merge linked with the note that stayed. */
   linked_ids: c.json().notNull(),
+  /** What else the note that stayed took over, by its ids. */
+  moved_ids: c.json().notNull().default('{}'),
   accepted_at: c.time().notNull(),
   undone_at: c.time(),
 })
+
+/** Of which words of a note a model was asked what they name. The row's id is the note's. */
+export const asked_mentions = defineTable('asked_mentions', {
+  id: c.text().primaryKey(),
+  text_hash: c.text().notNull(),
+})
+
+/** What a restored note left behind, until the person has chosen from it. */
+export const restore_reviews = defineTable('restore_reviews', {
+  id: c.text().primaryKey(),
+  note_id: c.text().notNull(),
+  /** The links to things, each with the time at which its note was deleted. */
+  links: c.json().notNull(),
+})
+
+/** What a page says that a note was made from: too long for devices. The row's id is the note's. */
+export const source_words = defineTable('source_words', {
+  id: c.text().primaryKey(),
+  note_id: c.text().notNull(),
+  blocks: c.json().notNull(),
+})
+
+/** The words in a note's file. The row's id is the file's. There is none before somebody reads it. */
+export const file_words = defineTable('file_words', {
+  id: c.text().primaryKey(),
+  item_id: c.text().notNull(),
+  /** "reading" while a file is read once more. */
+  status: c.text().notNull(),
+  /** As they were read, or as the person put them right. */
+  words: c.text().notNull(),
+  /** What a picture without words shows. */
+  description: c.text(),
+  /** Why there are no words, for the person. */
+  problem: c.text(),
+})
+
+/** Pictures of pages, kept for a note. The row's id is a secret that opens the picture to anybody. */
+export const kept_pictures = defineTable(
+  'kept_pictures',
+  {
+    id: c.text().primaryKey(),
+    note_id: c.text().notNull(),
+    address: c.text().notNull(),
+    mime: c.text().notNull(),
+  },
+  { indexes: [{ name: 'kept_pictures_note_idx', columns: ['note_id', 'address'] }] },
+)

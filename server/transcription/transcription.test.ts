@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { saveRecording } from '@fendles/client/writes/recordings/saveRecording'
 import { soundPath } from '@fendles/core/files/filePaths'
@@ -135,6 +138,18 @@ test.each([
   expect(asked).not.toHaveBeenCalled()
   const sound2 = await (await anna.ask(paths.files.recordingAudio(recordingId))).json()
   expect(sound2.byteSize).toBe(44 + sound.byteLength)
+})
+
+test('what was recorded before there was a transcriber gets its words later', async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'fendles-server-'))
+  await start({ dataFolder, transcriber: null })
+  const { recordingId } = await record(SPEECH)
+  await server.stop()
+  provider.transcribe = () => SAID
+  await start({ dataFolder, transcriber: provider.settings })
+  const rows = accountRows(server.context.db, anna.userId)
+  await expect.poll(() => rows.find(recordings, recordingId)?.transcript_text).toBe(SAID.text)
+  rmSync(dataFolder, { recursive: true })
 })
 
 test('a transcriber that fails is asked again, by itself', async () => {

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { drag } from './drag'
 import { useDevices } from './openDevice'
 
 const { openDevice } = useDevices()
@@ -14,20 +15,6 @@ async function compose(device: Page): Promise<void> {
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New note' }).tap()
   await expect.poll(() => wordsOf(device).evaluate((words) => words.matches(':focus'))).toBe(true)
-}
-
-/** Drags by a finger that comes to rest before it lifts. */
-async function drag(device: Page, { from, to }: { from: number; to: number }): Promise<void> {
-  const phone = await device.context().newCDPSession(device)
-  const touch = (type: 'touchStart' | 'touchMove', y: number) =>
-    phone.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 150, y }] })
-  await touch('touchStart', from)
-  for (let step = 1; step <= 10; step += 1) {
-    await touch('touchMove', from + ((to - from) * step) / 10)
-    await device.waitForTimeout(20)
-  }
-  await device.waitForTimeout(200)
-  await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
 test('a finger pulls the sheet up to a page and the page down to leave it', async () => {

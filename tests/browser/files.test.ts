@@ -20,11 +20,15 @@ trailer<</Root 1 0 R>>
 %%EOF`),
 }
 
+const DOT =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
+const pageOf = (device: Page) => device.frameLocator('[data-testid=editor-layer] iframe')
+
 const filesOf = (device: Page) =>
-  device
-    .frameLocator('[data-testid=editor-layer] iframe')
-    .getByRole('group', { name: 'Files' })
-    .getByRole('button')
+  pageOf(device).getByRole('group', { name: 'Files' }).getByRole('button')
+
+const wordsOf = (device: Page) => pageOf(device).getByRole('textbox', { name: 'Note' })
 
 async function addFiles(device: Page, from: string, files: string[] | (typeof PDF)[]) {
   await device.getByRole('button', { name: 'Add files' }).tap()
@@ -37,8 +41,10 @@ test('files of a new and of a saved note show on other devices, and come back af
   const phone = await openDevice('lena')
   await phone.goto('/capture')
   await addFiles(phone, 'Photos and videos', PICTURES)
-  const drafted = phone.getByTestId('draft-files').getByRole('img', { name: 'Attached image' })
-  await drafted.nth(1).waitFor()
+  const drafted = phone.getByTestId('draft-files').getByRole('button', { name: 'Attached image' })
+  await drafted.nth(1).tap()
+  await phone.getByRole('img', { name: 'splash.png' }).waitFor()
+  await phone.getByRole('button', { name: 'Close image viewer' }).tap()
   await phone.getByRole('button', { name: 'Save the note' }).tap()
   await filesOf(phone).nth(1).waitFor()
   await addFiles(phone, 'Files', [PDF])
@@ -61,6 +67,36 @@ test('files of a new and of a saved note show on other devices, and come back af
   await tablet.getByRole('button', { name: 'Previous file' }).tap()
   const pictures = tablet.getByTestId('file-viewer').locator('img')
   await expect.poll(() => pictures.evaluateAll(areSomeDrawn)).toBe(true)
+})
+
+test('pasted and dropped pictures become files of the note, and load nothing from elsewhere', async () => {
+  const phone = await openDevice('mira')
+  const asked: string[] = []
+  phone.on('request', (request) => asked.push(request.url()))
+  await phone.goto('/capture')
+  await wordsOf(phone).evaluate((words, dot) => {
+    const clipboardData = new DataTransfer()
+    const html = `<p>Two dots: <img alt="there" src="https://elsewhere.test/dot.png">
+      <img alt="here" src="data:image/png;base64,${dot}"></p>`
+    clipboardData.setData('text/html', html)
+    words.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+  }, DOT)
+  await phone.getByTestId('draft-files').getByRole('button', { name: 'Attached image' }).waitFor()
+  await expect.poll(() => wordsOf(phone).innerText()).toMatch(/^Two dots: there here\s*$/)
+  await phone.getByRole('button', { name: 'Save the note' }).tap()
+  await pageOf(phone).getByRole('button', { name: 'Attached image, tap to open' }).waitFor()
+
+  await wordsOf(phone).evaluate((words, dot) => {
+    const dataTransfer = new DataTransfer()
+    const bytes = Uint8Array.from(atob(dot), (character) => character.charCodeAt(0))
+    dataTransfer.items.add(new File([bytes], 'dot.png', { type: 'image/png' }))
+    const drop = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true })
+    words.dispatchEvent(drop)
+  }, DOT)
+  await filesOf(phone).nth(1).waitFor()
+  await phone.getByText('Undo').tap()
+  await expect.poll(() => filesOf(phone).count()).toBe(1)
+  expect(asked.filter((address) => address.includes('elsewhere'))).toEqual([])
 })
 
 const areSomeDrawn = (images: (SVGElement | HTMLElement)[]) =>

@@ -2,17 +2,18 @@ import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
+import type { Settings } from '../../server/settings'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { useApp } from './openApp'
 
 type AiConsent = 'allowed' | 'declined'
 
 /** Gives a test file a server of its own, with people who sign in at once. */
-export function useDevices() {
+export function useDevices(settings: () => Partial<Settings> = () => ({})) {
   const openApp = useApp()
   let server: TestServer
   beforeAll(async () => {
-    server = await startTestServer({ appFolder: TEST_BUILD.folder })
+    server = await startTestServer({ appFolder: TEST_BUILD.folder, ...settings() })
   })
   afterAll(() => server.stop())
 

@@ -4,6 +4,7 @@ import { useAppearance } from '@fendles/design/theme/AppearanceProvider'
 import { ThemeProvider } from '@fendles/design/theme/useTheme'
 import { Redirect } from 'expo-router'
 import { PageStack } from '../../frame/PageStack'
+import { heldLink } from '../../intake/heldLink'
 import { useAuth } from '../auth'
 import { FirstOpenIntro } from './FirstOpenIntro'
 import { SignInFlowProvider } from './signInFlow'
@@ -12,7 +13,7 @@ import { SignInFlowProvider } from './signInFlow'
 export function SignInLayout() {
   const person = useAuth()
   const { ground, hour } = useAppearance()
-  if (person !== null) return <Redirect href="/" />
+  if (person !== null) return <Redirect href={heldLink.read() ?? '/'} />
   return (
     <ThemeProvider groundTarget={ground === 'plain' ? weatherForHour(hour) : ground}>
       <Ground />

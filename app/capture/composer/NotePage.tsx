@@ -4,26 +4,21 @@ import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { untouchable } from '@fendles/design/motion/untouchable'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useActiveTimezone } from '../../dates/useActiveTimezone'
-import { NoteOnPage } from '../../editor/NoteOnPage'
+import { NoteOnPage, type NoteOnPageProps } from '../../editor/NoteOnPage'
 import { useReadingTextSize } from '../../editor/useReadingTextSize'
 import { showMessage } from '../../frame/appMessage'
 import { screenColumn } from '../../frame/chrome/screenColumn'
 import { NoteNavBar } from '../../notes/NoteNavBar'
 import { noteDateLine } from '../../notes/noteDateLine'
-import { DraftRecorder } from '../../voice/DraftRecorder'
-import { DraftRecordings } from '../../voice/DraftRecordings'
-import { RecordIntoDraft } from '../../voice/RecordIntoDraft'
-import { CaptureChips } from '../chips/CaptureChips'
-import { AddDraftFiles } from '../files/AddDraftFiles'
-import { DraftFiles } from '../files/DraftFiles'
+import { LinkSheet } from '../../notes/tools/LinkSheet'
+import { useNoteTools } from '../../notes/tools/useNoteTools'
 import type { ComposerView, PagePresentation } from './composerViews'
 import { EarlyLetters } from './EarlyLetters'
+import { NotePageFoot } from './NotePageFoot'
 
 type Props = {
   composer: ComposerView
@@ -34,18 +29,20 @@ type Props = {
 /** A new note, with all the room that a saved one has. */
 export function NotePage({ composer, presentation }: Props) {
   const { state, page, editor, voice } = composer
-  const { bottom } = useSafeAreaInsets()
   const [isScrolled, setScrolled] = useState(false)
+  const [isWriting, setWriting] = useState(false)
+  const tools = useNoteTools(editor.ref, { isWriting })
   const barStyle = useAnimatedStyle(() => ({ opacity: presentation?.barOpacity.get() ?? 1 }))
   const isSheet = state.size === 'sheet'
   // Still there when the page goes, the mark would fade out where the page was.
   const hasDone = !isSheet && state.phase === 'open'
 
-  const tellPickFailed = (message: string) => composer.dispatch({ type: 'pickFailed', message })
-
   function hear(message: PageMessage): void {
     if (message.type === 'scroll') setScrolled(message.offset > 0)
-    editor.onMessage(message)
+    if (message.type === 'focus') setWriting(message.focused)
+    tools.hear(message)
+    // The key that closes the panel doesn't leave the page as well.
+    if (message.type !== 'escape' || !tools.isPanelOpen) editor.onMessage(message)
   }
   return (
     <View style={styles.page} testID="new-note">
@@ -65,34 +62,30 @@ export function NotePage({ composer, presentation }: Props) {
       >
         {page.notice && !isSheet && <MessageLine kind="failure" text={page.notice} announce />}
         <EarlyLetters text={editor.text} onHandOver={editor.writeOn} />
-        <NewWords editor={{ ...editor, onMessage: hear }} hidesEmptyTitle={isSheet} />
+        <NewWords
+          editor={{ ...editor, onMessage: hear }}
+          hidesEmptyTitle={isSheet}
+          panelHeight={tools.covered.panelHeight}
+        />
       </View>
       {editor.text && !isSheet && (
-        <View style={[screenColumn, { paddingBottom: bottom + space.s2 }]}>
-          <DraftFiles draft={editor.text} />
-          <DraftRecordings draft={editor.text} />
-          {voice.state ? (
-            <DraftRecorder {...voice} state={voice.state} />
-          ) : (
-            <View style={styles.tools}>
-              <View style={styles.marks}>
-                <AddDraftFiles draft={editor.text} onFailure={tellPickFailed} />
-                <RecordIntoDraft draft={editor.text} voice={voice} />
-              </View>
-              <View style={styles.chips}>
-                <CaptureChips text={editor.text} />
-              </View>
-            </View>
-          )}
-        </View>
+        <NotePageFoot
+          draft={editor.text}
+          voice={voice}
+          tools={tools}
+          onPickFailed={(message) => composer.dispatch({ type: 'pickFailed', message })}
+        />
       )}
+      <LinkSheet link={tools.link} />
     </View>
   )
 }
 
-type NewWordsProps = { editor: ComposerView['editor']; hidesEmptyTitle: boolean }
+type NewWordsProps = Pick<NoteOnPageProps, 'hidesEmptyTitle' | 'panelHeight'> & {
+  editor: ComposerView['editor']
+}
 
-function NewWords({ editor, hidesEmptyTitle }: NewWordsProps) {
+function NewWords({ editor, ...room }: NewWordsProps) {
   const { textScale } = useReadingTextSize()
   const zone = useActiveTimezone()
   const [beganAt] = useState(() => new Date().toISOString())
@@ -104,7 +97,7 @@ function NewWords({ editor, hidesEmptyTitle }: NewWordsProps) {
       text={editor.text}
       look={{ initialOffset: 0, options: { textScale, placeholder: 'Write something', head } }}
       autoFocus
-      hidesEmptyTitle={hidesEmptyTitle}
+      {...room}
       onMessage={editor.onMessage}
       onFailure={(text) => showMessage({ kind: 'failure', text })}
     />
@@ -125,9 +118,5 @@ function Discard({ onPress }: { onPress(): void }) {
 const styles = StyleSheet.create({
   page: { flex: 1 },
   words: { ...screenColumn, flex: 1 },
-  tools: { flexDirection: 'row', alignItems: 'center', paddingLeft: space.s2 },
-  // Chips have more room over them than under them.
-  marks: { flexDirection: 'row', marginTop: space.s2 },
-  chips: { flex: 1 },
   discard: { paddingHorizontal: 8 },
 })

@@ -1,6 +1,6 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
-import type { Ref } from 'react'
+import type { RefObject } from 'react'
 import type { SharedValue } from 'react-native-reanimated'
 import type { NoteEditorHandle } from '../../editor/NoteOnPage'
 import type { RecorderOnScreen } from '../../voice/useNoteRecorder'
@@ -43,7 +43,7 @@ export type PageView = {
 }
 
 export type EditorView = {
-  ref: Ref<NoteEditorHandle>
+  ref: RefObject<NoteEditorHandle | null>
   /** Null until the phone has opened the draft: from the first letter on, all is kept. */
   text: NoteDraft | null
   onMessage(message: PageMessage): void

@@ -1,10 +1,12 @@
-import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { PageMessage, PastedFile } from '@fendles/core/editor-messages/pageMessages'
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { usePhoneEditorHost } from '../../editor/host/PhoneEditorProvider'
 import type { NoteEditorHandle } from '../../editor/NoteOnPage'
 import { useClient } from '../../library/useClient'
 import { openLink } from '../../links/openLink'
+import { pastedSource } from '../../platform/pastedSource'
 import { useNoteRecorder } from '../../voice/useNoteRecorder'
+import { addToDraft } from '../files/addToDraft'
 import { askToDiscard } from './askToDiscard'
 import type { ComposerHost } from './composerHost'
 import type { ComposerView } from './composerViews'
@@ -39,6 +41,14 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
     if (message.type === 'body-measure') setWordsHeight(message.height)
     else if (message.type === 'escape') dispatch({ type: 'escape' })
     else if (message.type === 'link-press') void openLink(message.href)
+    else if (message.type === 'paste') void addPasted(message.files)
+  }
+
+  async function addPasted(pasted: readonly PastedFile[]): Promise<void> {
+    if (!text) return
+    const picked = await Promise.all(pasted.map(pastedSource))
+    const refusal = await addToDraft(client.files, text, picked)
+    if (refusal) dispatch({ type: 'pickFailed', message: refusal })
   }
 
   const problem = draftProblem ?? state.line

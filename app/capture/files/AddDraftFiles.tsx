@@ -4,9 +4,8 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, size } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
-import { askForFiles } from '../../files/askForFiles'
 import { useClient } from '../../library/useClient'
-import { addToDraft } from './addToDraft'
+import { askForDraftFiles } from './askForDraftFiles'
 
 type Props = { draft: NoteDraft; onFailure(message: string): void }
 
@@ -14,11 +13,7 @@ type Props = { draft: NoteDraft; onFailure(message: string): void }
 export function AddDraftFiles({ draft, onFailure }: Props) {
   const { files } = useClient()
   const { secondary } = useTheme().color
-  const ask = () =>
-    askForFiles(async (picked) => {
-      const refusal = await addToDraft(files, draft, picked)
-      if (refusal) onFailure(refusal)
-    })
+  const ask = () => askForDraftFiles(files, draft, onFailure)
   return (
     <PlainPressable target="glyph" aria-label="Add files" onPress={ask} style={styles.mark}>
       <AttachIcon color={secondary} size={icon.tool} />

@@ -9,17 +9,18 @@ import { StyleSheet, View } from 'react-native'
 import { fileName, fileType } from '../../files/noteFileTiles'
 import type { Thumbnail } from '../../files/useThumbnails'
 
-type Props = { file: DraftFile; thumbnail: Thumbnail; onRemove(): void }
+type Props = { file: DraftFile; thumbnail: Thumbnail; onOpen(): void; onRemove(): void }
 
-export function DraftFileTile({ file, thumbnail, onRemove }: Props) {
+export function DraftFileTile({ file, thumbnail, onOpen, onRemove }: Props) {
   const { well, secondary, sheet, ink } = useTheme().color
   const { kind } = file
   const isPicture = kind === 'image' || kind === 'video'
   return (
     <View>
-      <View
-        role="img"
+      <PlainPressable
+        target="row"
         aria-label={isPicture ? PICTURES[kind] : `Attached file, ${fileName(file)}`}
+        onPress={onOpen}
         style={[styles.face, { backgroundColor: well }]}
       >
         {typeof thumbnail === 'object' && (
@@ -35,7 +36,7 @@ export function DraftFileTile({ file, thumbnail, onRemove }: Props) {
             {fileType(file)}
           </AppText>
         )}
-      </View>
+      </PlainPressable>
       <PlainPressable
         target="glyph"
         aria-label={isPicture ? 'Remove the photo' : 'Remove the file'}
@@ -59,10 +60,11 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     borderRadius: radius.md,
   },
+  // On the corner, because a finger reaches it from all around, and the picture is to be opened.
   remove: {
     position: 'absolute',
-    top: 4,
-    right: 4,
+    top: -6,
+    right: -6,
     width: 20,
     height: 20,
     alignItems: 'center',

@@ -1,16 +1,19 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
 import { layout, space } from '@fendles/design/tokens'
-import { useSyncExternalStore } from 'react'
+import { useState, useSyncExternalStore } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useThumbnails } from '../../files/useThumbnails'
 import { DraftFileTile } from './DraftFileTile'
+import { DraftFileViewer } from './DraftFileViewer'
 
 /** The files of the unfinished note, in one row. */
 export function DraftFiles({ draft }: { draft: NoteDraft }) {
   const { noteId } = draft
   const files = useSyncExternalStore(draft.subscribe, draft.getFiles)
   const thumbnails = useThumbnails(files.map((file) => ({ ...file, noteId })))
+  const [openId, setOpenId] = useState<string | null>(null)
+  const open = files.find(({ id }) => id === openId)
   if (files.length === 0) return null
 
   // Its bytes go when the app next starts.
@@ -29,14 +32,16 @@ export function DraftFiles({ draft }: { draft: NoteDraft }) {
           key={file.id}
           file={file}
           thumbnail={thumbnails[at]}
+          onOpen={() => setOpenId(file.id)}
           onRemove={() => remove(file)}
         />
       ))}
+      {open && <DraftFileViewer file={open} noteId={noteId} onClose={() => setOpenId(null)} />}
     </ScrollView>
   )
 }
 
 const styles = StyleSheet.create({
   lane: { flexGrow: 0 },
-  files: { gap: space.s2, paddingTop: space.s3, paddingHorizontal: layout.gutter },
+  files: { gap: space.s3, paddingTop: space.s3, paddingHorizontal: layout.gutter },
 })

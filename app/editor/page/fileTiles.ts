@@ -1,4 +1,5 @@
 import { HELD, type SectionFile } from '@fendles/core/editor-messages/pageSections'
+import { pressAndHold } from './pressAndHold'
 
 /** A row of square tiles, each of which shows what a file is and how far it is. */
 export function fileTiles(
@@ -19,11 +20,7 @@ function fileTile(file: SectionFile, onPress: (key: string) => void): HTMLElemen
   tile.ariaLabel = file.label
   // The words keep the caret, and the phone its keyboard.
   tile.addEventListener('pointerdown', (event) => event.preventDefault())
-  tile.addEventListener('click', () => onPress(file.id))
-  tile.addEventListener('contextmenu', (event) => {
-    event.preventDefault()
-    onPress(HELD + file.id)
-  })
+  pressAndHold(tile, { press: () => onPress(file.id), hold: () => onPress(HELD + file.id) })
   const face = make('span', 'face')
   face.append(file.picture ? picture(file.picture) : make('span', 'type', file.type))
   if (file.length !== null) face.append(make('span', 'length', `▶ ${file.length}`.trim()))

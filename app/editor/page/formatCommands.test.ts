@@ -5,10 +5,11 @@ import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { formatReport, runFormat, setLink } from './formatCommands'
+import { formatReport, runFormat } from './formatCommands'
 import { spacesAfterSigns } from './heldSpaces'
 import { nextWords, typeBeforeNextWords, unusedSigns } from './nextWords'
 import { noteBlocks } from './noteBlocks'
+import { setLink } from './setLink'
 
 /** A text whose selection stands between two bars, or its caret at one. */
 function open(marked: string) {
@@ -61,6 +62,8 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
   ['no words inside code', '|a `b| c`', bold, '**|a** `b| c`'],
   ['another pen', '==a |warm| tea==', 'highlight.pink', '==a== =={pink}|warm|== ==tea=='],
   ['a line as heading', 'a |tea', 'style.heading', '## a |tea'],
+  ['a heading in place of code', '```\na |tea\n```', 'style.heading', '## a |tea'],
+  ['words around code', '|a\n\n```\nb\n```\n\nc|', bold, '**|a**\n\n```\nb\n```\n\n**c|**'],
 ])('%s', (_what, before, command, after) => {
   const note = open(before)
   runFormat(note.view, command)
@@ -139,6 +142,17 @@ test.each([
   ['no word', 'the |', 'https://a.example', 'the https://a.example|'],
   ['another address', '[ca|fé](tel:1)', 'tel:2', '[café](tel:2)|'],
   ['none any more', '[ca|fé](tel:1)', '', 'café|'],
+  ['a number without words', 'call |', 'tel:112', 'call [112](tel:112)|'],
+  ['two lines', '- |one\n- two|', 'tel:1', '- [one](tel:1)\n- [two](tel:1)|'],
+  [
+    'words that end amid bold ones',
+    '|a **warm| tea**',
+    'tel:1',
+    '[a](tel:1) **[warm](tel:1)| tea**',
+  ],
+  ['words with a bracket', '|[a) b|', 'tel:1', '[\\[a) b](tel:1)|'],
+  ['words with a link among them', '|a [b](tel:1)| c', 'tel:2', '[a b](tel:2)| c'],
+  ['code', 'the `|code|`', 'tel:1', 'the [`code|`](tel:1)'],
 ])('a link for %s', (_what, before, href, after) => {
   const note = open(before)
   setLink(note.view, href)

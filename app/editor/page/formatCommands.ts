@@ -3,11 +3,10 @@ import type { EditorView } from '@codemirror/view'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
 import { lineStartOf } from './lineStart'
-import { linesIn } from './linesIn'
-import type { Range } from './looks'
+import { linesIn, wordLinesIn } from './linesIn'
 import { MARK_COMMANDS, type MarkCommand } from './marks'
 import { isInCode } from './noteBlocks'
-import { chosenWords, linkAround, marksAround, toggleMark } from './wordMarks'
+import { linkAround, marksAround, toggleMark } from './wordMarks'
 import { indentItems, outdentItems } from './writingKeys'
 
 /** What each line looks like begins with these signs. */
@@ -29,7 +28,7 @@ export function runFormat(view: EditorView, command: FormatCommand): void {
   if (state.readOnly) return
   if (isMark(command)) {
     if (!isInCode(state, state.selection.main.from)) view.dispatch(toggleMark(state, command))
-  } else if (signs !== undefined) view.dispatch(toggleLines(state, signs))
+  } else if (signs !== undefined) view.dispatch(withLineLook(state, signs))
   else if (command === 'style.monospace') view.dispatch(toggleCode(state))
   else if (command === 'list.indent') indentItems(view)
   else if (command === 'list.outdent') outdentItems(view)
@@ -57,29 +56,6 @@ export function formatReport(state: EditorState): FormatReport {
 
 const INDENTS = ['list.indent', 'list.outdent'] as const
 
-/** Makes a link of the chosen words, or writes the address itself. An empty address ends a link. */
-export function setLink(view: EditorView, href: string): void {
-  const { state } = view
-  if (state.readOnly || isInCode(state, state.selection.main.from)) return
-  const words = linkAround(state) ?? plainWords(chosenWords(state))
-  const label = state.sliceDoc(words.wordsFrom, words.wordsTo)
-  const target = /[\s()<>]/.test(href) ? `<${href.replace(/[<>\n]/g, encodeURIComponent)}>` : href
-  const written = label && label !== href ? `[${label}](${target})` : href
-  const insert = href === '' ? label : written
-  view.dispatch({
-    changes: { from: words.from, to: words.to, insert },
-    selection: { anchor: words.from + insert.length },
-    userEvent: 'input.format',
-  })
-}
-
-const plainWords = ({ from, to }: Range) => ({
-  from,
-  to,
-  wordsFrom: from,
-  wordsTo: to,
-})
-
 function signsOf(text: string): string {
   const { quote, item, heading } = lineStartOf(text)
   if (heading) return `${heading.trim().slice(0, 3)} `
@@ -88,8 +64,17 @@ function signsOf(text: string): string {
   return /\d/.test(item.sign) ? '1. ' : '- '
 }
 
+/** In code, another look takes the place of that one. */
+function withLineLook(state: EditorState, signs: string): TransactionSpec {
+  if (!isInCode(state, state.selection.main.from)) return toggleLines(state, signs)
+  const words = state.update(toggleCode(state))
+  if (signs === '') return { changes: words.changes, userEvent: 'input.format' }
+  const { changes } = words.state.update(toggleLines(words.state, signs))
+  return { changes: words.changes.compose(changes), userEvent: 'input.format' }
+}
+
 function toggleLines(state: EditorState, signs: string): TransactionSpec {
-  const lines = linesIn(state, state.selection.main)
+  const lines = wordLinesIn(state, state.selection.main)
   const full = lines.filter(({ text }) => text.trim() !== '')
   const changed = full.length > 0 ? full : lines
   const isOn = signs !== '' && changed.every(({ text }) => signsOf(text) === signs)

@@ -1,5 +1,6 @@
 import type { EditorState, Line } from '@codemirror/state'
 import type { Range } from './looks'
+import { blocksBetween } from './noteBlocks'
 
 /** The lines that a range touches. */
 export function linesIn(state: EditorState, { from, to }: Range): Line[] {
@@ -10,4 +11,20 @@ export function linesIn(state: EditorState, { from, to }: Range): Line[] {
     at = line.to + 1
   }
   return lines
+}
+
+/** The same without tables and code, which keep their looks when they are chosen among other lines. */
+export function wordLinesIn(state: EditorState, range: Range): Line[] {
+  const lines = linesIn(state, range)
+  const [first, last] = [lines[0], lines.at(-1)]
+  if (!first || !last || first === last) return lines
+  const { start, tree } = blocksBetween(state, first.from, last.to)
+  const kept: Range[] = []
+  tree.iterate({
+    enter({ name, from, to }) {
+      if (name === 'Table' || name === 'FencedCode')
+        kept.push({ from: start + from, to: start + to })
+    },
+  })
+  return lines.filter((line) => !kept.some(({ from, to }) => from <= line.to && line.from <= to))
 }

@@ -13,14 +13,15 @@ import { yCollab, yUndoManagerKeymap } from 'y-codemirror.next'
 import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protocols/awareness'
 import * as Y from 'yjs'
 import { caretAtWords } from './caretAtWords'
-import { formatReport, runFormat, setLink } from './formatCommands'
+import { formatReport, runFormat } from './formatCommands'
 import { formatting } from './formatting'
 import { releaseSpaces, spacesAfterSigns } from './heldSpaces'
 import { nextWords, typeBeforeNextWords, unusedSigns } from './nextWords'
 import { noteBlocks } from './noteBlocks'
 import { leaveUpwards, noteHead } from './noteHead'
 import { noteSections } from './noteSections'
-import { pasting } from './paste'
+import { type Paste, pasting, takeDroppedFiles } from './paste'
+import { setLink } from './setLink'
 import { shownWords, showWords } from './shownWords'
 import { tables } from './tables'
 import { beginsUndoStep } from './undoSteps'
@@ -88,7 +89,7 @@ export class OpenedNote {
           },
         ]),
         NOTE_EXTENSIONS,
-        pasting((paste) => send({ type: 'paste', place: this.#placeOfCaret(), ...paste })),
+        pasting((paste) => this.#hand(paste)),
         yCollab(this.#body, this.#awareness, { undoManager: this.#undo }),
       ],
     })
@@ -100,6 +101,9 @@ export class OpenedNote {
     this.#title = message.head ? this.#openTitle(title, message.head, !message.readOnly) : null
     this.#view.contentDOM.before(this.#above.dom)
     this.#view.contentDOM.after(this.#below.dom)
+    takeDroppedFiles(this.#view.dom, (paste) => {
+      if (!this.#view.state.readOnly) this.#hand(paste)
+    })
     this.#document.on('update', (update: Uint8Array, origin: unknown) => {
       if (origin === FROM_OTHERS || origin === FROM_APP) return
       send({ type: 'update', update: base64OfBytes(update) })
@@ -114,6 +118,7 @@ export class OpenedNote {
       if (target === this.#view.scrollDOM) this.#writeOn()
     })
     this.#view.scrollDOM.addEventListener('scroll', () => this.#reportSoon(), { passive: true })
+    window.addEventListener('resize', this.#keepCaretInSight)
     this.#view.dom.addEventListener('keydown', ({ key, isComposing, defaultPrevented }) => {
       // The first one may only end a selection.
       if (key === 'Escape' && !isComposing && !defaultPrevented) send({ type: 'escape' })
@@ -201,6 +206,7 @@ export class OpenedNote {
 
   close(): void {
     cancelAnimationFrame(this.#reporting)
+    window.removeEventListener('resize', this.#keepCaretInSight)
     this.#title?.destroy()
     this.#view.destroy()
     this.#awareness.destroy()
@@ -228,11 +234,22 @@ export class OpenedNote {
     return view
   }
 
+  #hand(paste: Paste): void {
+    this.#send({ type: 'paste', place: this.#placeOfCaret(), ...paste })
+  }
+
   /** Without the focus, a selection is gone from sight once its words are drawn anew. */
   #forgetUnseenSelection(): void {
     const { hasFocus, state } = this.#view
     const { head, empty } = state.selection.main
     if (!hasFocus && !empty) this.#view.dispatch({ selection: { anchor: head } })
+  }
+
+  /** Keyboard and format panel leave less room for the words. */
+  #keepCaretInSight = () => {
+    const { hasFocus, state } = this.#view
+    const effects = EditorView.scrollIntoView(state.selection.main.head)
+    if (hasFocus) this.#view.dispatch({ effects })
   }
 
   #writeOn(): void {
@@ -297,17 +314,21 @@ export class OpenedNote {
 
   #reports(): Extension {
     const pressableAt = ({ target }: MouseEvent) =>
-      target instanceof Element ? target.closest<HTMLElement>('[data-chip], [data-href]') : null
+      target instanceof Element ? target.closest<HTMLElement>(PRESSABLE) : null
     // Whoever reads and follows a link doesn't begin to write, which would bring up the keyboard.
     const pressDown = (event: MouseEvent, view: EditorView) =>
       event.button === 0 && !view.hasFocus && pressableAt(event) !== null
     const press = (event: MouseEvent, view: EditorView) => {
       // Ends a selection that was drawn over the words.
       if (!view.state.selection.main.empty) return false
-      const { href, chip } = pressableAt(event)?.dataset ?? {}
+      const pressed = pressableAt(event)
+      const { href, chip, date } = pressed?.dataset ?? {}
       if (chip) this.#send({ type: 'chip-press', id: chip })
       else if (href) this.#send({ type: 'link-press', href })
-      return Boolean(chip ?? href)
+      // While one writes, a date is words like any others.
+      const isDate = pressed !== null && date !== undefined && !view.hasFocus
+      if (isDate) this.#send({ type: 'date-press', at: view.posAtDOM(pressed) })
+      return Boolean(chip ?? href) || isDate
     }
     return [
       EditorView.updateListener.of((update: ViewUpdate) => {
@@ -344,6 +365,8 @@ export class OpenedNote {
     return Y.relativePositionToJSON(place)
   }
 }
+
+const PRESSABLE = '[data-chip], [data-href], [data-date]'
 
 const FORMAT_KEYS = [
   { key: 'Mod-b', command: 'mark.bold' },

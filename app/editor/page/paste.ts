@@ -9,26 +9,27 @@ import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { lineStartOf, nextItemStart } from './lineStart'
 import { isInCode } from './noteBlocks'
-import { readPastedHtml } from './pastedHtml'
+import { type PastedHtml, readPastedHtml } from './pastedHtml'
 
 /** A paste without the place where it goes. */
 export type Paste = Omit<Extract<PageMessage, { type: 'paste' }>, 'type' | 'place'>
 
-/** Pastes words as clean Markdown. What holds files goes to the app, which saves them first. */
+/** Pastes words as clean Markdown. What holds files goes to the app, which saves them. */
 export function pasting(hand: (paste: Paste) => void) {
   return EditorView.domEventHandlers({
     paste(event, view) {
       const data = event.clipboardData
       if (!data || view.state.readOnly) return false
-      const html = isInCode(view.state, view.state.selection.main.from)
-        ? ''
-        : data.getData('text/html')
-      const { blocks, pictures } = readPastedHtml(html)
+      const isCode = isInCode(view.state, view.state.selection.main.from)
+      const html = readPastedHtml(data.getData('text/html'))
+      const blocks = isCode ? [] : html.blocks
+      const pictures = isCode ? [] : html.pictures
       const files = [...data.files]
       // Text processors add a picture of the copied words.
-      if (pictures.length > 0 || (files.length > 0 && blocks.length === 0)) {
+      if (pictures.length > 0 || (files.length > 0 && !html.hasWords)) {
         event.preventDefault()
-        void fragmentOf(blocks, pictures, files).then(hand)
+        if (html.hasWords) view.dispatch(view.state.replaceSelection(''))
+        void pasteOf({ ...html, pictures }, files).then(hand)
         return true
       }
       const text = data.getData('text/plain').replace(/\r\n?/g, '\n')
@@ -40,6 +41,25 @@ export function pasting(hand: (paste: Paste) => void) {
   })
 }
 
+/** Takes files that fall anywhere on the page; the browser would open them in its place. */
+export function takeDroppedFiles(page: HTMLElement, hand: (paste: Paste) => void): void {
+  page.addEventListener('dragover', (event) => {
+    if (event.dataTransfer?.types.includes('Files')) event.preventDefault()
+  })
+  page.addEventListener(
+    'drop',
+    (event) => {
+      const files = [...(event.dataTransfer?.files ?? [])]
+      if (files.length === 0) return
+      event.preventDefault()
+      // The editor would write down what is in them.
+      event.stopPropagation()
+      void pasteOf(readPastedHtml(''), files).then(hand)
+    },
+    { capture: true },
+  )
+}
+
 /** Copied from an editor of plain text, which only colours it: what was typed counts. */
 function isPlain(blocks: readonly Block[], text: string): boolean {
   const isLine = (block: Block) =>
@@ -47,9 +67,8 @@ function isPlain(blocks: readonly Block[], text: string): boolean {
   return text !== '' && blocks.every(isLine)
 }
 
-async function fragmentOf(
-  blocks: Block[],
-  pictures: ReturnType<typeof readPastedHtml>['pictures'],
+async function pasteOf(
+  { blocks, pictures, hasWords }: PastedHtml,
   files: readonly File[],
 ): Promise<Paste> {
   const markdown = serializeMarkdown({ blocks })
@@ -62,12 +81,14 @@ async function fragmentOf(
     pictures.length > 0
       ? pictures.map(({ source }, index) => fileOfAddress(source, index))
       : await Promise.all(files.map(readFile))
-  return { files: pasted, fragment: { markdown, images, hasContent: blocks.length > 0 } }
+  return { files: pasted, fragment: { markdown, images, hasContent: hasWords } }
 }
 
+/** Without data, a file is one that can't be read, such as a folder. */
 async function readFile(file: File): Promise<PastedFile> {
-  const data = base64OfBytes(new Uint8Array(await file.arrayBuffer()))
-  return { name: file.name, type: file.type, data }
+  const { name, type } = file
+  const bytes = await file.arrayBuffer().catch(() => new ArrayBuffer())
+  return { name, type, data: base64OfBytes(new Uint8Array(bytes)) }
 }
 
 function fileOfAddress(address: string, index: number): PastedFile {

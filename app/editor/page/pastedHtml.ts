@@ -15,13 +15,19 @@ import { highlightOf } from './highlightOf'
 /** A picture in pasted HTML. Its place is held by a word that stands nowhere else. */
 export type PastedPicture = { word: string; source: string; caption: string }
 
-export type PastedHtml = { blocks: Block[]; pictures: PastedPicture[] }
+export type PastedHtml = {
+  blocks: Block[]
+  pictures: PastedPicture[]
+  /** False when there is nothing but pictures. */
+  hasWords: boolean
+}
 
 /** The blocks that pasted HTML means, without what a note has no look for. */
 export function readPastedHtml(html: string): PastedHtml {
   const reader = new HtmlReader()
   const { body } = new DOMParser().parseFromString(html, 'text/html')
-  return { blocks: reader.read(body), pictures: reader.pictures }
+  const hasWords = body.textContent.trim() !== ''
+  return { blocks: reader.read(body), pictures: reader.pictures, hasWords }
 }
 
 const LEFT_OUT =

@@ -1,6 +1,6 @@
 import { type Range, StateEffect, StateField } from '@codemirror/state'
 import { Decoration, type DecorationSet, EditorView } from '@codemirror/view'
-import type { PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
+import type { PhoneMessage, WordDecoration } from '@fendles/core/editor-messages/phoneMessages'
 
 type Decorations = Extract<PhoneMessage, { type: 'decorations' }>
 type Kind = Decorations['kind']
@@ -17,6 +17,9 @@ export const wordDecorations = StateField.define<Record<Kind, DecorationSet>>({
     for (const effect of effects) {
       if (!effect.is(setWordDecorations)) continue
       const { kind, specs } = effect.value
+      // The app read its dates from words that are older, and soon sends them anew.
+      const isLate = ({ from, to, value }: WordDecoration) => state.sliceDoc(from, to) !== value
+      if (kind === 'date' && specs.some(isLate)) continue
       const marks = specs
         .filter(({ from, to }) => from < to && to <= state.doc.length)
         .map(

@@ -1,16 +1,16 @@
 import { ChangeSet, type EditorState, Text, type TransactionSpec } from '@codemirror/state'
 import { heldSpaces, lettersFor, releaseSpaces } from './heldSpaces'
 import { lineStartOf } from './lineStart'
-import { linesIn } from './linesIn'
+import { wordLinesIn } from './linesIn'
 import type { Range } from './looks'
 import { MARK_COMMANDS, MARKS, type Mark, type MarkCommand } from './marks'
 import { looksOfNextWords, toggleNextWords } from './nextWords'
 import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
 /** The chosen words of one line, among all that has a look of its own there. */
-type Piece = Range & { styled: readonly StyledWords[] }
+export type Piece = Range & { styled: readonly StyledWords[] }
 
-type Change = { from: number; to?: number; insert?: string }
+export type Change = { from: number; to?: number; insert?: string }
 
 const ONLY_SIGNS = /^[*+~=`]*$/
 
@@ -79,8 +79,8 @@ export function chosenWords(state: EditorState): Range {
   return trimmed(state, main) ?? { from: main.head, to: main.head }
 }
 
-function piecesOf(state: EditorState, chosen: Range): Piece[] {
-  return linesIn(state, chosen).flatMap((line) => {
+export function piecesOf(state: EditorState, chosen: Range): Piece[] {
+  return wordLinesIn(state, chosen).flatMap((line) => {
     const start = line.from + lineStartOf(line.text).length
     const words = trimmed(state, {
       from: Math.max(start, chosen.from),
@@ -211,7 +211,7 @@ function cutOut(state: EditorState, words: StyledWords, chosen: Range): Change[]
   ]
 }
 
-function withMark(state: EditorState, piece: Piece, mark: Mark): Change[] {
+export function withMark(state: EditorState, piece: Piece, mark: Mark): Change[] {
   const touched = piece.styled.filter(
     (words) => words.style === mark.style && words.from <= piece.to && piece.from <= words.to,
   )
@@ -223,7 +223,7 @@ function withMark(state: EditorState, piece: Piece, mark: Mark): Change[] {
   }
   const others = piece.styled.filter((words) => !touched.includes(words))
   const isCode = ({ from, to }: Range) =>
-    others.some((words) => words.style === 'code' && words.from <= from && to <= words.to)
+    others.some((words) => words.style === 'code' && words.wordsFrom <= from && to <= words.wordsTo)
   return [
     ...touched.flatMap((words) =>
       same.includes(words)

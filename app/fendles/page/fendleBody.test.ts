@@ -9,6 +9,7 @@ const note = (id: string): RecentNote => ({
   content: '',
   sourceUrl: null,
   enrichment: null,
+  recordedMs: null,
   createdAt: '2026-12-01T10:00:00.000000Z',
   isGuess: 0,
   fendleName: null,

@@ -2,25 +2,24 @@ import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { AppText } from '@fendles/design'
 import { withAlpha } from '@fendles/design/colour/colourText'
 import {
+  AlertIcon,
   CaretLeftIcon,
   CaretRightIcon,
   ClearIcon,
   DeleteIcon,
   FindInTextIcon,
-  type Glyph,
   ShareIcon,
 } from '@fendles/design/glyphs/icons'
-import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { icon, size, space } from '@fendles/design/tokens'
+import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useClient } from '../../library/useClient'
-import { deleteNoteFile, shareNoteFile } from '../fileActions'
+import { deleteNoteFile, shareNoteFile, showFileMenu } from '../fileActions'
 import { FileWordsSheet, useStoredFile } from './FileWordsSheet'
 import { fileWords } from './fileWords'
-import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
+import { ViewerMark } from './ViewerMark'
 
 type Props = {
   file: NoteFile
@@ -40,11 +39,11 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
   const [isReading, setReading] = useState(false)
   return (
     <View style={[styles.bar, { paddingTop: top, backgroundColor: withAlpha(ground, 0.6) }]}>
-      <Mark label="Close image viewer" glyph={ClearIcon} onPress={onClose} />
+      <ViewerMark label="Close image viewer" glyph={ClearIcon} onPress={onClose} />
       <View style={styles.centre}>
         {count > 1 && (
           <>
-            <Mark
+            <ViewerMark
               label="Previous file"
               glyph={CaretLeftIcon}
               isDisabled={at === 0}
@@ -53,7 +52,7 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
             <AppText type="subhead" tabular testID="attachment-viewer-counter">
               {at + 1} of {count}
             </AppText>
-            <Mark
+            <ViewerMark
               label="Next file"
               glyph={CaretRightIcon}
               isDisabled={at === count - 1}
@@ -62,32 +61,34 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
           </>
         )}
       </View>
+      {file.upload === 'failed' && (
+        <ViewerMark
+          label="Not uploaded"
+          glyph={AlertIcon}
+          onPress={() => showFileMenu(client, file)}
+        />
+      )}
       {hasWords && (
         <>
-          <Mark label="Detected text" glyph={FindInTextIcon} onPress={() => setReading(true)} />
+          <ViewerMark
+            label="Detected text"
+            glyph={FindInTextIcon}
+            onPress={() => setReading(true)}
+          />
           <FileWordsSheet stored={stored} visible={isReading} onClose={() => setReading(false)} />
         </>
       )}
-      <Mark label="Share" glyph={ShareIcon} onPress={() => void shareNoteFile(client, file)} />
-      <Mark label="Delete" glyph={DeleteIcon} onPress={() => void deleteNoteFile(client, file)} />
+      <ViewerMark
+        label="Share"
+        glyph={ShareIcon}
+        onPress={() => void shareNoteFile(client, file)}
+      />
+      <ViewerMark
+        label="Delete"
+        glyph={DeleteIcon}
+        onPress={() => void deleteNoteFile(client, file)}
+      />
     </View>
-  )
-}
-
-type MarkProps = { label: string; glyph: Glyph; isDisabled?: boolean; onPress(): void }
-
-function Mark({ label, glyph: Glyph, isDisabled = false, onPress }: MarkProps) {
-  const { ink, tertiary } = useTheme().color
-  return (
-    <PlainPressable
-      target="glyph"
-      aria-label={label}
-      disabled={isDisabled}
-      onPress={onPress}
-      style={styles.mark}
-    >
-      <Glyph color={isDisabled ? tertiary : ink} size={icon.row} />
-    </PlainPressable>
   )
 }
 
@@ -101,10 +102,4 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.s2,
   },
   centre: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
-  mark: {
-    width: size.control,
-    height: VIEWER_BAR_HEIGHT,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
 })

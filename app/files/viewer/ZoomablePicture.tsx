@@ -18,10 +18,10 @@ type Props = {
 /** A picture that two fingers make larger, and that closes when it is pulled down. */
 export function ZoomablePicture({ file, address, onZoom, onClose }: Props) {
   const [isBroken, setBroken] = useState(false)
-  const { gesture, isZoomed, moving } = usePictureMotion({ onZoom, onClose })
+  const { gesture, moving } = usePictureMotion({ onZoom, onClose })
   if (isBroken) return <FileCard file={file} problem="Couldn’t show this picture" />
   return (
-    <GestureDetector gesture={gesture} touchAction={isZoomed ? 'none' : 'pan-x'}>
+    <GestureDetector gesture={gesture}>
       <Animated.View style={[styles.page, moving]}>
         <Image
           source={{ uri: address }}

@@ -16,7 +16,12 @@ const DOUBLE_TAP = 2.5
 const SETTLE = { duration: 200 }
 /** A pull by so many points, or at so many a second, closes the picture. */
 const CLOSING = { travel: 120, speed: 900 }
+/** A pull that goes sideways is none. */
+const SIDEWAYS: [number, number] = [-12, 12]
+/** A finger that goes farther is no tap. */
+const TAP_TRAVEL = 10
 
+type Travel = { translationX: number; translationY: number; velocityY: number; canceled?: boolean }
 type Options = { onZoom(isZoomed: boolean): void; onClose(): void }
 
 /** How a picture follows the fingers. */
@@ -45,44 +50,70 @@ export function usePictureMotion({ onZoom, onClose }: Options) {
     scheduleOnRN(tellZoom, size > 1)
   }
 
-  const pinch = usePinchGesture({
-    onUpdate: (event) => scale.set(saved.get() * event.scale),
-    onDeactivate: () => settle(scale.get()),
-  })
-  const move = usePanGesture({
-    enabled: isZoomed,
-    onActivate: () => from.set({ x: x.get(), y: y.get() }),
-    onUpdate: ({ translationX, translationY }) => {
-      x.set(from.get().x + translationX)
-      y.set(from.get().y + translationY)
+  // Swipes go to the next file. In browsers this has to be a setting of each gesture: what the
+  // detector says is lost whenever a gesture changes, and a gesture that is off takes it back.
+  const touchAction = isZoomed ? 'none' : 'pan-x'
+  const pinch = {
+    touchAction,
+    onUpdate: (event: { scale: number }) => {
+      'worklet'
+      scale.set(saved.get() * event.scale)
     },
-  })
-  const pull = usePanGesture({
-    enabled: !isZoomed,
-    activeOffsetY: 10,
-    failOffsetX: [-12, 12],
-    onUpdate: ({ translationY }) => y.set(Math.max(0, translationY)),
-    onDeactivate: ({ translationY, velocityY, canceled }) => {
+    onDeactivate: () => {
+      'worklet'
+      settle(scale.get())
+    },
+  }
+  const move = {
+    touchAction,
+    maxPointers: isZoomed ? 2 : 1,
+    activeOffsetY: isZoomed ? undefined : 10,
+    failOffsetX: isZoomed ? undefined : SIDEWAYS,
+    onActivate: () => {
+      'worklet'
+      from.set({ x: x.get(), y: y.get() })
+    },
+    onUpdate: ({ translationX, translationY }: Travel) => {
+      'worklet'
+      if (saved.get() > 1) {
+        x.set(from.get().x + translationX)
+        y.set(from.get().y + translationY)
+      } else {
+        y.set(Math.max(0, translationY))
+      }
+    },
+    onDeactivate: ({ translationY, velocityY, canceled }: Travel) => {
+      'worklet'
+      if (saved.get() > 1) return
       const isPulledOff = translationY > CLOSING.travel || velocityY > CLOSING.speed
       if (!canceled && isPulledOff) scheduleOnRN(onClose)
       else y.set(withTiming(0, SETTLE))
     },
-  })
-  const doubleTap = useTapGesture({
+  }
+  const doubleTap = {
+    touchAction,
     numberOfTaps: 2,
     maxDelay: 250,
-    onActivate: () => settle(saved.get() > 1 ? 1 : DOUBLE_TAP),
-  })
-  const tap = useTapGesture({
+    maxDistance: TAP_TRAVEL,
     onActivate: () => {
+      'worklet'
+      settle(saved.get() > 1 ? 1 : DOUBLE_TAP)
+    },
+  }
+  const tap = {
+    touchAction,
+    maxDistance: TAP_TRAVEL,
+    onActivate: () => {
+      'worklet'
       if (saved.get() > 1) settle(1)
       else scheduleOnRN(onClose)
     },
-  })
-  const taps = useExclusiveGestures(doubleTap, tap)
+  }
+  const taps = useExclusiveGestures(useTapGesture(doubleTap), useTapGesture(tap))
+  const gesture = useSimultaneousGestures(usePinchGesture(pinch), usePanGesture(move), taps)
 
   const moving = useAnimatedStyle(() => ({
     transform: [{ translateX: x.get() }, { translateY: y.get() }, { scale: scale.get() }],
   }))
-  return { gesture: useSimultaneousGestures(pinch, move, pull, taps), isZoomed, moving }
+  return { gesture, moving }
 }

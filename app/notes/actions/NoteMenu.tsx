@@ -2,6 +2,8 @@ import type { NotePageRow } from '@fendles/client/reads/notePage'
 import { type ComponentProps, useState } from 'react'
 import { leaveScreen } from '../../frame/navigation/leaveScreen'
 import { useClient } from '../../library/useClient'
+import { confirmDeleteRecordings } from '../../recordings/confirmDeleteRecordings'
+import { useNoteRecordings } from '../../recordings/useNoteRecordings'
 import { confirmDeleteNote } from '../deleteOpenNote'
 import { type NoteAction, NoteMoreSheet } from '../NoteMoreSheet'
 import { BacklinksSheet } from './BacklinksSheet'
@@ -12,16 +14,15 @@ type Props = Omit<ComponentProps<typeof NoteMoreSheet>, 'actions'> & {
   noteId: string
   note: NotePageRow | undefined
   saved: SavedNoteActions
-  onAiActions(): void
 }
 
 /** The menu of an open note, with what its rows lead to. */
-export function NoteMenu({ noteId, note, saved, onAiActions, ...sheet }: Props) {
+export function NoteMenu({ noteId, note, saved, ...sheet }: Props) {
   const client = useClient()
   const [areBacklinksOpen, setBacklinksOpen] = useState(false)
+  const recordingIds = useNoteRecordings(noteId).data.map(({ id }) => id)
   const isPinned = note?.pinnedAt != null
   const actions: (NoteAction | false | null)[] = [
-    { label: 'AI actions', onPress: onAiActions },
     {
       label: isPinned ? 'Unpin' : 'Pin',
       onPress: () => void pinNote(client, noteId, !isPinned),
@@ -34,6 +35,11 @@ export function NoteMenu({ noteId, note, saved, onAiActions, ...sheet }: Props) 
     { label: 'Duplicate', onPress: saved.duplicate },
     saved.exportNote && { label: 'Export note', onPress: saved.exportNote },
     saved.print && { label: 'Print', onPress: saved.print },
+    recordingIds.length > 0 && {
+      label: recordingIds.length > 1 ? 'Delete recordings' : 'Delete recording',
+      isDestructive: true,
+      onPress: () => void confirmDeleteRecordings(client, noteId, recordingIds),
+    },
     {
       label: 'Delete note',
       isDestructive: true,

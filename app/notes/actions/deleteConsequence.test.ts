@@ -17,22 +17,24 @@ import { expect, test } from 'vitest'
 import { deleteNoteMessage } from './deleteConsequence'
 
 test.each([
-  ['nothing', 0, [], [], undefined],
-  ['one task', 1, [], [], 'Its 1 task goes with it.'],
-  ['a photo and a video', 0, [null, 'b.mov'], [], 'Its 1 photo and 1 video go with it.'],
+  ['nothing', 0, [], 0, [], undefined],
+  ['one task', 1, [], 0, [], 'Its 1 task goes with it.'],
+  ['a photo and a video', 0, [null, 'b.mov'], 0, [], 'Its 1 photo and 1 video go with it.'],
   [
     'one of each',
     1,
     ['a.jpg', 'b.mp4', 'c.pdf'],
+    1,
     [],
-    'Its 1 task, 1 photo, 1 video and 1 file go with it.',
+    'Its 1 task, 1 photo, 1 video, 1 file and 1 recording go with it.',
   ],
-  ['a fendle', 1, [], ['Trips'], 'Its 1 task goes with it. The fendle stays.'],
-  ['the Inbox', 0, [], ['Inbox'], undefined],
-])('a note with %s', (_what, taskCount, filenames, emptied, message) => {
+  ['a fendle', 1, [], 0, ['Trips'], 'Its 1 task goes with it. The fendle stays.'],
+  ['the Inbox', 0, [], 0, ['Inbox'], undefined],
+])('a note with %s', (_what, taskCount, filenames, recordingCount, emptied, message) => {
   const belongings = {
     taskCount,
     filenames: JSON.stringify(filenames),
+    recordingCount,
     emptiedFendles: JSON.stringify(emptied.map((name) => ({ name, parentId: null }))),
   }
   expect(deleteNoteMessage(belongings)).toBe(message)
@@ -58,6 +60,7 @@ test('only what no other note needs is said to go', async () => {
   expect(belongings).toEqual({
     taskCount: 1,
     filenames: '["map.pdf"]',
+    recordingCount: 0,
     emptiedFendles: '[{"name":"Trips","parentId":null}]',
   })
   await db.close()

@@ -14,7 +14,8 @@ export function deleteNoteMessage(belongings: NoteBelongings): string | undefine
   return sentences.filter(Boolean).join(' ') || undefined
 }
 
-function describeDeleteConsequence({ taskCount, filenames }: NoteBelongings): string | null {
+function describeDeleteConsequence(belongings: NoteBelongings): string | null {
+  const { taskCount, filenames, recordingCount } = belongings
   const files: (string | null)[] = JSON.parse(filenames)
   // Photos come without a name.
   const photos = files.filter((name) => name === null || PHOTO.test(name)).length
@@ -24,6 +25,7 @@ function describeDeleteConsequence({ taskCount, filenames }: NoteBelongings): st
     { n: photos, noun: 'photo' },
     { n: videos, noun: 'video' },
     { n: files.length - photos - videos, noun: 'file' },
+    { n: recordingCount, noun: 'recording' },
   ].filter(({ n }) => n > 0)
   if (parts.length === 0) return null
 

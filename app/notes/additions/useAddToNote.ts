@@ -2,17 +2,19 @@ import { addToNote, undoAddToNote } from '@fendles/client/writes/notes/addToNote
 import { failure } from '@fendles/core/wording/failure'
 import { useClient } from '../../library/useClient'
 import { runWithUndo } from '../cards/kit/runWithUndo'
+import { rememberUndoOffer } from './undoOffer'
 
 /** Adds Markdown at the end of a note, says so and offers the way back. An offer that it is from is taken. */
 export function useAddToNote(noteId: string) {
   const client = useClient()
   return async (words: string, { offerId }: { offerId?: string } = {}): Promise<void> => {
     if (words === '') return
-    await runWithUndo({
+    const added = await runWithUndo({
       write: () => client.write(addToNote, { noteId, offerId, words }),
       undo: (addition) => client.write(undoAddToNote, addition),
       did: 'Added to your note',
       failed: failure({ verb: 'add', object: 'that to your note' }),
     })
+    if (added) rememberUndoOffer()
   }
 }

@@ -1,7 +1,9 @@
 import { noteWordsRead } from '@fendles/client/reads/notePage'
 import { useRead } from '../../library/useRead'
+import { RecordingCard } from '../../recordings/RecordingCard'
 import type { NoteCardKind } from './noteCardKinds'
 import type { NoteCardProps } from './noteCardProps'
+import { RelatedCard } from './related/RelatedCard'
 import { SourceCard } from './source/SourceCard'
 import { TasksCard } from './tasks/TasksCard'
 import { MentionedCard } from './things/MentionedCard'
@@ -20,9 +22,10 @@ export function NoteCard({ kind, ...props }: Props) {
       return <MentionedCard {...note} />
     case 'tasks':
       return <TasksCard {...note} />
-    case 'recording':
     case 'related':
-      return null
+      return <RelatedCard noteId={note.noteId} />
+    case 'recording':
+      return <RecordingCard noteId={note.noteId} />
     default:
       return <NamedThingCard {...note} kind={kind} />
   }

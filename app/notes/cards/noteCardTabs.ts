@@ -1,5 +1,6 @@
 import { type LabelledSource, sourceTabLabel } from '@fendles/core/links/sourceLabels'
 import { cardTabWords, NOTE_CARD_ORDER, type NoteCardKind } from './noteCardKinds'
+import { type RelatedState, relatedTabWords } from './related/relatedTab'
 import type { NoteThing } from './things/noteThings'
 import { otherCardLabel } from './things/otherCardLabel'
 
@@ -13,22 +14,35 @@ export type NoteCardTab = {
 
 type OnCards = {
   source: LabelledSource | null
+  /** How many there are. */
+  recordings: number
   /** How many rows the card of tasks has. */
   tasks: number
   /** Those that have a row. */
   things: readonly NoteThing[]
+  related: RelatedState
 }
 
 /** The cards that have something to show, in their order. */
-export function noteCardTabs({ source, tasks, things }: OnCards): NoteCardTab[] {
+export function noteCardTabs({
+  source,
+  recordings,
+  tasks,
+  things,
+  related,
+}: OnCards): NoteCardTab[] {
+  const counted: Partial<Record<NoteCardKind, number>> = { recording: recordings, tasks }
   const labelOf = (kind: NoteCardKind): string | null => {
     if (kind === 'source') return source && sourceTabLabel(source)
-    const rows = kind === 'tasks' ? tasks : things.filter((one) => one.cardKind === kind).length
+    if (kind === 'related') return relatedTabWords(related)
+    const rows = counted[kind] ?? things.filter((one) => one.cardKind === kind).length
     if (rows === 0) return null
     return kind === 'other' ? otherCardLabel(things) : cardTabWords(kind, rows)
   }
   return NOTE_CARD_ORDER.flatMap((kind) => {
     const label = labelOf(kind)
-    return label === null ? [] : [{ kind, label, isWorking: false }]
+    return label === null
+      ? []
+      : [{ kind, label, isWorking: kind === 'related' && related.isWorking }]
   })
 }

@@ -1,25 +1,18 @@
 import { layout } from '@fendles/design/tokens'
-import { type ReactNode, useEffect, useState } from 'react'
+import type { ReactNode } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
-import { useKeyboardState, useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller'
-import Animated, {
-  FadeIn,
-  FadeOut,
-  useAnimatedStyle,
-  useDerivedValue,
-  useSharedValue,
-  withDelay,
-  withTiming,
-} from 'react-native-reanimated'
+import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller'
+import Animated, { useAnimatedStyle, useDerivedValue } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { clipped } from '../../frame/chrome/clipped'
 import type { Rail } from '../cards/rail/useRail'
-import { FormatPanel } from './FormatPanel'
+import { DockedPanel } from './DockedPanel'
 import { PillCapsule } from './PillCapsule'
 import { ToolPill } from './ToolPill'
 import { toolDock } from './toolDock'
 import type { ToolMark } from './toolMark'
 import type { NoteToolsState } from './useNoteTools'
+import { usePanelRise } from './usePanelRise'
 
 type Props = {
   tools: NoteToolsState
@@ -29,27 +22,12 @@ type Props = {
   rail: Rail
 }
 
-const PANEL_MS = { in: 260, out: 220 }
-
 export function FloatingTools({ tools, marks, recorder, rail }: Props) {
   const { height: windowHeight } = useWindowDimensions()
   const { bottom: safeBottom } = useSafeAreaInsets()
   const keyboard = useReanimatedKeyboardAnimation()
-  const { keyboardHeight, lastKeyboardHeight } = useKeyboardHeights()
-  const panel = useSharedValue(0)
+  const { panel, lastKeyboardHeight } = usePanelRise(tools.covered.panelHeight)
   const { isPlaced, top, position, restingTop } = rail
-
-  const { isPanelOpen } = tools
-  const { panelHeight } = tools.covered
-  // Keyboard and panel take turns, and the pill over them stands still meanwhile.
-  useEffect(() => {
-    if (panelHeight > 0 && keyboardHeight > 0) panel.set(panelHeight)
-    else if (panelHeight > 0) panel.set(withTiming(panelHeight, { duration: PANEL_MS.in }))
-    else {
-      const leaving = withTiming(0, { duration: PANEL_MS.out })
-      panel.set(lastKeyboardHeight > 0 ? withDelay(PANEL_MS.in, leaving) : leaving)
-    }
-  }, [panel, panelHeight, keyboardHeight, lastKeyboardHeight])
 
   const dock = useDerivedValue(() =>
     toolDock({
@@ -84,34 +62,9 @@ export function FloatingTools({ tools, marks, recorder, rail }: Props) {
           )}
         </Animated.View>
       </Animated.View>
-      {isPanelOpen && (
-        <Animated.View
-          entering={FadeIn.duration(PANEL_MS.in)}
-          exiting={FadeOut.duration(PANEL_MS.out)}
-          pointerEvents="box-none"
-          style={styles.panel}
-        >
-          <FormatPanel
-            state={tools.format}
-            minHeight={lastKeyboardHeight}
-            onHeight={tools.setPanelHeight}
-            onCommand={tools.runFormat}
-            onLink={tools.link.ask}
-            onMore={tools.showMore}
-            onClose={tools.closePanel}
-          />
-        </Animated.View>
-      )}
+      <DockedPanel tools={tools} minHeight={lastKeyboardHeight} />
     </View>
   )
-}
-
-/** The second stays when the keyboard has gone. */
-function useKeyboardHeights() {
-  const keyboardHeight = useKeyboardState(({ height }) => height)
-  const [lastKeyboardHeight, setLast] = useState(keyboardHeight)
-  if (keyboardHeight > 0 && keyboardHeight !== lastKeyboardHeight) setLast(keyboardHeight)
-  return { keyboardHeight, lastKeyboardHeight }
 }
 
 const styles = StyleSheet.create({
@@ -124,5 +77,4 @@ const styles = StyleSheet.create({
     right: 0,
     paddingHorizontal: layout.gutter,
   },
-  panel: { position: 'absolute', left: 0, right: 0, bottom: 0 },
 })

@@ -7,27 +7,25 @@ import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { typedAddress } from './typedAddress'
-
-type Props = {
-  visible: boolean
-  /** Where the words lead already. */
-  href: string | null
-  /** Called with '' to end the link. */
-  onSave(href: string): void
-  onClose(): void
-  onDismissed(): void
-}
+import type { NoteToolsState } from './useNoteTools'
 
 /** Asks where the chosen words are to lead. */
-export function LinkSheet({ visible, onClose, onDismissed, ...form }: Props) {
+export function LinkSheet({ link }: Pick<NoteToolsState, 'link'>) {
   return (
-    <AppSheet visible={visible} onClose={onClose} onDismissed={onDismissed}>
-      <LinkForm {...form} />
+    <AppSheet visible={link.isOpen} onClose={link.close} onDismissed={link.onDismissed}>
+      <LinkForm href={link.href} onSave={link.save} />
     </AppSheet>
   )
 }
 
-function LinkForm({ href, onSave }: Pick<Props, 'href' | 'onSave'>) {
+type FormProps = {
+  /** Where the words lead already. */
+  href: string | null
+  /** Called with '' to end the link. */
+  onSave(href: string): void
+}
+
+function LinkForm({ href, onSave }: FormProps) {
   const { danger } = useTheme().color
   const [typed, setTyped] = useState(href ?? '')
   const [isRefused, setRefused] = useState(false)

@@ -22,7 +22,6 @@ export function NoteTools({ tools, rail, ...face }: Props) {
   const host = usePhoneEditorHost()
   const isDrawn = useSyncExternalStore(host.subscribe, host.getSnapshot)?.isDrawn ?? false
   const isShown = useIsFocused() && isDrawn
-  const { link } = tools
   return (
     <>
       {isShown && (
@@ -30,13 +29,7 @@ export function NoteTools({ tools, rail, ...face }: Props) {
           <FloatingTools tools={tools} rail={rail} {...face} />
         </OverPage>
       )}
-      <LinkSheet
-        visible={link.isOpen}
-        href={link.href}
-        onSave={link.save}
-        onClose={link.close}
-        onDismissed={link.onDismissed}
-      />
+      <LinkSheet link={tools.link} />
     </>
   )
 }

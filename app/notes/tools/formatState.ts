@@ -11,6 +11,11 @@ export function mayLink({ disabled }: FormatState): boolean {
   return !disabled.includes('mark.bold')
 }
 
+/** The title and the cells of tables have no looks. */
+export function isBesideWords({ disabled }: FormatState): boolean {
+  return disabled.includes('style.body')
+}
+
 type LabelledCommand = { command: FormatCommand; label: string }
 
 const FORMAT_GROUPS: readonly { label: string; commands: readonly LabelledCommand[] }[] = [

@@ -13,45 +13,53 @@ import {
   UnderlineIcon,
 } from '@fendles/design/glyphs/icons'
 import type { ReactNode } from 'react'
-import { mayLink } from './formatState'
+import { isBesideWords, mayLink } from './formatState'
 import type { ToolMark } from './toolMark'
 import type { NoteToolsState } from './useNoteTools'
 
 type Options = {
   tools: NoteToolsState
-  onMakeTask(): void
   onAddFiles(): void
   onRecord(): void
-  onAiActions(): void
+  /** This and the next are missing in an unfinished note, which isn't in the library yet. */
+  onMakeTask?(): void
+  onAiActions?(): void
   /** There while the AI actions have something to offer. */
-  offerDot: ReactNode
+  offerDot?: ReactNode
 }
 
 /** The buttons over a note, in their order. A new tool is a mark here. */
 export function noteToolMarks({ tools, offerDot, ...open }: Options): ToolMark[] {
-  return [
+  const { onMakeTask, onAiActions } = open
+  const marks: (ToolMark | false | undefined)[] = [
     ...(tools.hasSelection
-      ? [
-          ...selectionMarks(tools),
-          {
-            label: 'Make a task',
-            glyph: TasksKindIcon,
-            startsGroup: true,
-            onPress: open.onMakeTask,
-          },
-        ]
+      ? selectionMarks(tools)
       : [
           { label: 'Add files', glyph: AttachIcon, onPress: open.onAddFiles },
           { label: 'Record', glyph: RecordingSourceIcon, onPress: open.onRecord },
         ]),
+    tools.hasSelection &&
+      onMakeTask && {
+        label: 'Make a task',
+        glyph: TasksKindIcon,
+        startsGroup: true,
+        onPress: onMakeTask,
+      },
     {
       label: 'Format',
       glyph: FormatIcon,
       isActive: tools.isPanelOpen,
+      isDisabled: isBesideWords(tools.format),
       onPress: tools.togglePanel,
     },
-    { label: 'AI actions', glyph: SparklesIcon, badge: offerDot, onPress: open.onAiActions },
+    onAiActions && {
+      label: 'AI actions',
+      glyph: SparklesIcon,
+      badge: offerDot,
+      onPress: onAiActions,
+    },
   ]
+  return marks.filter((mark) => !!mark)
 }
 
 const SELECTION_MARKS: readonly { command: FormatCommand; label: string; glyph: Glyph }[] = [

@@ -5,7 +5,7 @@ import { useIsFocused } from 'expo-router'
 import { type RefObject, useRef, useState } from 'react'
 import type { NoteEditorHandle } from '../../editor/NoteOnPage'
 import { useBackKey } from '../../frame/capture/useBackKey'
-import { NO_FORMAT } from './formatState'
+import { isBesideWords, NO_FORMAT } from './formatState'
 import { showMoreFormatting } from './showMoreFormatting'
 import { PILL_GAP } from './toolDock'
 
@@ -45,12 +45,16 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
     setPanelOpen(true)
   }
 
-  function closePanel(): void {
-    if (!isPanelOpen) return
-    if (!writesOn.current) editor.current?.blur()
+  function putPanelAway(): void {
     editor.current?.setKeyboard(true)
     setPanelOpen(false)
     setPanelHeight(0)
+  }
+
+  function closePanel(): void {
+    if (!isPanelOpen) return
+    if (!writesOn.current) editor.current?.blur()
+    putPanelAway()
   }
   useBackKey(isPanelOpen, closePanel)
 
@@ -87,8 +91,11 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
       },
     },
     hear(message: PageMessage) {
-      if (message.type === 'format') setFormat(message)
-      else if (message.type === 'selection') setSelection(message.start < message.end)
+      if (message.type === 'format') {
+        setFormat(message)
+        // Whoever goes on in the title or in a table needs the keyboard again.
+        if (isPanelOpen && isBesideWords(message)) putPanelAway()
+      } else if (message.type === 'selection') setSelection(message.start < message.end)
       else if (message.type === 'link-ask') askForLink()
       else if (message.type === 'escape') closePanel()
     },

@@ -2,6 +2,7 @@ import { readNoteWords, replaceNoteWords } from '@fendles/client/writes/notes/re
 import { failure } from '@fendles/core/wording/failure'
 import { showMessage } from '../../frame/appMessage'
 import { useClient } from '../../library/useClient'
+import { rememberUndoOffer } from '../additions/undoOffer'
 import { useAddToNote } from '../additions/useAddToNote'
 import { runWithUndo } from '../cards/kit/runWithUndo'
 import type { AiAnswer } from './aiProposal'
@@ -18,12 +19,13 @@ export function useKeepAnswer(noteId: string) {
     const kept = keptAnswer(before, answer)
     if (!kept.ok) return showMessage({ kind: 'failure', text: kept.message })
     const { content: after } = kept
-    await runWithUndo({
+    const changed = await runWithUndo({
       write: () => client.write(replaceNoteWords, { noteId, before, after }),
       undo: () => client.write(replaceNoteWords, { noteId, before: after, after: before }),
       did: answer.mode === 'replace' ? 'Added to your note' : 'Changed your note',
       failed: FAILED,
     })
+    if (changed !== null) rememberUndoOffer()
   }
 }
 

@@ -1,3 +1,3 @@
-import { CaptureScreen } from '../../capture/composer/CaptureScreen'
+import { CaptureLinkScreen } from '../../intake/CaptureLinkScreen'
 
-export default CaptureScreen
+export default CaptureLinkScreen

@@ -6,6 +6,7 @@ import { FrameList } from '../../frame/chrome/FrameList'
 import { ScreenFrame } from '../../frame/ScreenFrame'
 import { SelectableTasks } from '../../lists/selection/SelectableTasks'
 import type { SelectableTask } from '../../lists/selection/TaskSelectionBar'
+import { ScreenReady } from '../../reports/ScreenReady'
 import { TaskListItem } from '../lists/TaskListItem'
 import { TasksFendleChip } from '../lists/TasksFendleChip'
 import { TasksNotRead } from '../lists/TasksNotRead'
@@ -27,6 +28,7 @@ export function DoneScreen() {
 
   return (
     <SelectableTasks tasks={items.flatMap(selectableTask)}>
+      <ScreenReady ready={isFetched} />
       <ScreenFrame
         testID="done-tasks"
         title="Done"

@@ -1,5 +1,6 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { TaskListId } from '@fendles/core/tasks/lists/taskClasses'
+import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { UnderlineTabs } from '@fendles/design/tabs/UnderlineTabs'
 import type { FlashListRef } from '@shopify/flash-list'
@@ -8,6 +9,7 @@ import { useTaskStart } from '../../capture/quick-add/task/useTaskStart'
 import { FrameScroll } from '../../frame/chrome/FrameScroll'
 import { Pager, usePager } from '../../frame/Pager'
 import { ScreenFrame } from '../../frame/ScreenFrame'
+import { openSearch } from '../../search/searchChoices'
 import { TaskListPane } from './TaskListPane'
 import { TasksFendleChip } from './TasksFendleChip'
 import { TasksNotRead } from './TasksNotRead'
@@ -46,7 +48,15 @@ export function TasksScreen() {
     <ScreenFrame
       testID="tasks"
       title="Tasks"
-      controls={<TasksFendleChip />}
+      controls={
+        <>
+          <TasksFendleChip />
+          <HeaderCircles
+            searchLabel="Search tasks"
+            onSearch={() => openSearch({ fendleId: fendle?.id, onlyTasks: true })}
+          />
+        </>
+      }
       band={
         <UnderlineTabs
           tabs={tabs}

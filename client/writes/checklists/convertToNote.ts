@@ -7,8 +7,8 @@ import { fendlesOfNote } from '../notes/noteFilings'
 import type { WriteContext } from '../runWrite'
 import { liveSubtasks, liveTask, originOf } from '../tasks/liveTask'
 import { TaskRuleError } from '../tasks/taskRuleError'
+import { writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
-import { writeLink } from './taskLinks'
 
 export type ConvertedNote = { noteId: string; checklistTaskId: string; fendleIds: string[] }
 
@@ -32,7 +32,7 @@ export async function convertToNote(ctx: WriteContext, taskId: string): Promise<
     state: isDone ? 'done' : 'open',
     convertedFromId: taskId,
   })
-  await writeLink(ctx, { noteId, taskId: checklistTaskId })
+  await writeLink(ctx, { noteId, thingId: checklistTaskId })
 
   let lineStart = 0
   for (const [place, subtask] of subtasks.entries()) {
@@ -45,9 +45,9 @@ export async function convertToNote(ctx: WriteContext, taskId: string): Promise<
     const payload = { parentEntityId: checklistTaskId, ...claim }
     await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
     const anchor = anchorize(content, start, start + name.length)
-    await writeLink(ctx, { noteId, taskId: id, anchor })
+    await writeLink(ctx, { noteId, thingId: id, anchor })
   }
-  await writeLink(ctx, { noteId, taskId })
+  await writeLink(ctx, { noteId, thingId: taskId })
   return { noteId, checklistTaskId, fendleIds }
 }
 

@@ -1,6 +1,8 @@
 import type { DayChoicePlan } from '@fendles/core/tasks/planDayChoice'
+import type { DayResult } from '@fendles/core/tasks/taskMove'
 import type { WriteContext } from '../runWrite'
-import { setTaskDays } from '../tasks/taskDays'
+import { deleteTask } from '../tasks/deleteTask'
+import { setTaskDays, undoTaskDays } from '../tasks/taskDays'
 import { renameTask } from '../tasks/taskFields'
 import { makeSelectionTask } from './taskInNote'
 
@@ -12,25 +14,41 @@ type DayChoice = {
   zone: string
 }
 
-/** Gives the task that has the day now, and whether it is new; null when there is none. */
+/** The task that has the day now. */
+export type GivenDay = {
+  taskId: string
+  /** It is new. */
+  made: boolean
+  moved: DayResult[]
+}
+
+/** Null when no words around the date can carry a task. */
 export async function writeDayChoice(
   ctx: WriteContext,
   { noteId, noteContent: body, plan, zone }: DayChoice,
-): Promise<{ taskId: string; made: boolean } | null> {
+): Promise<GivenDay | null> {
   switch (plan.kind) {
     case 'nothing_to_anchor':
       return null
     case 'unchanged':
-      return { taskId: plan.taskId, made: false }
+      return { taskId: plan.taskId, made: false, moved: [] }
     case 'set':
-      await setTaskDays(ctx, [plan], zone)
-      return { taskId: plan.taskId, made: false }
+      return { taskId: plan.taskId, made: false, moved: await setTaskDays(ctx, [plan], zone) }
     case 'make': {
       const { start: from, end: to } = plan.selection
       const taskId = await makeSelectionTask(ctx, { noteId, body, from, to })
       if (plan.name) await renameTask(ctx, taskId, plan.name)
-      await setTaskDays(ctx, [{ taskId, day: plan.day }], zone)
-      return { taskId, made: true }
+      const moved = await setTaskDays(ctx, [{ taskId, day: plan.day }], zone)
+      return { taskId, made: true, moved }
     }
   }
+}
+
+export async function undoDayChoice(
+  ctx: WriteContext,
+  { taskId, made, moved }: GivenDay,
+  zone: string,
+): Promise<void> {
+  if (made) await deleteTask(ctx, taskId)
+  else await undoTaskDays(ctx, moved, zone)
 }

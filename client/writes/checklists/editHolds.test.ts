@@ -9,7 +9,7 @@ import { runWrite, type Write } from '../runWrite'
 import { completeTask } from '../tasks/taskActions'
 import { setTaskDays } from '../tasks/taskDays'
 import { endEditHolds, settleEditHold, wordsBeforeTheirTasks } from './editHolds'
-import { addTaskToNote } from './taskInNote'
+import { makeSelectionTask } from './taskInNote'
 import { checklistForNewNote } from './typedLines'
 
 let db: TestLibrary
@@ -62,7 +62,8 @@ test.each([
   const taskId = milk?.id ?? ''
   await write(setTaskDays, [{ taskId, day: { dueOn: '2026-05-01' } }], 'UTC')
   await write(completeTask, taskId)
-  await write(addTaskToNote, { noteId: id, name: 'Call Ana' })
+  const body = 'Shop\n[x] milk'
+  await write(makeSelectionTask, { noteId: id, body, from: 0, to: 4 })
   expect(await upload()).toEqual([['entity', 'item_entity']])
   await end(id)
   const typed = ['entity', 'item_entity', 'entity', 'item_entity']

@@ -1,7 +1,7 @@
 import type { WriteContext } from '../runWrite'
 import { deleteTask, restoreTask, type TaskDeletion } from '../tasks/deleteTask'
 import { TaskRuleError } from '../tasks/taskRuleError'
-import { dropLink, writeLink } from './taskLinks'
+import { dropLink, writeLink } from '../things/thingLinks'
 
 // Tasks that AI found in notes and that the person has not touched yet.
 
@@ -42,7 +42,7 @@ export async function restoreFinds(
   for (const find of finds) {
     if (find.kind === 'deleted') count += await restoreTask(ctx, find.deletion)
     else {
-      for (const noteId of find.noteIds) await writeLink(ctx, { noteId, taskId: find.taskId })
+      for (const noteId of find.noteIds) await writeLink(ctx, { noteId, thingId: find.taskId })
       count++
     }
   }

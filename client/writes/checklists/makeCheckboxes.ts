@@ -11,9 +11,9 @@ import type { WriteContext } from '../runWrite'
 import { deleteTask } from '../tasks/deleteTask'
 import { findLiveTask, liveSubtasks, originOf } from '../tasks/liveTask'
 import { TaskRuleError } from '../tasks/taskRuleError'
+import { writeLink } from '../things/thingLinks'
 import { type BoxMark, insertBoxMarks, takeOffBoxMarks } from './boxMarks'
 import { noNote } from './taskInNote'
-import { writeLink } from './taskLinks'
 
 /** What the undo takes. */
 export type MadeCheckboxes = {
@@ -80,7 +80,7 @@ export async function undoMakeCheckboxes(
     await ctx.update(things, id, { ...place, updated_at: ctx.now })
     const payload = { parentEntityId: null, sortKey, origin }
     await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
-    await writeLink(ctx, { noteId, taskId: id, anchor, lineChar: null })
+    await writeLink(ctx, { noteId, thingId: id, anchor, lineChar: null })
   }
   for (const listId of new Set(unchanged.map((task) => task.listId))) {
     const isLeft = listId !== null && (await findLiveTask(ctx.tx, listId)) !== null

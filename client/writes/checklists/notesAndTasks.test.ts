@@ -1,22 +1,28 @@
+import { detectDateSpans } from '@fendles/core/dates/phrases/detectDateSpans'
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { planDayChoice } from '@fendles/core/tasks/planDayChoice'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, linkRow, thingRow } from '../../database/testRows'
 import { changeNoteWords } from '../../note-text/changeNoteWords'
+import { readOnce } from '../../reads/makeRead'
+import { noteDateTasksRead } from '../../reads/taskReads'
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
 import { addSubtask } from '../tasks/subtasks'
 import { completeTask } from '../tasks/taskActions'
 import { setTaskDays } from '../tasks/taskDays'
 import { convertToNote } from './convertToNote'
+import { undoDayChoice, writeDayChoice } from './dayChoice'
 import { removeFinds, restoreFinds } from './foundTasks'
 import { makeCheckboxes, undoMakeCheckboxes } from './makeCheckboxes'
 import { answerNoteDateQuestion, undoNoteDateAnswer } from './noteDateAnswer'
 import { addTaskToNote, makeSelectionTask, moveTaskToNote } from './taskInNote'
+import { checklistForNewNote } from './typedLines'
 import { addTask, undoAddTask } from './typedTask'
 
 let db: TestLibrary
@@ -80,7 +86,7 @@ test('a task of its own is a note of one line, and goes as long as nobody change
   await expect(write(addTask, { name: ' \n ', zone: 'UTC' })).rejects.toThrow('some words')
 })
 
-test('tasks are made of a note’s words, added to it, and moved to another note', async () => {
+test('tasks are made of a note’s words, and moved to another note', async () => {
   const [trip, home] = [await note('Pack the tent'), await note('Home')]
   const body = 'Pack the tent'
   const select = (from: number, to: number, text = body) =>
@@ -88,12 +94,24 @@ test('tasks are made of a note’s words, added to it, and moved to another note
   await expect(select(0, 4, 'Pack')).rejects.toThrow('Those words changed')
   await expect(select(4, 4)).rejects.toThrow('Select the words')
   const taskId = await select(9, 13)
-  await write(addTaskToNote, { noteId: trip, name: '  Buy   a map ' })
-  expect(await tasks()).toEqual(['Buy a map in Pack the tent', 'tent in Pack the tent'])
+  expect(await tasks()).toEqual(['tent in Pack the tent'])
   await write(moveTaskToNote, { taskId, toNoteId: home })
-  expect(await tasks()).toEqual(['Buy a map in Pack the tent', 'tent in Home'])
+  expect(await tasks()).toEqual(['tent in Home'])
   const again = write(moveTaskToNote, { taskId, toNoteId: home })
   await expect(again).rejects.toThrow('already in that note')
+})
+
+test.each([
+  ['Trip', 'Trip\n\n- [ ] Buy a map'],
+  ['1. [x] Tent\n\nBye', '1. [x] Tent\n- [ ] Buy a map\n\nBye'],
+  ['[ ] Tent\n- [ ] ', '[ ] Tent\n- [ ] Buy a map'],
+])('a task added to %j becomes a line of it', async (before, after) => {
+  const noteId = await note(before)
+  await write(checklistForNewNote, noteId)
+  const listId = await write(addTaskToNote, { noteId, name: '  Buy   a map ' })
+  const list = await db.get<{ name: string }>('SELECT name FROM entities WHERE id = ?', [listId])
+  expect(await tasks()).toContain(`${list?.name} > Buy a map in ${after}`)
+  await expect(write(addTaskToNote, { noteId, name: ' ' })).rejects.toThrow('Type a task')
 })
 
 test('found tasks leave a note and come back, but for those of the person', async () => {
@@ -148,6 +166,39 @@ test('a note’s date goes to the task that the person chose, and back', async (
   ])
   const origins = await db.getAll('SELECT DISTINCT origin FROM entities')
   expect([origins, sweep !== rent]).toEqual([[{ origin: 'found' }], true])
+})
+
+test.each([
+  ['- [ ] Call Ana Friday', 'Call Ana Friday 2026-05-08', false],
+  [
+    '- [ ] Sweep\n- [x] **Call** Ana by Friday, early',
+    'Call Ana by Friday, early 2026-05-08',
+    false,
+  ],
+  ['Sweep. Call Ana on Friday', 'Call Ana 2026-05-08', true],
+])('a date in “%s” becomes the day of its task', async (line, task, made) => {
+  const noteId = await note(line)
+  await write(checklistForNewNote, noteId)
+  const noteContent = `Trip\n\n${line}`
+  await write(changeNoteWords, { noteId, content: noteContent })
+  const before = await tasks()
+
+  const choose = async () => {
+    const [phrase] = detectDateSpans(noteContent, new Date('2026-05-04T12:00:00Z'), 'UTC')
+    if (!phrase) throw new Error('The note has no date.')
+    const dateTasks = await readOnce(db, noteDateTasksRead(noteId))
+    const plan = planDayChoice({ phrase, content: noteContent, tasks: dateTasks, zone: 'UTC' })
+    const given = await write(writeDayChoice, { noteId, noteContent, plan, zone: 'UTC' })
+    return { kind: plan.kind, given }
+  }
+  const { kind, given } = await choose()
+  expect([kind, given?.made]).toEqual([made ? 'make' : 'set', made])
+  const after = await tasks()
+  expect(after.filter((row) => row.includes(`${task} in`))).toHaveLength(1)
+  expect(after).toHaveLength(before.length + Number(made))
+  expect((await choose()).kind).toBe('unchanged')
+  if (given) await write(undoDayChoice, given, 'UTC')
+  expect(await tasks()).toEqual(before)
 })
 
 test('found lines become a checklist with boxes, and lose them again', async () => {

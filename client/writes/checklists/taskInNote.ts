@@ -1,25 +1,43 @@
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
 import { taskNameOfWords } from '@fendles/core/tasks/taskName'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
+import { changeNoteWords } from '../../note-text/changeNoteWords'
+import { withWordsAtEnd } from '../notes/addToNote'
 import type { WriteContext } from '../runWrite'
 import { liveTask, originOf } from '../tasks/liveTask'
 import { TaskRuleError } from '../tasks/taskRuleError'
+import { dropLink, writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
-import { dropLink, writeLink } from './taskLinks'
 import { nameOfWords } from './typedTask'
 
-/** Adds a task to a note that has no words for it. */
+/** Writes a task into a note, as a line of its last checklist. Gives that checklist's task. */
 export async function addTaskToNote(
   ctx: WriteContext,
   { noteId, name: words }: { noteId: string; name: string },
-): Promise<string> {
+): Promise<string | null> {
   const name = taskNameOfWords(words)
   if (name === null) throw new TaskRuleError('Type a task to add one.')
-  if ((await liveContent(ctx, noteId)) === null) throw noNote()
-  const taskId = await insertTask(ctx, { name })
-  await writeLink(ctx, { noteId, taskId })
-  return taskId
+  const base = await liveContent(ctx, noteId)
+  if (base === null) throw noNote()
+  await changeNoteWords(ctx, { noteId, content: withTaskLine(base, name), base })
+  const made = await ctx.tx.get<{ listId: string }>(
+    `SELECT line.parent_entity_id AS listId
+    FROM item_entities link JOIN entities line ON line.id = link.entity_id
+    WHERE link.item_id = ? AND line.created_at = ? AND line.parent_entity_id IS NOT NULL`,
+    [noteId, ctx.now],
+  )
+  return made?.listId ?? null
+}
+
+function withTaskLine(text: string, words: string): string {
+  const last = boxLinesOf(text).at(-1)
+  if (!last) return withWordsAtEnd(text, `- [ ] ${words}`)
+  const [before, after] = [text.slice(0, last.lineEnd), text.slice(last.lineEnd)]
+  // Enter at the end of a list leaves an empty box behind.
+  const isFree = last.words === '' && !last.ticked
+  return isFree ? `${before.trimEnd()} ${words}${after}` : `${before}\n- [ ] ${words}${after}`
 }
 
 type Selection = { noteId: string; body: string; from: number; to: number }
@@ -37,7 +55,7 @@ export async function makeSelectionTask(
   }
   const anchor = anchorize(body, from, to)
   const taskId = await insertTask(ctx, { name: nameOfWords(anchor.anchorText) })
-  await writeLink(ctx, { noteId, taskId, anchor })
+  await writeLink(ctx, { noteId, thingId: taskId, anchor })
   return taskId
 }
 
@@ -64,7 +82,7 @@ export async function moveTaskToNote(
     await ctx.update(things, taskId, { ...claim, updated_at: ctx.now })
     await ctx.queue({ entity: 'entity', entityId: taskId, op: 'upsert', payload: claim })
   }
-  await writeLink(ctx, { noteId: toNoteId, taskId })
+  await writeLink(ctx, { noteId: toNoteId, thingId: taskId })
   for (const { noteId } of others) await dropLink(ctx, noteId, taskId)
 }
 

@@ -12,8 +12,8 @@ import { deleteTask } from '../tasks/deleteTask'
 import { findLiveTask, liveSubtasks, type TaskRecord } from '../tasks/liveTask'
 import { readableRule } from '../tasks/taskDays'
 import { TaskRuleError } from '../tasks/taskRuleError'
+import { writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
-import { writeLink } from './taskLinks'
 
 // A typed task is a note whose whole text is the task.
 
@@ -41,7 +41,7 @@ export async function writeTypedTask(ctx: WriteContext, task: TypedTask): Promis
     name: checklistTaskName(name ?? '') ?? nameOfWords(words),
     due: { day: { ...day, dueOn }, recurrence, zone },
   })
-  await writeLink(ctx, { noteId, taskId, anchor: anchorize(words, 0, words.length) })
+  await writeLink(ctx, { noteId, thingId: taskId, anchor: anchorize(words, 0, words.length) })
   return taskId
 }
 

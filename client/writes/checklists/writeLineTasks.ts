@@ -7,10 +7,10 @@ import type {
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
 import type { WriteContext } from '../runWrite'
 import { completeTask, reopenTask } from '../tasks/taskActions'
+import { dropLink, writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
 import { rememberWentWithLine } from './lineTasks'
 import { takeBackPlaces, takeBackRenames } from './replacedOps'
-import { dropLink, writeLink } from './taskLinks'
 
 /** Makes, changes, ticks and removes the tasks of a note's lines as planned. */
 export async function writeLineTasks(
@@ -30,7 +30,7 @@ export async function writeLineTasks(
 async function makeRow(ctx: WriteContext, noteId: string, task: NewLineTask): Promise<void> {
   const { place, ...facts } = task
   await insertTask(ctx, facts)
-  await writeLink(ctx, { noteId, taskId: task.id, ...place })
+  await writeLink(ctx, { noteId, thingId: task.id, ...place })
 }
 
 async function changeRow(ctx: WriteContext, noteId: string, change: LineTaskChange): Promise<void> {
@@ -64,7 +64,7 @@ async function changeRow(ctx: WriteContext, noteId: string, change: LineTaskChan
   }
   if (place) {
     await takeBackPlaces(ctx.tx, noteId, id)
-    await writeLink(ctx, { noteId, taskId: id, ...place })
+    await writeLink(ctx, { noteId, thingId: id, ...place })
   }
   if (state) await (state === 'done' ? completeTask : reopenTask)(ctx, id)
 }

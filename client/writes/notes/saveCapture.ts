@@ -6,6 +6,8 @@ import {
 } from '../../note-text/unfinishedNote'
 import { checklistForNewNote } from '../checklists/typedLines'
 import { type TypedTask, writeTypedTask } from '../checklists/typedTask'
+import { addFile } from '../files/addFile'
+import { saveRecording } from '../recordings/saveRecording'
 import type { WriteContext } from '../runWrite'
 import { makeNote } from './makeNote'
 
@@ -30,6 +32,8 @@ export async function saveCapture(
   if (unfinished?.noteId !== noteId) throw new Error('Write something or add a file first.')
   const note = noteFromWords(unfinished)
   await makeNote(ctx, { id: noteId, ...note, fendles })
+  for (const file of unfinished.files) await addFile(ctx, { ...file, noteId, inline: false })
+  for (const recording of unfinished.recordings) await saveRecording(ctx, { ...recording, noteId })
   if (task) await writeTypedTask(ctx, { ...task, noteId, content: note.content })
   await inSavepoint(ctx.tx, () => checklistForNewNote(ctx, noteId)).catch(onTasksFailed)
   await removeUnfinishedNote(ctx, noteId)

@@ -1,7 +1,7 @@
 import { things } from '@fendles/core/schema/things'
 import type { LibraryReader } from '../../database/port'
-import { dropLink, writeLink } from '../checklists/taskLinks'
 import type { WriteContext } from '../runWrite'
+import { dropLink, writeLink } from '../things/thingLinks'
 import { liveSubtasks, liveTask } from './liveTask'
 
 /** What a delete took: the task first, then its subtasks, each with the notes that it was in. */
@@ -40,7 +40,7 @@ export async function restoreTask(ctx: WriteContext, { rows }: TaskDeletion): Pr
       continue
     }
     if (!(await bringTaskBack(ctx, id))) continue
-    for (const noteId of liveNoteIds) await writeLink(ctx, { noteId, taskId: id })
+    for (const noteId of liveNoteIds) await writeLink(ctx, { noteId, thingId: id })
     count++
   }
   return count

@@ -5,8 +5,8 @@ import { personsFirstWrite, type TaskOrigin } from '@fendles/core/tasks/taskOrig
 import type { LibraryReader } from '../../database/port'
 import { chosenNoteIdSqlText } from '../../reads/taskConditions'
 import { insertTask } from '../checklists/insertTask'
-import { dropLink, writeLink } from '../checklists/taskLinks'
 import type { WriteContext } from '../runWrite'
+import { dropLink, writeLink } from '../things/thingLinks'
 import { liveSubtasks, liveTask, originOf } from './liveTask'
 import { TaskRuleError } from './taskRuleError'
 
@@ -44,7 +44,7 @@ export async function makeOwnTask(ctx: WriteContext, taskId: string): Promise<Ma
   ])
   const origin = originOf(task)
   await changePlace(ctx, taskId, { parentId: null, sortKey: null, ...personsFirstWrite(origin) })
-  if (!link) await writeLink(ctx, { noteId, taskId })
+  if (!link) await writeLink(ctx, { noteId, thingId: taskId })
   return { taskId, parentId, noteId, linkWritten: !link, origin, sortKey: task.sort_key }
 }
 

@@ -6,8 +6,8 @@ import { classifyTasks } from './taskClasses'
 import type { CardRow, ListRow } from './taskList'
 import { buildToday, type TodayLists } from './todayList'
 
-/** The rows and lines that Home's Today card shows. */
-export const HOME_TODAY_ROWS = 8
+/** The rows and lines that Home's Today card shows, so that there's still room for the notes. */
+export const HOME_TODAY_ROWS = 6
 
 /** `cardDay` is the day that the row's card stands for. */
 export type HomeEntry = { cardDay: string | null; entry: CardRow }

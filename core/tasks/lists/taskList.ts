@@ -39,7 +39,7 @@ export type CardEntry =
   | CardRow
   | { kind: 'note'; noteId: string; title: string }
   | { kind: 'words'; headline: string }
-  | { kind: 'fold'; id: 'suggested' | 'done'; label: string; count: number; rows: ListRow[] }
+  | { kind: 'fold'; id: string; label: string; count: number; rows: ListRow[] }
   | { kind: 'link'; id: string; label: string }
 
 export type CardHead = {

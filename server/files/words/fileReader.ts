@@ -54,9 +54,10 @@ async function readNow(file: FileToRead, stopped: AbortSignal): Promise<FileRead
 }
 
 function startReader(): ChildProcess {
-  const started = fork(join(import.meta.dirname, 'readerProcess.ts'), {
+  const started = fork(join(import.meta.dirname, 'readerProcess.ts'), [String(process.pid)], {
     execArgv: ['--import', import.meta.resolve('tsx')],
-    stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
+    // The libraries complain of every odd file.
+    stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
   })
   started.once('exit', () => {
     if (reader === started) reader = null

@@ -56,6 +56,10 @@ function readablePicture(image: Image): Buffer {
   // The letters of small screenshots are read far better at twice their size.
   const scale = room > 2 ? 2 : Math.min(1, room)
   const canvas = createCanvas(Math.ceil(image.width * scale), Math.ceil(image.height * scale))
-  canvas.getContext('2d').drawImage(image, 0, 0, canvas.width, canvas.height)
+  const context = canvas.getContext('2d')
+  // Black letters on nothing would otherwise stand on black.
+  context.fillStyle = 'white'
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.drawImage(image, 0, 0, canvas.width, canvas.height)
   return canvas.toBuffer('image/png')
 }

@@ -30,11 +30,12 @@ export async function readFileWords(
     // Meanwhile the person may have written the words, or deleted the file or their account.
     const now = files.find(account, id)
     if (!now || !isWanted()) return
-    if (seen) return saveWords(rows, now, seen)
-    if ('words' in reading) return saveWords(rows, now, reading)
+    const found = seen ?? reading
     // What an earlier reading gave, or the person wrote, is better than nothing.
-    const words = rows.find(file_words, id)?.words ?? ''
-    saveWords(rows, now, words === '' ? { status: 'failed', problem: reading.problem } : { words })
+    const before = rows.find(file_words, id)?.words ?? ''
+    if ('words' in found) saveWords(rows, now, { ...found, words: found.words || before })
+    else if (before !== '') saveWords(rows, now, { words: before })
+    else saveWords(rows, now, { status: 'failed', problem: found.problem })
   })
 }
 

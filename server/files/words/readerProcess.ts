@@ -11,14 +11,13 @@ setPriority(10)
 // A small file can unfold to any size, and while it does, only another thread still runs. It also
 // ends what a server left behind that was itself ended.
 const watch = `
-  const parent = process.ppid
   setInterval(() => {
     const isTooMuch = process.memoryUsage.rss() > ${MOST_BYTES}
-    if (isTooMuch || process.ppid !== parent) process.kill(process.pid, 'SIGKILL')
+    if (isTooMuch || process.ppid !== ${Number(process.argv[2])}) process.kill(process.pid, 'SIGKILL')
   }, 100)`
 new Worker(watch, { eval: true, execArgv: [] }).unref()
 
-// What stops the server stops this process too, as if the file had ended it. The server tells.
+// Ctrl+C reaches this process too. The server ends it then, else the file would seem to have done so.
 process.on('SIGINT', () => {}).on('SIGTERM', () => {})
 
 process.on('message', async (file: FileToRead) => {

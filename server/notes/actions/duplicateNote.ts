@@ -16,6 +16,7 @@ import { type ChangeContext, Refusal } from '../../operations/outcome'
 import { neverSuggestMerge } from '../../related/suggestMerges'
 import { accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
+import { file_words } from '../../storage/serverTables'
 import { type OriginalFile, originalFilesOf } from './originalFiles'
 
 type Parts = Pick<ServerContext, 'db' | 'files' | 'settings'>
@@ -93,6 +94,8 @@ function saveFile(
     const display_inline = attachment.display_inline === 1
     rows.insert(attachments, { ...attachment, ...own, display_inline })
   }
+  const words = rows.find(file_words, file.id)
+  if (words) rows.insert(file_words, { ...words, id, item_id: noteId })
   const recording = rows.find(recordings, file.id)
   if (!recording) return
   rows.insert(recordings, {

@@ -14,6 +14,12 @@ test.each([
     '<u>Pack</u> the <mark>**blue** bag</mark>, not C++17 and C++20\n',
   ],
   [
+    'tags',
+    { title: null, content: '<script>alert(1)</script> in [Rome](fendles://note/n1), `<b>`' },
+    '\\<script>alert(1)\\</script> in Rome, `<b>`\n',
+  ],
+  ['spaces at the ends of lines', { title: null, content: 'Sun \nSea ' }, 'Sun\nSea\n'],
+  [
     'links to notes and to the web',
     { title: null, content: '- See [Rome](fendles://note/n1) and [a map](https://map.example)' },
     '- See Rome and [a map](https://map.example)\n',
@@ -32,6 +38,7 @@ test.each([
   ['Bill 3/4: "new"\n.pdf', 'Bill 3 4 new.pdf'],
   ['...', 'File'],
   [`${'ä'.repeat(300)}.jpeg`, `${'ä'.repeat(100)}.jpeg`],
+  [`${'山'.repeat(300)}.jpeg`, `${'山'.repeat(66)}.jpeg`],
 ])('%j is stored as %j', (name, stored) => {
   expect(fileName(name)).toBe(stored)
 })

@@ -30,7 +30,10 @@ export function exportedNote({
     const heading = { type: 'heading' as const, level: 1, children: textOf(title.trim()) }
     document.blocks.unshift(heading, { type: 'paragraph', children: [] })
   }
-  const text = serializeMarkdown(document).replace(/[\uE0F0-\uE0F3]/g, (sign) => TAG_OF[sign] ?? '')
+  const text = serializeMarkdown(document)
+    .replace(/[\uE0F0-\uE0F3]/g, (sign) => TAG_OF[sign] ?? '')
+    // Keyboards leave a space behind the last word of a line, which our own reader keeps.
+    .replace(/(?:&#32;)+$/gm, '')
   const isShown = ({ id }: ExportedFile) => text.includes(attachmentAddress(id))
   const others = files.filter((file) => !isShown(file)).map(linkTo)
   const withPaths = files.reduce(
@@ -80,9 +83,19 @@ function plainBlock(block: Block): Block {
       }
     }
     case 'code':
-    case 'raw':
       return block
+    case 'raw':
+      return { ...block, source: plainSource(block.source) }
   }
+}
+
+/** Notes show tags as they were typed. Elsewhere these would be hidden, or run. */
+function plainSource(source: string): string {
+  return source
+    .replace(/\[([^\]]*)\]\(fendles:\/\/note\/[^)]*\)/g, '$1')
+    .replace(/(`+)[^`]+\1|(?<!\\)<(?=[a-z/!?])(?!https?:|mailto:)/gi, (found) =>
+      found === '<' ? '\\<' : found,
+    )
 }
 
 function plainList(list: ListBlock): ListBlock {

@@ -4,7 +4,8 @@ import { extname } from 'node:path'
 // biome-ignore lint/suspicious/noControlCharactersInRegex: some texts hold them
 const NOT_IN_NAMES = /[\u0000-\u001f\u007f<>:"/\\|?*]+/g
 const EXTENSION = /\.[a-z0-9]{1,10}$/i
-const LONGEST = 100
+/** In bytes, of which letters of many languages take three. Most systems end at 255. */
+const LONGEST = 200
 
 /** A name that every system can store a file under. */
 export function fileName(text: string): string {
@@ -15,9 +16,11 @@ export function fileName(text: string): string {
     .trim()
   const extension = EXTENSION.exec(clean)?.[0] ?? ''
   const stem = clean.slice(0, clean.length - extension.length)
-  const short = [...stem]
-    .slice(0, LONGEST)
-    .join('')
+  const short = Buffer.from(stem)
+    .subarray(0, LONGEST)
+    .toString()
+    // What is left of a letter that was cut in two.
+    .replace(/\uFFFD$/, '')
     .replace(/[. ]+$/, '')
   return `${short || 'File'}${extension}`
 }

@@ -19,7 +19,7 @@ export function originalFilesOf(
   account: string,
   noteId: string,
 ): OriginalFile[] {
-  return files.allOfNote(account, noteId).map((file) => {
+  return files.withSoundsOfNote(account, noteId).map((file) => {
     const path = filePath(settings.dataFolder, account, file)
     if (!file.received || !existsSync(path)) throw new FileMissingError()
     return { file, path }

@@ -3,6 +3,7 @@ import { setImmediate } from 'node:timers/promises'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { ServerContext } from '../../context'
 import { filePath } from '../../files/filePlaces'
+import { purgeDeletedFiles } from '../../files/purgeDeletedFiles'
 import { transaction } from '../../storage/database'
 import { accountTables } from '../../storage/libraryTables'
 import { recentlyDeletedSince } from './recentlyDeleted'
@@ -22,11 +23,15 @@ export function keepPurging(
   context: Pick<ServerContext, 'db' | 'files' | 'keptPictures' | 'settings' | 'wakeUps'>,
 ) {
   let isStopped = false
-  const purge = () =>
-    purgeDeleted(context, () => isStopped).catch((error) => {
+  const purge = async () => {
+    try {
+      await purgeDeletedNotes(context, () => isStopped)
+      await purgeDeletedFiles(context, () => isStopped)
+    } catch (error) {
       // What is left is taken tomorrow.
       if (!isStopped) console.error(error)
-    })
+    }
+  }
   let running = purge()
   const timer = setInterval(() => {
     running = purge()
@@ -40,7 +45,7 @@ export function keepPurging(
   }
 }
 
-async function purgeDeleted(
+async function purgeDeletedNotes(
   { db, files, keptPictures, settings, wakeUps }: Parameters<typeof keepPurging>[0],
   isStopped: () => boolean,
 ): Promise<void> {

@@ -24,6 +24,7 @@ const note: RecentNote = {
 2. Turn the water on`,
   sourceUrl: null,
   enrichment: null,
+  recordedMs: null,
   createdAt: '2026-03-05T08:00:00Z',
   isGuess: 0,
   fendleName: 'Weekends',

@@ -12,7 +12,7 @@ type Change<Changed> = {
   /** What was done: "Notes linked". */
   did: string
   /** What the person reads if it fails: "Couldn’t link these notes". */
-  failed: string
+  failed: string | ((error: unknown) => string)
 }
 
 /** Changes something, says so and offers the way back. Null where it failed, which is told too. */
@@ -23,7 +23,7 @@ export async function runWithUndo<Changed>(change: Change<Changed>): Promise<Cha
     changed = await write()
   } catch (error) {
     appLog.error('note_card.change', { cause: String(error) })
-    showMessage({ kind: 'failure', text: failed })
+    showMessage({ kind: 'failure', text: typeof failed === 'string' ? failed : failed(error) })
     return null
   }
   const takeBack = async () => {

@@ -1,5 +1,5 @@
 import { reachedByKey } from '@fendles/design/keyboard/reachedByKey'
-import { BottomSheetScrollView } from '@gorhom/bottom-sheet'
+import { BottomSheetScrollView, type BottomSheetScrollViewMethods } from '@gorhom/bottom-sheet'
 import {
   createContext,
   type EffectCallback,
@@ -9,10 +9,13 @@ import {
   useRef,
 } from 'react'
 import { type HostInstance, StyleSheet, View } from 'react-native'
+import { CardFollowContext, useCardFollow } from '../kit/cardFollow'
 import { PeekRowsContext } from '../kit/PeekRow'
 
 type Props = {
   isShown: boolean
+  /** Only then it scrolls. */
+  isOpen: boolean
   /** How much of the page's foot lies below the window. */
   hidden: number
   /** Told of the card that looks out from under the note. */
@@ -23,21 +26,35 @@ type Props = {
 }
 
 /** One card of the rail. A finger scrolls it once the rail is fully open. */
-export function CardPage({ isShown, hidden, onRowEnd, onReached, children }: Props) {
+export function CardPage({ isShown, isOpen, hidden, onRowEnd, onReached, children }: Props) {
+  const scroll = useRef<BottomSheetScrollViewMethods>(null)
+  const page = useRef<HostInstance>(null)
   const card = useRef<HostInstance>(null)
+  const follow = useCardFollow({ scroll, page, hidden, card })
+  // Nobody could scroll back to its first rows.
+  useEffect(() => {
+    if (!isOpen) scroll.current?.scrollTo({ y: 0, animated: false })
+  }, [isOpen])
   return (
     <ShownContext value={isShown}>
-      <BottomSheetScrollView
-        focusHook={useWhileShown}
-        keyboardShouldPersistTaps="handled"
-        onFocus={(event) => reachedByKey(event) && onReached()}
-        style={styles.page}
-        contentContainerStyle={{ paddingBottom: hidden }}
-      >
-        <View ref={card}>
-          <PeekRowsContext value={onRowEnd ? { card, onRowEnd } : null}>{children}</PeekRowsContext>
-        </View>
-      </BottomSheetScrollView>
+      <View ref={page} style={styles.page}>
+        <BottomSheetScrollView
+          ref={scroll}
+          focusHook={useWhileShown}
+          keyboardShouldPersistTaps="handled"
+          onFocus={(event) => reachedByKey(event) && onReached()}
+          style={styles.page}
+          contentContainerStyle={{ paddingBottom: hidden }}
+        >
+          <View ref={card}>
+            <PeekRowsContext value={onRowEnd ? { card, onRowEnd } : null}>
+              <CardFollowContext value={isShown && isOpen ? follow : null}>
+                {children}
+              </CardFollowContext>
+            </PeekRowsContext>
+          </View>
+        </BottomSheetScrollView>
+      </View>
     </ShownContext>
   )
 }

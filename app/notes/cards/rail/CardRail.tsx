@@ -5,8 +5,13 @@ import { radius, space } from '@fendles/design/tokens'
 import BottomSheet from '@gorhom/bottom-sheet'
 import { type ReactNode, useDeferredValue, useEffect, useRef } from 'react'
 import { StyleSheet, useWindowDimensions } from 'react-native'
-import Animated, { useAnimatedStyle, withTiming } from 'react-native-reanimated'
+import Animated, {
+  useAnimatedReaction,
+  useAnimatedStyle,
+  withTiming,
+} from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { scheduleOnRN } from 'react-native-worklets'
 import { screenColumn } from '../../../frame/chrome/screenColumn'
 import { Pager, usePager } from '../../../frame/Pager'
 import { useProvideNotePageAction } from '../../pageActions'
@@ -27,7 +32,7 @@ type Props = {
 
 /** A note's cards side by side, on a sheet that a finger pulls up over the note. */
 export function CardRail({ rail, tabs, renderCard, isAway }: Props) {
-  const { heights, rest, setRest, isPlaced, setHandleHeight } = rail
+  const { heights, tops, rest, setRest, isPlaced, setHandleHeight } = rail
   const { sheet } = useTheme()
   const { bottom } = useSafeAreaInsets()
   const window = useWindowDimensions()
@@ -40,10 +45,24 @@ export function CardRail({ rail, tabs, renderCard, isAway }: Props) {
   // The first card shows before the others are drawn.
   const hasAll = useDeferredValue(true, false)
 
+  /** Where the sheet is or goes already. Sent there again, it would pull against the finger. */
+  const sheetRest = useRef(rest)
   useEffect(() => {
-    if (isAway) sheetRef.current?.close()
-    else sheetRef.current?.snapToIndex(rest)
-  }, [isAway, rest])
+    if (rest === sheetRest.current) return
+    sheetRest.current = rest
+    sheetRef.current?.snapToIndex(rest)
+  }, [rest])
+  const follow = (next: number) => {
+    sheetRest.current = next
+    setRest(next)
+  }
+  // A finger may bring the sheet right to a rest. Then it has nothing to animate, and tells nobody.
+  useAnimatedReaction(
+    () => tops.findIndex((top) => Math.abs(top - rail.top.get()) < 1),
+    (next, before) => {
+      if (next !== before && next !== -1) scheduleOnRN(follow, next)
+    },
+  )
   useEffect(() => () => setHandleHeight(0), [setHandleHeight])
 
   const kinds = tabs.map(({ kind }) => kind)
@@ -61,6 +80,7 @@ export function CardRail({ rail, tabs, renderCard, isAway }: Props) {
     <CardPage
       key={kind}
       isShown={index === pager.page}
+      isOpen={rest === full}
       hidden={hidden + bottom + space.s4}
       onRowEnd={index === 0 ? rail.setRowEnd : undefined}
       onReached={() => setRest(full)}
@@ -77,10 +97,10 @@ export function CardRail({ rail, tabs, renderCard, isAway }: Props) {
       >
         <BottomSheet
           ref={sheetRef}
-          snapPoints={heights}
+          snapPoints={isAway ? [0, ...heights.slice(1)] : heights}
           animatedPosition={rail.top}
           animatedIndex={rail.position}
-          onAnimate={(_from, to) => to >= 0 && setRest(to)}
+          onAnimate={(_from, to) => follow(to)}
           animateOnMount={false}
           animationConfigs={isPlaced ? sheetAnimation : AT_ONCE}
           enableDynamicSizing={false}

@@ -25,7 +25,7 @@ export function useRail({ pageHeight, barHeight, wordsHeight }: Options) {
   /** 0 while there is no rail. */
   const [handleHeight, setHandleHeight] = useState(0)
   const [rowEnds, setRowEnds] = useState<Record<string, number>>({})
-  /** Where on the page the rail begins. */
+  /** Where on the page the rail begins just now. */
   const top = useSharedValue(0)
   /** The same in rests: 0 is the lowest one, and 1.5 half-way between the next two. */
   const position = useSharedValue(0)
@@ -42,7 +42,8 @@ export function useRail({ pageHeight, barHeight, wordsHeight }: Options) {
   // Over a long note only the tabs stay in sight.
   const restingHeight = isPaperFull ? handleHeight + foot : withPeek
   const heights = railRests({ pageHeight, barHeight, restingHeight })
-  const restingTop = pageHeight - (heights[0] ?? 0)
+  const tops = heights.map((height) => pageHeight - height)
+  const [restingTop = pageHeight] = tops
 
   const [isPlaced, setPlaced] = useState(false)
   // biome-ignore lint/correctness/useExhaustiveDependencies: waits anew whenever its place changes
@@ -54,13 +55,15 @@ export function useRail({ pageHeight, barHeight, wordsHeight }: Options) {
   }, [handleHeight, isPlaced, restingTop])
   return {
     heights,
+    /** Where on the page it begins at each rest. */
+    tops,
     rest,
     setRest,
     top,
     position,
     restingTop,
     /** The words come first, and the cards aren't read before. */
-    isWanted: wordsHeight !== null || isLate,
+    isWanted: pageHeight > 0 && (wordsHeight !== null || isLate),
     /** It has found its place. Seen sooner, it would move by itself. */
     isPlaced,
     setHandleHeight,

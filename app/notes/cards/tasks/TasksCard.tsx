@@ -1,9 +1,11 @@
 import { notePageRead } from '@fendles/client/reads/notePage'
+import { useLayoutEffect } from 'react'
 import { useActiveTimezone } from '../../../dates/useActiveTimezone'
 import { useNow } from '../../../dates/useNow'
 import { useRead } from '../../../library/useRead'
 import { AddTaskLine } from '../../../tasks/AddTaskLine'
 import { useChecklistsOf } from '../../../tasks/taskReads'
+import { unfoldAtFirst } from '../../../tasks/unfolded'
 import { PeekRow } from '../kit/PeekRow'
 import { SeeAllRow } from '../kit/SeeAllRow'
 import { useCappedRows } from '../kit/useCappedRows'
@@ -11,7 +13,7 @@ import type { NoteCardProps } from '../noteCardProps'
 import { checkboxOffer } from './checkboxOffer'
 import { DateQuestion } from './DateQuestion'
 import { MakeCheckboxes } from './MakeCheckboxes'
-import { isDone, noteTaskRows, type TaskOnNote } from './noteTaskRows'
+import { isDone, noteTaskRows, onlyListOf, type TaskOnNote } from './noteTaskRows'
 import { SubNoteLine } from './SubNoteLine'
 import { TaskOnNoteRow } from './TaskOnNoteRow'
 import { useNoteTaskActions } from './useNoteTaskActions'
@@ -28,6 +30,7 @@ export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) 
   } = useRead(notePageRead(noteId))
   const {
     data: { tasks, subNotes },
+    isFetched,
   } = useNoteTasks(noteId)
   const { data: checklists } = useChecklistsOf(tasks)
   const actions = useNoteTaskActions(noteId)
@@ -35,6 +38,11 @@ export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) 
   const rows = noteTaskRows({ tasks, subNotes, checklists, noteContent, now, zone })
   const { shown, seeAll } = useCappedRows(rows, MOST_ROWS)
   const openTasks = rows.filter((row): row is TaskOnNote => row.kind === 'task' && !isDone(row))
+  const onlyList = isFetched ? onlyListOf(rows) : null
+  // Before it is seen, or its lines would push in.
+  useLayoutEffect(() => {
+    if (onlyList) unfoldAtFirst(onlyList)
+  }, [onlyList])
   const offered = checkboxOffer({ title: note?.title ?? null, noteContent }, openTasks)
   return (
     <>
@@ -50,6 +58,7 @@ export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) 
           <PeekRow key={row.row.task.id}>
             <TaskOnNoteRow
               task={row}
+              isOnly={row.row.task.id === onlyList}
               onReset={() => void actions.reset(row.row.task)}
               onShowInNote={onShowInNote}
             />

@@ -6,7 +6,7 @@ import { taskRow } from '@fendles/core/tasks/testTaskRow'
 import { expect, test } from 'vitest'
 import { checkboxOffer } from './checkboxOffer'
 import { distinctTasks } from './distinctTasks'
-import { isDone, noteTaskRows, type TaskOnNote } from './noteTaskRows'
+import { isDone, noteTaskRows, onlyListOf, type TaskOnNote } from './noteTaskRows'
 
 const NOW = new Date('2026-10-05T12:00:00Z')
 const [YESTERDAY, TODAY, TOMORROW] = ['2026-10-04', '2026-10-05', '2026-10-06']
@@ -107,4 +107,12 @@ test.each([
   expect(checkboxOffer({ title: 'Saturday', noteContent }, open)).toHaveLength(count)
   const own = open.filter(({ row }) => !row.found)
   expect(checkboxOffer({ title: 'Saturday', noteContent }, own)).toEqual([])
+})
+
+test('a checklist is all that a note has to do', () => {
+  const line = { parentTaskId: 'Party', text: 'Cake', inNote: 1, state: 'open' }
+  const checklists = checklistsFromRead([line as SubtaskReadRow])
+  const only = (...names: string[]) =>
+    onlyListOf(rowsOf({ tasks: names.map((name) => taskRow(name)), checklists }))
+  expect([only('Party'), only('Party', 'Sweep'), only('Sweep')]).toEqual(['Party', null, null])
 })

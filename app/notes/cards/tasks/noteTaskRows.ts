@@ -61,6 +61,13 @@ export function isDone(row: NoteTaskRow): boolean {
   return row.kind === 'note' ? row.done : row.row.kind === 'done'
 }
 
+/** The checklist that is all a note has to do: folded, its row would say nothing. */
+export function onlyListOf(rows: readonly NoteTaskRow[]): string | null {
+  const [row, ...others] = rows
+  const isList = others.length === 0 && row?.kind === 'task' && row.row.checklist !== null
+  return isList ? row.row.task.id : null
+}
+
 const NO_PLACE = { sortKey: null, order: Number.MAX_VALUE }
 
 function placeAmongOpen(task: TaskRow, zone: string) {
@@ -71,17 +78,17 @@ type About = Pick<OfNote, 'checklists' | 'noteContent' | 'now' | 'zone'>
 
 function taskOnNote(task: TaskRow, { checklists, noteContent, now, zone }: About): TaskOnNote {
   const todayKey = dayKeyInZone(now, zone)
-  const day = taskDay(task, zone)
-  const done = task.state === 'done'
   const subtasks = checklists.get(task.id) ?? []
-  const row = done
-    ? listRow('done', task, { right: quiet(doneWords(task.stateAt, now, zone)), underNote: true })
-    : listRow('noDate', task, {
-        dayKey: day?.key,
-        right: day && openDayWords(task, rowDayWords(day, todayKey)),
-        underNote: true,
-      })
   const hasBoxes = subtasks.some(({ inNote }) => inNote)
+  const done = task.state === 'done'
+  const day = done ? null : taskDay(task, zone)
+  // On a narrow phone, a checklist that says how far it is has no room to say when it was done.
+  const doneWhen = subtasks.length > 0 ? null : quiet(doneWords(task.stateAt, now, zone))
+  const row = listRow(done ? 'done' : 'noDate', task, {
+    dayKey: day?.key,
+    right: done ? doneWhen : day && openDayWords(task, rowDayWords(day, todayKey)),
+    underNote: true,
+  })
   return {
     kind: 'task',
     row: { ...row, checklist: checklistLines(subtasks, { cardDay: null, todayKey, tz: zone }) },

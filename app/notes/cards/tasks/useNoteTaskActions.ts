@@ -79,14 +79,17 @@ export function useNoteTaskActions(noteId: string) {
     },
 
     async makeCheckboxes(taskIds: readonly string[]): Promise<void> {
-      await runWithUndo({
+      const made = await runWithUndo({
         write: () => client.write(makeCheckboxes, { noteId, taskIds }),
-        async undo(made) {
-          if (!(await client.write(undoMakeCheckboxes, made))) throw new Error('Nothing to undo.')
+        async undo(boxes) {
+          if (!(await client.write(undoMakeCheckboxes, boxes))) throw new Error('Nothing to undo.')
         },
         did: `Made ${count(taskIds.length, 'checkbox')}`,
         failed: failure({ verb: 'make', object: 'these checkboxes' }),
       })
+      // Its lines were rows of their own, and stay in sight.
+      const listId = made?.tasks[0]?.listId
+      if (listId) unfold(listId)
     },
   }
 }

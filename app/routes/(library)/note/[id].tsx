@@ -2,6 +2,6 @@ import { useLocalSearchParams } from 'expo-router'
 import { NoteScreen } from '../../../notes/NoteScreen'
 
 export default function NoteRoute() {
-  const { id } = useLocalSearchParams<{ id: string }>()
-  return <NoteScreen key={id} noteId={id} />
+  const { id, find } = useLocalSearchParams<{ id: string; find?: string }>()
+  return <NoteScreen key={id} noteId={id} find={find} />
 }

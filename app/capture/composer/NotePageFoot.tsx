@@ -1,0 +1,69 @@
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { screenColumn } from '../../frame/chrome/screenColumn'
+import { useClient } from '../../library/useClient'
+import { DockedPanel } from '../../notes/tools/DockedPanel'
+import { noteToolMarks } from '../../notes/tools/noteToolMarks'
+import { ToolPill } from '../../notes/tools/ToolPill'
+import type { NoteToolsState } from '../../notes/tools/useNoteTools'
+import { usePanelRise } from '../../notes/tools/usePanelRise'
+import { DraftRecorder } from '../../voice/DraftRecorder'
+import { DraftRecordings } from '../../voice/DraftRecordings'
+import { spokenDraft } from '../../voice/spokenDraft'
+import type { RecorderOnScreen } from '../../voice/useNoteRecorder'
+import { CaptureChips } from '../chips/CaptureChips'
+import { askForDraftFiles } from '../files/askForDraftFiles'
+import { DraftFiles } from '../files/DraftFiles'
+
+type Props = {
+  draft: NoteDraft
+  voice: RecorderOnScreen
+  tools: NoteToolsState
+  onPickFailed(message: string): void
+}
+
+/** What stands under the words of a new note, and over the keyboard or the format panel. */
+export function NotePageFoot({ draft, voice, tools, onPickFailed }: Props) {
+  const { files } = useClient()
+  const { bottom: safeBottom } = useSafeAreaInsets()
+  const keyboard = useReanimatedKeyboardAnimation()
+  const { panel, lastKeyboardHeight } = usePanelRise(tools.covered.panelHeight)
+  const raised = useAnimatedStyle(() => {
+    const covered = Math.max(-keyboard.height.get(), panel.get())
+    return { transform: [{ translateY: -Math.max(0, covered - safeBottom) }] }
+  })
+  const marks = noteToolMarks({
+    tools,
+    onAddFiles: () => askForDraftFiles(files, draft, onPickFailed),
+    onRecord: () => voice.start(() => spokenDraft(draft)),
+  })
+  return (
+    <>
+      <Animated.View style={[screenColumn, { paddingBottom: safeBottom + space.s2 }, raised]}>
+        <DraftFiles draft={draft} />
+        <DraftRecordings draft={draft} />
+        <CaptureChips text={draft} />
+        {voice.state ? (
+          <DraftRecorder {...voice} state={voice.state} />
+        ) : (
+          <View style={styles.pill}>
+            <ToolPill
+              key={tools.hasSelection ? 'selection' : 'note'}
+              label={tools.hasSelection ? 'Selected words' : 'Note tools'}
+              marks={marks}
+            />
+          </View>
+        )}
+      </Animated.View>
+      <DockedPanel tools={tools} minHeight={lastKeyboardHeight} />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  pill: { paddingHorizontal: layout.gutter, paddingTop: space.s2 },
+})

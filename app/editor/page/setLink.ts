@@ -1,0 +1,77 @@
+import type { EditorState } from '@codemirror/state'
+import type { EditorView } from '@codemirror/view'
+import type { Range } from './looks'
+import { isInCode } from './noteBlocks'
+import { type Change, chosenWords, linkAround, type Piece, piecesOf, withMark } from './wordMarks'
+import { styledWordsOf } from './wordStyles'
+
+/** Links the chosen words, or writes the address itself. An empty address ends a link. */
+export function setLink(view: EditorView, href: string): void {
+  const { state } = view
+  if (state.readOnly || isInCode(state, state.selection.main.from)) return
+  const linked = linkAround(state)
+  const chosen = linked ?? chosenWords(state)
+  const changes = state.changes(
+    linked ? relinked(state, linked, href) : newLinks(state, chosen, href),
+  )
+  view.dispatch({
+    changes,
+    selection: { anchor: changes.mapPos(chosen.to, 1) },
+    userEvent: 'input.format',
+  })
+}
+
+function relinked(
+  state: EditorState,
+  { from, to, wordsFrom, wordsTo }: Range & { wordsFrom: number; wordsTo: number },
+  href: string,
+): Change {
+  const label = state.sliceDoc(wordsFrom, wordsTo)
+  return { from, to, insert: href === '' ? label : linkOf(label, href) }
+}
+
+function newLinks(state: EditorState, chosen: Range, href: string): Change[] {
+  if (href === '') return []
+  if (chosen.from === chosen.to) {
+    return [{ from: chosen.from, insert: linkOf(href.replace(/^(?:tel|mailto):/, ''), href) }]
+  }
+  // A link ends with its line.
+  return piecesOf(state, chosen).flatMap((piece) => {
+    const words = withWholeCode(piece)
+    const mark = { style: 'link', open: '[', close: `](${targetOf(href)})` } as const
+    return [...withMark(state, words, mark), ...escapedBrackets(state, words)]
+  })
+}
+
+function linkOf(label: string, href: string): string {
+  // Most addresses are links as they stand.
+  const [words] = label === href ? styledWordsOf(href) : []
+  return words?.to === href.length ? href : `[${label}](${targetOf(href)})`
+}
+
+function targetOf(href: string): string {
+  return /[\s()<>]/.test(href) ? `<${href.replace(/[<>\n]/g, encodeURIComponent)}>` : href
+}
+
+/** Code has no links inside, but may be one. */
+function withWholeCode(piece: Piece): Piece {
+  const code = piece.styled.find(
+    ({ style, from, to }) => style === 'code' && from <= piece.from && piece.to <= to,
+  )
+  return code ? { ...piece, from: code.from, to: code.to } : piece
+}
+
+/** Brackets in the words, and a last backslash, would end the link too early or never. */
+function escapedBrackets(state: EditorState, { from, to, styled }: Piece): Change[] {
+  const signs = [...state.sliceDoc(from, to).matchAll(/[[\]]|\\$/g)]
+  return signs
+    .map(({ index }) => from + index)
+    .filter((at) => !styled.some((words) => isOfMarkup(words, at)))
+    .map((at) => ({ from: at, insert: '\\' }))
+}
+
+function isOfMarkup(words: Piece['styled'][number], at: number): boolean {
+  if (at < words.from || words.to <= at) return false
+  const isWhole = ['code', 'escape', 'picture'].includes(words.style)
+  return isWhole || at < words.wordsFrom || words.wordsTo <= at
+}

@@ -1,0 +1,14 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+
+/** Does the work once, as soon as the whole library is here. Gives the way to call it off. */
+export function whenDownloaded({ status }: Pick<LibraryClient, 'status'>, work: () => void) {
+  let isDone = false
+  function check(): void {
+    if (isDone || !status.getSnapshot().firstLoadComplete) return
+    isDone = true
+    work()
+  }
+  const stopListening = status.subscribe(check)
+  check()
+  return stopListening
+}

@@ -1,0 +1,27 @@
+import { useEffect, useState } from 'react'
+import { useKeyboardState } from 'react-native-keyboard-controller'
+import { useSharedValue, withDelay, withTiming } from 'react-native-reanimated'
+
+export const PANEL_MS = { in: 260, out: 220 }
+
+/**
+ * How high the format panel reaches on every frame. Keyboard and panel take turns, and what floats
+ * over them stands still meanwhile.
+ */
+export function usePanelRise(panelHeight: number) {
+  const keyboardHeight = useKeyboardState(({ height }) => height)
+  /** Stays when the keyboard has gone. */
+  const [lastKeyboardHeight, setLast] = useState(keyboardHeight)
+  if (keyboardHeight > 0 && keyboardHeight !== lastKeyboardHeight) setLast(keyboardHeight)
+
+  const panel = useSharedValue(0)
+  useEffect(() => {
+    if (panelHeight > 0 && keyboardHeight > 0) panel.set(panelHeight)
+    else if (panelHeight > 0) panel.set(withTiming(panelHeight, { duration: PANEL_MS.in }))
+    else {
+      const leaving = withTiming(0, { duration: PANEL_MS.out })
+      panel.set(lastKeyboardHeight > 0 ? withDelay(PANEL_MS.in, leaving) : leaving)
+    }
+  }, [panel, panelHeight, keyboardHeight, lastKeyboardHeight])
+  return { panel, lastKeyboardHeight }
+}

@@ -1,0 +1,11 @@
+import { File, FileMode } from 'expo-file-system'
+
+/** The first bytes of a file, however long it is. */
+export async function readBeginning(address: string, length: number): Promise<Uint8Array> {
+  const handle = new File(address).open(FileMode.ReadOnly)
+  try {
+    return await handle.readBytes(length)
+  } finally {
+    handle.close()
+  }
+}

@@ -1,0 +1,57 @@
+import { VIDEO_UPLOAD_MAX_SECONDS } from '@fendles/core/ids/limits'
+import { getDocumentAsync } from 'expo-document-picker'
+import {
+  type ImagePickerOptions,
+  type ImagePickerResult,
+  launchCameraAsync,
+  launchImageLibraryAsync,
+  requestCameraPermissionsAsync,
+  UIImagePickerPreferredAssetRepresentationMode,
+} from 'expo-image-picker'
+import type { FilePicker, PickedSource } from './filePort'
+
+const ORIGINALS: ImagePickerOptions = { mediaTypes: ['images', 'videos'], quality: 1 }
+
+export const filePicker: FilePicker = {
+  async pictures() {
+    const picked = await launchImageLibraryAsync({
+      ...ORIGINALS,
+      allowsMultipleSelection: true,
+      orderedSelection: true,
+      preferredAssetRepresentationMode: UIImagePickerPreferredAssetRepresentationMode.Current,
+    })
+    return sourcesOf(picked)
+  },
+
+  async camera() {
+    const { granted } = await requestCameraPermissionsAsync()
+    if (!granted) return null
+    const options = { ...ORIGINALS, videoMaxDuration: VIDEO_UPLOAD_MAX_SECONDS }
+    return sourcesOf(await launchCameraAsync(options))
+  },
+
+  async documents() {
+    const { assets } = await getDocumentAsync({ multiple: true })
+    return (assets ?? []).map(({ uri, name, mimeType, size }) => ({
+      address: uri,
+      name,
+      mime: mimeType ?? null,
+      byteSize: size ?? null,
+      width: null,
+      height: null,
+      durationMs: null,
+    }))
+  },
+}
+
+function sourcesOf({ assets }: ImagePickerResult): PickedSource[] {
+  return (assets ?? []).map(({ uri, fileName, mimeType, fileSize, width, height, duration }) => ({
+    address: uri,
+    name: fileName ?? null,
+    mime: mimeType ?? null,
+    byteSize: fileSize ?? null,
+    width: width || null,
+    height: height || null,
+    durationMs: duration ?? null,
+  }))
+}

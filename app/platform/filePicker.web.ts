@@ -1,0 +1,65 @@
+import type { FilePicker, PickedSource } from './filePort'
+
+const MEDIA = 'image/*,video/*'
+
+/** The browser's own chooser. It hands out files without reading them, however large they are. */
+export const filePicker: FilePicker = {
+  pictures: () => choose({ accept: MEDIA, multiple: true }),
+  // Phones open the camera, other devices the chooser.
+  camera: () => choose({ accept: MEDIA, capture: 'environment' }),
+  documents: () => choose({ multiple: true }),
+}
+
+type Options = { accept?: string; capture?: string; multiple?: boolean }
+
+function choose(options: Options): Promise<PickedSource[]> {
+  const input = Object.assign(document.createElement('input'), { type: 'file', ...options })
+  return new Promise((resolve, reject) => {
+    input.addEventListener('cancel', () => resolve([]))
+    input.addEventListener('change', () => {
+      Promise.all(Array.from(input.files ?? [], sourceOf)).then(resolve, reject)
+    })
+    input.click()
+  })
+}
+
+/** What a picker tells of a file that the browser has. */
+export async function sourceOf(file: File): Promise<PickedSource> {
+  const address = URL.createObjectURL(file)
+  const measured = file.type.startsWith('video/')
+    ? await measureVideo(address)
+    : await measurePicture(file)
+  const { name, type, size: byteSize } = file
+  return { address, name, mime: type || null, byteSize, ...measured }
+}
+
+type Measures = Pick<PickedSource, 'width' | 'height' | 'durationMs'>
+
+const UNKNOWN: Measures = { width: null, height: null, durationMs: null }
+
+async function measurePicture(file: File): Promise<Measures> {
+  if (!file.type.startsWith('image/')) return UNKNOWN
+  try {
+    const picture = await createImageBitmap(file)
+    const { width, height } = picture
+    picture.close()
+    return { width, height, durationMs: null }
+  } catch {
+    // Some browsers can't draw every kind; the file is kept all the same.
+    return UNKNOWN
+  }
+}
+
+function measureVideo(address: string): Promise<Measures> {
+  const video = document.createElement('video')
+  return new Promise((resolve) => {
+    video.onerror = () => resolve(UNKNOWN)
+    video.onloadedmetadata = () => {
+      const { videoWidth: width, videoHeight: height, duration } = video
+      const durationMs = Number.isFinite(duration) ? duration * 1000 : null
+      resolve({ width: width || null, height: height || null, durationMs })
+    }
+    video.preload = 'metadata'
+    video.src = address
+  })
+}

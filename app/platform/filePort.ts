@@ -1,0 +1,25 @@
+/** A file that the person chose, as far as the picker knows it. */
+export type PickedSource = {
+  /** Where its bytes can be read for now. */
+  address: string
+  name: string | null
+  mime: string | null
+  byteSize: number | null
+  width: number | null
+  height: number | null
+  durationMs: number | null
+}
+
+/** Each gives nothing where the person chose nothing. */
+export type FilePicker = {
+  pictures(): Promise<PickedSource[]>
+  /** Takes a new picture or video. Null: the person doesn't let the app. */
+  camera(): Promise<PickedSource[] | null>
+  documents(): Promise<PickedSource[]>
+}
+
+/** A file on its way out of the app. */
+export type OutgoingFile = { address: string; name: string; mime: string }
+
+/** Adds a picture to the phone's photo library. False: the person doesn't let the app. */
+export type SaveToPhotos = (address: string) => Promise<boolean>

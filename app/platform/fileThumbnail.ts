@@ -1,0 +1,24 @@
+import { ImageManipulator, SaveFormat } from 'expo-image-manipulator'
+import { createVideoPlayer } from 'expo-video'
+
+/** As wide as a tile gets on the sharpest phones. */
+const WIDTH = 480
+
+/** A small picture of a picture or a video, as a "data:" address. */
+export async function fileThumbnail(address: string, kind: 'image' | 'video'): Promise<string> {
+  const source = kind === 'video' ? await firstFrame(address) : address
+  const drawn = await ImageManipulator.manipulate(source).resize({ width: WIDTH }).renderAsync()
+  const { base64 } = await drawn.saveAsync({ base64: true, compress: 0.7, format: SaveFormat.JPEG })
+  return `data:image/jpeg;base64,${base64}`
+}
+
+async function firstFrame(address: string) {
+  const player = createVideoPlayer(address)
+  try {
+    const [frame] = await player.generateThumbnailsAsync(0, { maxWidth: WIDTH })
+    if (!frame) throw new Error('This video has no picture.')
+    return frame
+  } finally {
+    player.release()
+  }
+}

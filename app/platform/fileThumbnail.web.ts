@@ -1,0 +1,42 @@
+const WIDTH = 480
+
+export async function fileThumbnail(address: string, kind: 'image' | 'video'): Promise<string> {
+  const picture = kind === 'video' ? await firstFrame(address) : await drawnPicture(address)
+  const [width, height] =
+    picture instanceof HTMLVideoElement
+      ? [picture.videoWidth, picture.videoHeight]
+      : [picture.naturalWidth, picture.naturalHeight]
+  const canvas = document.createElement('canvas')
+  canvas.width = Math.min(WIDTH, width)
+  canvas.height = Math.round((canvas.width / width) * height)
+  const context = canvas.getContext('2d')
+  if (!context) throw new Error('This browser draws no pictures.')
+  // What can be seen through would else turn black.
+  context.fillStyle = 'white'
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  return canvas.toDataURL('image/jpeg', 0.7)
+}
+
+async function drawnPicture(address: string): Promise<HTMLImageElement> {
+  const picture = new Image()
+  picture.src = address
+  await picture.decode()
+  return picture
+}
+
+function firstFrame(address: string): Promise<HTMLVideoElement> {
+  const video = document.createElement('video')
+  return new Promise((resolve, reject) => {
+    video.onerror = () => reject(new Error('This video can’t be played here.'))
+    video.onseeked = () => resolve(video)
+    // Browsers show nothing of a video before it was asked for a moment.
+    video.onloadeddata = () => {
+      video.currentTime = 0.01
+    }
+    video.muted = true
+    video.preload = 'auto'
+    video.crossOrigin = 'anonymous'
+    video.src = address
+  })
+}

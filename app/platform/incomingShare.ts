@@ -1,0 +1,46 @@
+import { Directory, Paths } from 'expo-file-system'
+import {
+  clearSharedPayloads,
+  getResolvedSharedPayloadsAsync,
+  getSharedPayloads,
+  type SharePayload,
+} from 'expo-sharing'
+import type { IncomingShares } from './incomingSharePort'
+import { isFromOutside } from './isFromOutside'
+
+/** The phone keeps the last share, whatever its id. */
+export const incomingShares: IncomingShares = {
+  async read() {
+    const payloads = getSharedPayloads()
+    if (payloads.length === 0) return null
+    const valuesOf = (type: SharePayload['shareType']) =>
+      payloads.filter(({ shareType }) => shareType === type).map(({ value }) => value)
+    const text = valuesOf('text').join('\n\n')
+    const [url = '', ...more] = valuesOf('url')
+    return {
+      title: '',
+      text: [text, ...more].join('\n').trim(),
+      url,
+      files: await filesOf(payloads),
+    }
+  },
+
+  async remove() {
+    clearSharedPayloads()
+  },
+}
+
+async function filesOf(payloads: SharePayload[]) {
+  const hasFiles = payloads.some(({ shareType }) => shareType !== 'text' && shareType !== 'url')
+  // Where there are none, this would only open the shared link.
+  const copies = hasFiles ? await getResolvedSharedPayloadsAsync() : []
+  const folders = Object.values(Paths.appleSharedContainers).map(
+    (container) => new Directory(container, 'Library/Caches/expo-sharing').uri,
+  )
+  return copies.flatMap(({ value, shareType, contentUri, originalName, contentMimeType }) => {
+    const isFile = shareType !== 'text' && shareType !== 'url' && contentUri !== null
+    if (!isFile || !isFromOutside(value, folders)) return []
+    const unmeasured = { byteSize: null, width: null, height: null, durationMs: null }
+    return [{ address: contentUri, name: originalName, mime: contentMimeType, ...unmeasured }]
+  })
+}

@@ -1,0 +1,34 @@
+import { createAudioPlayer, setAudioModeAsync } from 'expo-audio'
+import type { OpenSound } from './soundPort'
+
+const NEWS_MS = 100
+
+/** Plays with the phone silenced or locked too, where the lock screen shows what it is. */
+export const openSound: OpenSound = (onNews) => {
+  const player = createAudioPlayer(null, { updateInterval: NEWS_MS })
+  player.addListener('playbackStatusUpdate', ({ currentTime, duration, didJustFinish }) =>
+    onNews({
+      isPaused: player.paused,
+      isOver: didJustFinish,
+      seconds: currentTime,
+      length: duration,
+    }),
+  )
+  return {
+    async load({ address, title, seconds }) {
+      await setAudioModeAsync({
+        playsInSilentMode: true,
+        shouldPlayInBackground: true,
+        interruptionMode: 'doNotMix',
+      })
+      player.replace(address)
+      const shown = { title, artist: 'Fendles' }
+      player.setActiveForLockScreen(true, shown, { showSeekForward: true, showSeekBackward: true })
+      if (seconds > 0) await player.seekTo(seconds)
+    },
+    play: () => player.play(),
+    pause: () => player.pause(),
+    seek: (seconds) => void player.seekTo(seconds),
+    close: () => player.remove(),
+  }
+}

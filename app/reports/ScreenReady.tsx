@@ -1,0 +1,16 @@
+import { useSegments } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { createReadyWatch } from './createReadyWatch'
+import { routePatternFromSegments } from './routePatternFromSegments'
+import { usageEvents } from './usageEvents'
+
+/** Stands in a screen that loads what it shows, and tells how long that took. Draws nothing. */
+export function ScreenReady({ ready }: { ready: boolean }) {
+  const screen = routePatternFromSegments(useSegments())
+  const [look] = useState(() => createReadyWatch(Date.now()))
+  useEffect(() => {
+    const duration_ms = look(ready, Date.now())
+    if (duration_ms !== null) usageEvents.track('screen_ready', { screen, duration_ms })
+  }, [look, ready, screen])
+  return null
+}

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { createReadyWatch } from './createReadyWatch'
+import { createScreenTimer } from './createScreenTimer'
+import { routePatternFromSegments } from './routePatternFromSegments'
+
+test.each([
+  [['(library)', '(tabs)', 'note', '[id]'], '/note/[id]'],
+  [['', 'search'], '/search'],
+  [[], '/'],
+])('%j is the screen %s', (segments, screen) => {
+  expect(routePatternFromSegments(segments)).toBe(screen)
+})
+
+test('a screen is timed while it is looked at', () => {
+  const timer = createScreenTimer()
+  expect(timer.enter('/', 1000)).toBeNull()
+  expect(timer.enter('/', 2000)).toBeNull()
+  expect(timer.pause(5000)).toEqual({ screen: '/', duration_ms: 4000 })
+  expect(timer.pause(6000)).toBeNull()
+  timer.resume(9000)
+  timer.resume(9500)
+  expect(timer.enter('/search', 10_000)).toEqual({ screen: '/', duration_ms: 1000 })
+  expect(timer.pause(9000)).toEqual({ screen: '/search', duration_ms: 0 })
+  expect(timer.enter('/', 12_000)).toBeNull()
+})
+
+test.each<[string, [isReady: boolean, at: number][], (number | null)[]]>([
+  ['that was ready at once', [true, false, true].map((isReady) => [isReady, 900]), []],
+  [
+    'that had to wait',
+    [
+      [false, 0],
+      [true, 1200],
+      [false, 1300],
+      [true, 1400],
+    ],
+    [1200],
+  ],
+])('a screen %s', (_which, looks, told) => {
+  const look = createReadyWatch(0)
+  const times = looks.map(([isReady, at]) => look(isReady, at))
+  expect(times.filter((time) => time !== null)).toEqual(told)
+})

@@ -1,0 +1,7 @@
+import { useLocalSearchParams } from 'expo-router'
+import { FileViewer } from '../../../../../files/viewer/FileViewer'
+
+export default function FileRoute() {
+  const { id, file } = useLocalSearchParams<{ id: string; file: string }>()
+  return <FileViewer noteId={id} fileId={file} />
+}

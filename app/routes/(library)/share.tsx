@@ -1,0 +1,3 @@
+import { ShareScreen } from '../../intake/ShareScreen'
+
+export default ShareScreen

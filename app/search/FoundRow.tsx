@@ -1,0 +1,135 @@
+import type { NoteHit, PlaceHit } from '@fendles/client/search/searchAnswer'
+import { count } from '@fendles/core/wording/count'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import { AppText } from '@fendles/design'
+import { PlacesKindIcon, UserIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { router } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { openNote } from '../notes/openNote'
+import { TaskRow } from '../tasks/TaskRow'
+import { MarkedWords } from './MarkedText'
+import { NamedRow } from './NamedRow'
+import { ResultRow } from './ResultRow'
+import type { Band, SearchItem } from './searchItems'
+import type { FoundSource } from './useSourcePassage'
+
+type Props = {
+  item: SearchItem
+  /** Something that was found is about to open. */
+  onOpen(): void
+  onSource(source: FoundSource): void
+  onMore(band: Band): void
+}
+
+/** One line of the results, which knows the way to what it shows. */
+export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
+  switch (item.kind) {
+    case 'label':
+      return <BandLabel label={item.label} about={item.about} />
+    case 'place':
+      return (
+        <NamedRow
+          glyph={PlacesKindIcon}
+          name={item.place.name}
+          about={aboutPlace(item.place)}
+          onPress={() => {
+            onOpen()
+            if (item.place.kind === 'place') openNotesNaming(item.place.placeId)
+            else openNote(item.place.noteId)
+          }}
+        />
+      )
+    case 'person':
+      return (
+        <NamedRow
+          glyph={UserIcon}
+          name={item.person.name}
+          about={count(item.person.noteCount, 'note')}
+          onPress={() => {
+            onOpen()
+            openNotesNaming(item.person.id)
+          }}
+        />
+      )
+    case 'task':
+      return (
+        <TaskRow
+          entry={item.entry}
+          drawnTitle={<MarkedWords text={item.entry.row.title} marks={item.marks} />}
+        />
+      )
+    case 'note':
+      return (
+        <ResultRow
+          note={item.note}
+          onPress={() => {
+            onOpen()
+            const { id: noteId, sourceLocator } = item.note
+            if (sourceLocator) onSource({ noteId, sourceLocator })
+            else openNote(noteId, { find: foundWords(item.note) })
+          }}
+        />
+      )
+    case 'more':
+      return <ShowMore label={item.label} onPress={() => onMore(item.band)} />
+  }
+}
+
+/** As the note has them: a query can have other words for the same. */
+function foundWords({ snippet, highlights }: NoteHit): string {
+  return highlights.map(({ start, end }) => snippet.slice(start, end)).join(' ')
+}
+
+function aboutPlace(place: PlaceHit): string {
+  const notes = count(place.noteCount, 'note')
+  return place.kind === 'place' && place.address ? `${notes}${SEPARATOR}${place.address}` : notes
+}
+
+/** Places and people have no page of their own yet. */
+function openNotesNaming(thingId: string): void {
+  router.push(`/named/${thingId}`)
+}
+
+function BandLabel({ label, about }: { label: string; about?: string }) {
+  const { secondary } = useTheme().color
+  return (
+    <View style={styles.label}>
+      <AppText type="headline" role="heading" aria-level={2}>
+        {label}
+      </AppText>
+      {about && (
+        <AppText type="footnote" color={secondary}>
+          {about}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+function ShowMore({ label, onPress }: { label: string; onPress(): void }) {
+  const { secondary, accent } = useTheme().color
+  return (
+    <PlainPressable
+      target="row"
+      aria-label={`Show more. ${label}`}
+      onPress={onPress}
+      style={styles.more}
+    >
+      <AppText type="footnote" color={secondary} style={styles.count}>
+        {label}
+      </AppText>
+      <AppText type="footnote" color={accent}>
+        Show more
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  label: { paddingTop: space.s5, paddingBottom: space.s1 },
+  more: { minHeight: layout.rowDense, flexDirection: 'row', alignItems: 'center', gap: space.s3 },
+  count: { flex: 1 },
+})

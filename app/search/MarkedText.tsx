@@ -1,0 +1,42 @@
+import type { MatchRange } from '@fendles/core/search/evidence'
+import { AppText } from '@fendles/design'
+import { withAlpha } from '@fendles/design/colour/colourText'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import type { TextStyleName } from '@fendles/design/type/typeScale'
+import { markRuns } from './markRuns'
+
+/** See-through, so that the marks show on every mood. */
+const MARK_ALPHA = 0.18
+
+type Props = {
+  text: string
+  marks: readonly MatchRange[]
+  type: TextStyleName
+  color?: string
+  numberOfLines?: number
+}
+
+/** Words in which those that were looked for stand out. */
+export function MarkedText({ text, marks, ...look }: Props) {
+  return (
+    <AppText {...look}>
+      <MarkedWords text={text} marks={marks} />
+    </AppText>
+  )
+}
+
+/** The same inside another text. */
+export function MarkedWords({ text, marks }: Pick<Props, 'text' | 'marks'>) {
+  const { ink, accent } = useTheme().color
+  let at = 0
+  return markRuns(text, marks).map((run) => {
+    const key = at
+    at += run.text.length
+    if (!run.isMarked) return run.text
+    return (
+      <AppText key={key} color={ink} style={{ backgroundColor: withAlpha(accent, MARK_ALPHA) }}>
+        {run.text}
+      </AppText>
+    )
+  })
+}

@@ -1,0 +1,51 @@
+import { AppText } from '@fendles/design'
+import type { Glyph } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+
+type Props = {
+  glyph: Glyph
+  name: string
+  /** Its address, on how many notes it is. */
+  about: string
+  onPress(): void
+}
+
+/** A place or a person that was found, on the way to the notes that name it. */
+export function NamedRow({ glyph: Drawing, name, about, onPress }: Props) {
+  const { color } = useTheme()
+  return (
+    <PlainPressable
+      target="row"
+      role="link"
+      aria-label={`${name}. ${about}`}
+      onPress={onPress}
+      style={styles.row}
+    >
+      <Drawing color={color.secondary} size={icon.row} />
+      <View style={styles.words}>
+        <AppText type="name" numberOfLines={2}>
+          {name}
+        </AppText>
+        <AppText type="footnote" color={color.secondary} numberOfLines={1}>
+          {about}
+        </AppText>
+      </View>
+      <RowSeparator color={color.hairline} left={0} right={0} />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: layout.rowDense,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingVertical: space.s2,
+  },
+  words: { flex: 1, gap: 2 },
+})

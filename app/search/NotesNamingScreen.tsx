@@ -1,0 +1,57 @@
+import { noteRowsOfThingRead } from '@fendles/client/reads/noteLists'
+import { thingNameRead } from '@fendles/client/reads/savedThings'
+import { dayMonthToken } from '@fendles/core/dates/dayWords'
+import { failure } from '@fendles/core/wording/failure'
+import { EmptyState } from '@fendles/design'
+import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { layout } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useActiveTimezone } from '../dates/useActiveTimezone'
+import { useNow } from '../dates/useNow'
+import { FrameList } from '../frame/chrome/FrameList'
+import { ScreenFrame } from '../frame/ScreenFrame'
+import { useRead } from '../library/useRead'
+import { NoteRow } from '../notes/NoteRow'
+
+/** The notes that name a place or a person. */
+export function NotesNamingScreen({ thingId }: { thingId: string }) {
+  const { data: things } = useRead(thingNameRead(thingId))
+  const { data: notes, isFetched, isError, refetch } = useRead(noteRowsOfThingRead(thingId))
+  const zone = useActiveTimezone()
+  const now = new Date(useNow([], { midnightIn: zone }))
+
+  function whatStandsForRows() {
+    if (notes.length > 0) return undefined
+    if (isError)
+      return (
+        <EmptyState
+          glyph={NotesKindIcon}
+          headline={failure({ verb: 'read', object: 'those notes' })}
+          action={{ label: 'Try again', onPress: refetch }}
+        />
+      )
+    return isFetched ? <EmptyState glyph={NotesKindIcon} headline="No note names it" /> : undefined
+  }
+  return (
+    <ScreenFrame testID="notes-naming" title={things[0]?.name ?? ''} eyebrow="NOTES WITH" back="/">
+      <FrameList
+        data={notes}
+        keyExtractor={({ id }) => id}
+        renderRow={(note) => (
+          <View style={styles.row}>
+            <NoteRow
+              id={note.id}
+              words={note}
+              fendleId={note.fendleId}
+              meta={dayMonthToken(note.createdAt, now, zone)}
+            />
+          </View>
+        )}
+        foot={whatStandsForRows()}
+      />
+    </ScreenFrame>
+  )
+}
+
+// Rows of notes have the screen's margins in themselves.
+const styles = StyleSheet.create({ row: { marginHorizontal: -layout.gutter } })

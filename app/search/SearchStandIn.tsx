@@ -1,0 +1,55 @@
+import { didYouMeanLabel } from '@fendles/core/search/spelling'
+import { AppText, EmptyState } from '@fendles/design'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { SearchIcon } from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { STAND_IN_ACTIONS, type StandIn, type StandInAction } from './standIn'
+
+type SuggestionProps = { query: string; onPick(query: string): void }
+
+/** The query as it was probably meant. */
+export function Suggestion({ query, onPick }: SuggestionProps) {
+  return (
+    <TextButton
+      tone="accent"
+      inset={false}
+      label={didYouMeanLabel(query)}
+      onPress={() => onPick(query)}
+      testID="did-you-mean"
+    />
+  )
+}
+
+type Props = StandIn & { onAction: Record<StandInAction, () => void> }
+
+export function SearchStandIn({ headline, line, action, onAction }: Props) {
+  return (
+    <View role="status">
+      <EmptyState
+        glyph={SearchIcon}
+        headline={headline}
+        line={line}
+        action={action && { label: STAND_IN_ACTIONS[action], onPress: onAction[action] }}
+        testID="search-stand-in"
+      />
+    </View>
+  )
+}
+
+type NoExactMatchesProps = { text: string; suggestion: string | null; onPick(query: string): void }
+
+/** Stands over notes that were found by their meaning alone. */
+export function NoExactMatches({ text, suggestion, onPick }: NoExactMatchesProps) {
+  return (
+    <View role="status" style={styles.head}>
+      <AppText type="footnote" color={useTheme().color.secondary}>
+        {`No exact matches for "${text.trim()}"`}
+      </AppText>
+      {suggestion && <Suggestion query={suggestion} onPick={onPick} />}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ head: { paddingTop: space.s2, gap: space.s2 } })

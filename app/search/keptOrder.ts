@@ -1,0 +1,24 @@
+import { useState } from 'react'
+
+type Row = { id: string }
+
+/** Rows that were there before keep their places: a ticked task doesn't leave the finger's reach. */
+export function inKeptOrder<R extends Row>(rows: readonly R[], ids: readonly string[]): R[] {
+  const placeOf = ({ id }: Row) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
+  return rows.toSorted((a, b) => placeOf(a) - placeOf(b))
+}
+
+type Question = { asked: string; isAnswered: boolean }
+
+/** The rows of each answer in the order of the first one to the same question. */
+export function useKeptOrder<R extends Row>(
+  rows: readonly R[],
+  { asked, isAnswered }: Question,
+): R[] {
+  const [kept, setKept] = useState<{ asked: string; ids: string[] }>({ asked: '', ids: [] })
+  const isNew = isAnswered && kept.asked !== asked
+  const ordered = inKeptOrder(rows, isNew ? [] : kept.ids)
+  const ids = ordered.map(({ id }) => id)
+  if (isNew || (isAnswered && ids.join() !== kept.ids.join())) setKept({ asked, ids })
+  return ordered
+}

@@ -1,0 +1,19 @@
+import type { MatchRange } from '@fendles/core/search/evidence'
+
+export type Run = { text: string; isMarked: boolean }
+
+/** The text in pieces, of which those within the ranges are marked. */
+export function markRuns(text: string, ranges: readonly MatchRange[]): Run[] {
+  const runs: Run[] = []
+  let at = 0
+  const add = (end: number, isMarked: boolean) => {
+    if (end > at) runs.push({ text: text.slice(at, end), isMarked })
+    at = Math.max(at, end)
+  }
+  for (const { start, end } of ranges) {
+    add(start, false)
+    add(end, true)
+  }
+  add(text.length, false)
+  return runs
+}

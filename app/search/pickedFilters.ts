@@ -1,0 +1,29 @@
+import {
+  SEARCH_NOTE_TYPES,
+  SEARCH_SOURCES,
+  type SearchFilters,
+  savedDateLabel,
+} from '@fendles/core/search/searchFilters'
+
+export type PickedFilter = { label: string; without: SearchFilters }
+
+/** Each choice that narrows or widens the search, and the filters once it is let go. */
+export function pickedFilters(filters: SearchFilters): PickedFilter[] {
+  const { kinds, content, date, includeArchived } = filters
+  const names: Partial<Record<string, string>> = SEARCH_NOTE_TYPES
+  return [
+    ...kinds.map((kind) => ({
+      label: names[kind] ?? kind,
+      without: { ...filters, kinds: kinds.filter((other) => other !== kind) },
+    })),
+    ...(content
+      ? [{ label: SEARCH_SOURCES[content], without: { ...filters, content: undefined } }]
+      : []),
+    ...(date === 'any'
+      ? []
+      : [{ label: savedDateLabel(filters), without: { ...filters, date: 'any' as const } }]),
+    ...(includeArchived
+      ? [{ label: 'With archived', without: { ...filters, includeArchived: false } }]
+      : []),
+  ]
+}

@@ -1,0 +1,33 @@
+import { EMPTY_SEARCH_ANSWER, type NoteHit } from '@fendles/client/search/searchAnswer'
+import { expect, test } from 'vitest'
+import { inKeptOrder } from './keptOrder'
+import { FIRST_ROWS, searchItems } from './searchItems'
+
+const note = (id: string): NoteHit => ({
+  ...{ id, title: id, titleHighlights: [], snippet: '', highlights: [], matchedIn: 'title' },
+  ...{ placeLabel: null, status: 'active', createdAt: '', hasOpenTask: false, fendleId: null },
+})
+
+const person = (id: string) => ({ id, name: id, noteCount: 1 })
+
+test('each band shows its first rows and says how many there are', () => {
+  const answer = {
+    ...EMPTY_SEARCH_ANSWER,
+    people: { rows: ['Ada', 'Ben', 'Cleo', 'Dan'].map(person), total: 1204 },
+    notes: { rows: [note('soup')], total: 1 },
+  }
+  const days = { now: new Date(0), tz: 'UTC' }
+  const found = { answer, tasks: [], related: [note('stew')] }
+  const lines = searchItems(found, FIRST_ROWS, days)
+  expect(lines.map((line) => ('label' in line ? line.label : line.key))).toEqual([
+    ...['People · 1,204', 'person:Ada', 'person:Ben', 'person:Cleo'],
+    'Showing 3 of 1204 people',
+    ...['Notes · 1', 'note:soup', 'Related · 1', 'note:stew'],
+  ])
+})
+
+test('a task that was ticked stays where it was', () => {
+  const rows = ['second', 'new', 'ticked'].map((id) => ({ id }))
+  const ids = inKeptOrder(rows, ['ticked', 'second', 'gone']).map(({ id }) => id)
+  expect(ids).toEqual(['ticked', 'second', 'new'])
+})

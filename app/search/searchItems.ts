@@ -1,0 +1,107 @@
+import {
+  type NoteHit,
+  type PersonHit,
+  type PlaceHit,
+  placeSearchKey,
+  type SearchAnswer,
+} from '@fendles/client/search/searchAnswer'
+import type { Instant } from '@fendles/core/dates/zones'
+import type { MatchRange } from '@fendles/core/search/evidence'
+import { honestCountLabel } from '@fendles/core/search/searchOutcome'
+import { tasksByDay } from '@fendles/core/tasks/lists/taskBands'
+import { type CardRow, listRow } from '@fendles/core/tasks/lists/taskList'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { numberWords } from '@fendles/core/wording/count'
+import { SEARCH_PAGE } from './searchQueries'
+
+/** A line of the list of results. */
+export type SearchItem = { key: string } & (
+  | { kind: 'label'; label: string; about?: string }
+  | { kind: 'place'; place: PlaceHit }
+  | { kind: 'person'; person: PersonHit }
+  | { kind: 'task'; entry: CardRow; marks: readonly MatchRange[] }
+  | { kind: 'note'; note: NoteHit }
+  | { kind: 'more'; band: Band; label: string }
+)
+
+export type Band = 'places' | 'people' | 'tasks' | 'notes' | 'related'
+
+/** How many rows of each band show. */
+export type ShownRows = Record<Band, number>
+
+/** Few of what stands above the notes, so that the first of them can be seen. */
+export const FIRST_ROWS: ShownRows = {
+  places: 3,
+  people: 3,
+  tasks: 4,
+  notes: SEARCH_PAGE,
+  related: SEARCH_PAGE,
+}
+
+type Found = {
+  answer: SearchAnswer
+  /** Those of the answer, in their order on the screen. */
+  tasks: readonly TaskRow[]
+  related: readonly NoteHit[]
+}
+type Days = { now: Instant; tz: string }
+
+/** All that was found, under its labels. Bands without rows are left out. */
+export function searchItems(found: Found, shown: ShownRows, days: Days): SearchItem[] {
+  const { places, people, notes } = found.answer
+  const { related } = found
+  const marks = new Map(
+    found.answer.tasks.rows.map(({ task, nameHighlights }) => [task.id, nameHighlights]),
+  )
+  const tasks = found.tasks.flatMap((task) =>
+    taskEntry(task, days).map((entry) => taskItem(entry, marks.get(task.id) ?? [])),
+  )
+  return [
+    ...band('places', { label: 'Places', total: places.total }, shown, places.rows.map(placeItem)),
+    ...band('people', { label: 'People', total: people.total }, shown, people.rows.map(personItem)),
+    ...band('tasks', { label: 'Tasks', total: found.answer.tasks.total }, shown, tasks),
+    ...band('notes', { label: 'Notes', total: notes.total }, shown, notes.rows.map(noteItem)),
+    ...band(
+      'related',
+      { label: 'Related', total: related.length, about: 'Found by what they mean' },
+      shown,
+      related.map(noteItem),
+    ),
+  ]
+}
+
+type Head = { label: string; total: number; about?: string }
+
+function band(name: Band, head: Head, shown: ShownRows, all: SearchItem[]): SearchItem[] {
+  const { label, total, about } = head
+  const rows = all.slice(0, shown[name])
+  if (rows.length === 0) return []
+  const more = honestCountLabel(rows.length, total, label.toLowerCase())
+  return [
+    { kind: 'label', key: `label:${name}`, label: `${label} · ${numberWords(total)}`, about },
+    ...rows,
+    ...(more ? [{ kind: 'more' as const, key: `more:${name}`, band: name, label: more }] : []),
+  ]
+}
+
+function placeItem(place: PlaceHit): SearchItem {
+  return { kind: 'place', key: placeSearchKey(place), place }
+}
+
+function personItem(person: PersonHit): SearchItem {
+  return { kind: 'person', key: `person:${person.id}`, person }
+}
+
+function taskItem(entry: CardRow, marks: readonly MatchRange[]): SearchItem {
+  return { kind: 'task', key: `task:${entry.row.task.id}`, entry, marks }
+}
+
+function noteItem(note: NoteHit): SearchItem {
+  return { kind: 'note', key: `note:${note.id}`, note }
+}
+
+/** A done task has no day any more. */
+function taskEntry(task: TaskRow, days: Days): CardRow[] {
+  if (task.state === 'done') return [{ kind: 'row', row: listRow('done', task), shownLines: [] }]
+  return tasksByDay([task], { ...days, checklists: null })
+}

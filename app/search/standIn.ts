@@ -1,0 +1,77 @@
+import { AI_OFF_WORDS, type SearchScreenState } from '@fendles/core/search/searchOutcome'
+import { ACTION } from '@fendles/core/wording/action'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+
+/** What stands where results would be. */
+export type StandIn = { headline: string; line: string; action?: StandInAction }
+
+export type StandInAction = 'retry' | 'clearFilters' | 'openAiSettings'
+
+export const STAND_IN_ACTIONS: Record<StandInAction, string> = {
+  retry: ACTION.tryAgain,
+  clearFilters: 'Clear filters',
+  openAiSettings: ACTION.openSettings,
+}
+
+type Asked = {
+  text: string
+  /** What narrows the search, in words. */
+  filters: readonly string[]
+  isOnline: boolean
+}
+
+/** The server may know more than this device, and couldn't be asked. */
+const ONLY_HERE = 'Nothing found on this phone'
+
+/** Null where there are results, or nothing to say. */
+export function standInFor(
+  state: SearchScreenState,
+  { text, filters, isOnline }: Asked,
+): StandIn | null {
+  const quoted = `"${text.trim()}"`
+  const about = (words: string) => `${quoted}${SEPARATOR}${words}`
+  switch (state) {
+    case 'idle':
+    case 'searching':
+    case 'keyword-only':
+    case 'keyword-plus-related':
+    case 'no-exact-matches-with-related':
+      return null
+    case 'no-results':
+      return {
+        headline: 'Nothing found',
+        line: [quoted, ...filters].join(SEPARATOR),
+        action: filters.length > 0 ? 'clearFilters' : undefined,
+      }
+    case 'more-results-available':
+      return { headline: 'No matches yet', line: 'More notes are available to search.' }
+    case 'searching-deeper':
+      return { headline: 'Looking further', line: about('searching by meaning…') }
+    case 'remote-error':
+      return {
+        headline: ONLY_HERE,
+        line: about('server search could not finish'),
+        action: 'retry',
+      }
+    case 'library-filling':
+      return {
+        headline: isOnline ? 'Your library is still coming in' : 'Not all of your library is here',
+        line: quoted,
+      }
+    case 'offline-no-local-match':
+      return {
+        headline: ONLY_HERE,
+        line: about('saved source text and matching by meaning need a connection'),
+      }
+    case 'remote-unavailable':
+      return { headline: ONLY_HERE, line: about("this server can't search by meaning yet") }
+    case 'remote-ai-off':
+      return { headline: ONLY_HERE, line: about(AI_OFF_WORDS), action: 'openAiSettings' }
+    case 'local-error':
+      return {
+        headline: 'Couldn’t search',
+        line: about("this phone couldn't read your library. Nothing has been lost."),
+        action: 'retry',
+      }
+  }
+}

@@ -1,0 +1,16 @@
+import type { SearchScreenState } from '@fendles/core/search/searchOutcome'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useState } from 'react'
+
+type Outcome = { state: SearchScreenState; text: string }
+
+/** The last outcome stays while the next one is on its way, unless that takes long. */
+export function useSettled({ state, text }: Outcome): Outcome {
+  const isOnItsWay = state === 'searching' || state === 'searching-deeper'
+  const takesLong = useReadWait(isOnItsWay)
+  const [last, setLast] = useState<Outcome>({ state: 'idle', text: '' })
+  if (!isOnItsWay && (last.state !== state || last.text !== text)) setLast({ state, text })
+  if (state === 'idle') return { state, text }
+  if (takesLong) return { state: isOnItsWay ? state : 'searching-deeper', text }
+  return isOnItsWay ? last : { state, text }
+}

@@ -1,0 +1,14 @@
+import { makeRead, type Read } from './makeRead'
+
+/** The note that took over the words of this one, once that has happened. */
+export function noteMergedIntoRead(noteId: string): Read<{ id: string }> {
+  return makeRead(
+    `SELECT kept.id FROM merge_suggestions merges
+      JOIN items kept ON kept.id = merges.primary_item_id AND kept.deleted_at IS NULL
+    WHERE merges.candidate_item_id = ?1 AND merges.status = 'accepted'
+      AND merges.deleted_at IS NULL
+      AND NOT EXISTS (SELECT 1 FROM items WHERE id = ?1 AND deleted_at IS NULL)
+    ORDER BY merges.updated_at DESC LIMIT 1`,
+    [noteId],
+  )
+}

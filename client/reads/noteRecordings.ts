@@ -1,0 +1,46 @@
+import { makeRead, type Read } from './makeRead'
+
+export type NoteRecordingRow = {
+  id: string
+  recordedAt: string
+  updatedAt: string
+  durationMs: number | null
+  /** How loud it is over its length, as JSON. */
+  peaks: string | null
+  transcriptStatus: string
+  transcriptError: string | null
+  /** Null once the server has the sound. */
+  upload: 'waiting' | 'failed' | null
+  /** Why the server doesn't have it yet, in words for the person. */
+  problem: string | null
+}
+
+/** The recordings of a note in the order in which they were made, without their words. */
+export function noteRecordingsRead(noteId: string): Read<NoteRecordingRow> {
+  return makeRead(
+    `SELECT r.id, r.recorded_at AS recordedAt, r.updated_at AS updatedAt,
+      r.duration_ms AS durationMs, r.peaks,
+      r.transcript_status AS transcriptStatus, r.transcript_error AS transcriptError,
+      f.state AS upload, f.last_error AS problem
+    FROM recordings r LEFT JOIN files_to_send f ON f.id = r.id
+    WHERE r.item_id = ? AND r.deleted_at IS NULL ORDER BY r.recorded_at, r.id`,
+    [noteId],
+  )
+}
+
+export type TranscriptRow = {
+  text: string | null
+  /** With their moments, as JSON. */
+  words: string | null
+  /** By the speakers' ids, as JSON. */
+  speakerNames: string | null
+}
+
+/** What is said in a recording. It may be long. */
+export function transcriptRead(recordingId: string): Read<TranscriptRow> {
+  return makeRead(
+    `SELECT transcript_text AS text, transcript_words AS words, speaker_names AS speakerNames
+    FROM recordings WHERE id = ?`,
+    [recordingId],
+  )
+}

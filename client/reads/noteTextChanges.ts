@@ -1,0 +1,23 @@
+import { makeRead, type Read } from './makeRead'
+
+/** A change that the server made to a note's words, and what the note says now. */
+export type NoteTextChangeRow = {
+  id: string
+  kind: string
+  before: string
+  after: string
+  content: string
+}
+
+/** Those that the person has neither taken back nor put away, the latest first. */
+export function noteTextChangesRead(noteId: string): Read<NoteTextChangeRow> {
+  return makeRead(
+    `SELECT c.id, c.kind, c.before_content AS before, c.after_content AS after, i.content
+    FROM note_text_changes c JOIN items i ON i.id = c.item_id
+    WHERE c.item_id = ? AND c.deleted_at IS NULL AND i.deleted_at IS NULL
+      AND c.undone_at IS NULL AND c.dismissed_at IS NULL
+      AND c.before_content IS NOT NULL AND c.after_content IS NOT NULL
+    ORDER BY c.created_at DESC, c.id`,
+    [noteId],
+  )
+}

@@ -1,0 +1,74 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { note_pairs, note_related } from '@fendles/core/schema/noteTables'
+import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { addRows, GONE, noteRow, rowTimes } from '../database/testRows'
+import { acceptMerge, undoMerge } from '../writes/notes/noteMerges'
+import { clearNotePair, setNotePair } from '../writes/notes/notePairs'
+import { runWrite } from '../writes/runWrite'
+import { readOnce } from './makeRead'
+import { noteMergedIntoRead } from './mergedNotes'
+import { relatedNoteOf, relatedNotesRead } from './relatedNotes'
+
+const [open, twin, topic, friend] = [newId(), newId(), newId(), newId()]
+const [apart, parted, gone, mergeId] = [newId(), newId(), newId(), newId()]
+let db: TestLibrary
+beforeAll(async () => {
+  db = await openTestLibrary()
+  const names = { open, twin, topic, friend, apart, parted }
+  await addRows(db, notes, [
+    ...Object.entries(names).map(([title, id]) => noteRow({ id, title })),
+    noteRow({ id: gone, title: 'gone', ...GONE }),
+  ])
+  const related = { item_id: open, ...rowTimes }
+  await addRows(db, note_related, [
+    { id: '1', related_id: topic, rank: 0, reason_type: 'same_topic', ...related },
+    { id: '2', related_id: twin, rank: 1, reason_type: 'duplicate', ...related },
+    { id: '3', related_id: apart, rank: 2, reason_type: 'same_topic', ...related },
+    // The server hasn't heard yet that the person took this link away.
+    { id: '4', related_id: parted, rank: 3, reason_type: 'linked', ...related },
+    { id: '5', related_id: gone, rank: 4, reason_type: 'same_topic', ...related },
+  ])
+  await addRows(db, note_pairs, [
+    { id: '1', item_a: friend, item_b: open, kind: 'linked', ...rowTimes },
+    { id: '2', item_a: apart, item_b: open, kind: 'not_related', ...rowTimes },
+    { id: '3', item_a: open, item_b: parted, kind: 'linked', ...rowTimes, ...GONE },
+  ])
+  const merge = { primary_item_id: twin, candidate_item_id: open, ...rowTimes }
+  await addRows(db, merge_suggestions, [{ id: mergeId, status: 'pending', ...merge }])
+})
+afterAll(() => db.close())
+
+const related = async () =>
+  (await readOnce(db, relatedNotesRead(open))).map(relatedNoteOf).map(({ title }) => title)
+
+test('what the person linked comes first, and what they parted not at all', async () => {
+  expect(await related()).toEqual(['friend', 'twin', 'topic'])
+  const pair = { noteId: open, otherNoteId: topic }
+  await runWrite(db, setNotePair, [{ ...pair, kind: 'linked' }])
+  expect(await related()).toEqual(['friend', 'topic', 'twin'])
+  await runWrite(db, clearNotePair, [{ ...pair, kind: 'linked' }])
+  expect(await related()).toEqual(['friend', 'twin', 'topic'])
+})
+
+test('a proposal to merge stands until it is taken, and again after its undo', async () => {
+  const merge = async () => {
+    const rows = await readOnce(db, relatedNotesRead(open))
+    return rows.map(relatedNoteOf).flatMap((note) => note.merge ?? [])
+  }
+  expect(await merge()).toEqual([{ id: mergeId, keptNoteId: twin }])
+  await runWrite(db, acceptMerge, [mergeId])
+  expect(await merge()).toEqual([])
+  await expect(runWrite(db, acceptMerge, [mergeId])).rejects.toThrow('no longer proposed')
+
+  // Its page follows only once the server has moved the words.
+  const mergedInto = () => readOnce(db, noteMergedIntoRead(open))
+  expect(await mergedInto()).toEqual([])
+  await db.execute('UPDATE items SET deleted_at = ? WHERE id = ?', [GONE.deleted_at, open])
+  expect(await mergedInto()).toEqual([{ id: twin }])
+  await runWrite(db, undoMerge, [mergeId])
+  expect(await mergedInto()).toEqual([])
+  expect(await merge()).toHaveLength(1)
+})

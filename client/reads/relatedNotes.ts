@@ -1,0 +1,83 @@
+import type { TitledNote } from '@fendles/core/links/displayTitle'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { relatedReasonTypeSchema } from '@fendles/core/wire/notePairs'
+import { storedMediaSchema } from '@fendles/core/wire/storedMedia'
+import type { z } from 'zod'
+import { parseJsonColumn } from './decodeRow'
+import { makeRead, type Read } from './makeRead'
+import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
+
+type RelatedNoteRow = {
+  id: string
+  title: string | null
+  content: string
+  sourceUrl: string | null
+  enrichment: string | null
+  createdAt: string
+  reasonType: string | null
+  reasonLabel: string | null
+  picture: string | null
+  isLinked: 0 | 1
+  mergeId: string | null
+  keptNoteId: string | null
+}
+
+/** A note that belongs with another. */
+export type RelatedNote = TitledNote & {
+  id: string
+  createdAt: string
+  /** Why the server thinks so, and the name that they share. */
+  reason: { type: z.infer<typeof relatedReasonTypeSchema>; label: string } | null
+  /** Of the page that it was saved from, as our server keeps it. */
+  pictureUrl: string | null
+  /** The person linked the two. */
+  isLinked: boolean
+  /** The server proposes to make one note of the two: the one that is kept. */
+  merge: { id: string; keptNoteId: string } | null
+}
+
+/** What the person said about two notes counts before the server has heard of it. */
+export function relatedNotesRead(noteId: string): Read<RelatedNoteRow> {
+  return makeRead(
+    `WITH pairs AS (
+      SELECT item_b AS other, kind FROM note_pairs WHERE item_a = ?1 AND deleted_at IS NULL
+      UNION ALL
+      SELECT item_a, kind FROM note_pairs WHERE item_b = ?1 AND deleted_at IS NULL
+    ), related AS (
+      SELECT related_id AS other, rank, reason_type, reason_label, picture FROM note_related
+      WHERE item_id = ?1 AND deleted_at IS NULL
+    )
+    SELECT note.id, note.title, substr(note.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
+      note.source_url AS sourceUrl, note.enrichment, note.created_at AS createdAt,
+      related.reason_type AS reasonType, related.reason_label AS reasonLabel, related.picture,
+      pairs.kind IS 'linked' AS isLinked, merges.id AS mergeId,
+      merges.primary_item_id AS keptNoteId
+    FROM (SELECT other FROM related UNION SELECT other FROM pairs) found
+      CROSS JOIN items note ON note.id = found.other AND note.deleted_at IS NULL
+      LEFT JOIN pairs ON pairs.other = note.id
+      LEFT JOIN related ON related.other = note.id
+      LEFT JOIN merge_suggestions merges ON merges.status = 'pending' AND merges.deleted_at IS NULL
+        AND ?1 IN (merges.primary_item_id, merges.candidate_item_id)
+        AND note.id IN (merges.primary_item_id, merges.candidate_item_id)
+    WHERE pairs.kind IS NOT 'not_related'
+      AND (pairs.kind IS 'linked' OR related.reason_type IS NOT 'linked')
+    ORDER BY isLinked DESC, related.reason_type IS 'duplicate' DESC, related.rank, note.id`,
+    [noteId],
+  )
+}
+
+const pictureSchema = storedMediaSchema.nullable().catch(null)
+
+export function relatedNoteOf(row: RelatedNoteRow): RelatedNote {
+  const { reasonType, reasonLabel, mergeId, keptNoteId, isLinked, ...note } = row
+  const type = relatedReasonTypeSchema.safeParse(reasonType).data
+  const picture = pictureSchema.parse(parseJsonColumn(row.picture))
+  return {
+    ...note,
+    enrichment: enrichmentOf(row.enrichment),
+    reason: type ? { type, label: reasonLabel?.trim() ?? '' } : null,
+    pictureUrl: picture?.status === 'stored' && picture.type !== 'video' ? picture.url : null,
+    isLinked: isLinked === 1,
+    merge: mergeId && keptNoteId ? { id: mergeId, keptNoteId } : null,
+  }
+}

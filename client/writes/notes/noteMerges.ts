@@ -1,0 +1,34 @@
+import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
+import type { WriteContext } from '../runWrite'
+import { NotePageRuleError } from './notePageRuleError'
+
+export class MergeGoneError extends NotePageRuleError {
+  override name = 'MergeGoneError'
+
+  constructor() {
+    super('These notes are no longer proposed for merging.')
+  }
+}
+
+/** Makes one note of two, as the server proposed. It alone moves their words, tasks and files. */
+export async function acceptMerge(ctx: WriteContext, mergeId: string): Promise<void> {
+  const isOpen = `SELECT 1 FROM merge_suggestions
+    WHERE id = ? AND status = 'pending' AND deleted_at IS NULL`
+  if (!(await ctx.tx.get(isOpen, [mergeId]))) throw new MergeGoneError()
+  await decide(ctx, mergeId, 'accepted')
+}
+
+/** Takes the two apart again, and lets the proposal stand. */
+export function undoMerge(ctx: WriteContext, mergeId: string): Promise<void> {
+  return decide(ctx, mergeId, 'pending')
+}
+
+async function decide(
+  ctx: WriteContext,
+  mergeId: string,
+  status: 'pending' | 'accepted',
+): Promise<void> {
+  await ctx.update(merge_suggestions, mergeId, { status, updated_at: ctx.now })
+  const payload = { status }
+  await ctx.queue({ entity: 'merge_decision', entityId: mergeId, op: 'upsert', payload })
+}

@@ -1,0 +1,50 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { note_text_changes } from '@fendles/core/schema/noteTables'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { addRows, rowTimes } from '../../database/testRows'
+import { changeNoteWords } from '../../note-text/changeNoteWords'
+import { readOnce } from '../../reads/makeRead'
+import { noteTextChangesRead } from '../../reads/noteTextChanges'
+import { readQueue } from '../../upload/readQueue'
+import { runWrite, type Write } from '../runWrite'
+import { makeNote } from './makeNote'
+import { undoNoteTextChange } from './noteTextChanges'
+
+const id = newId()
+const before = 'https://a.example'
+const after = '[Soup](https://a.example)'
+let db: TestLibrary
+let noteId: string
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+  noteId = (await write(makeNote, { content: after })).id
+  const change = { id, item_id: noteId, kind: 'link_named' }
+  const words = { before_content: before, after_content: after }
+  await addRows(db, note_text_changes, [{ ...change, ...words, ...rowTimes }])
+  await db.execute('DELETE FROM ps_crud')
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })
+
+const open = () => readOnce(db, noteTextChangesRead(noteId))
+
+test('a change of the server is taken back here, once', async () => {
+  expect(await open()).toEqual([{ id, kind: 'link_named', before, after, content: after }])
+  await write(undoNoteTextChange, { id, noteId, before, after })
+  expect(await db.get('SELECT content FROM items')).toEqual({ content: before })
+  expect(await open()).toEqual([])
+  const { ops = [] } = (await readQueue(db, '')) ?? {}
+  const payload = { dismissedAt: expect.any(String) }
+  expect(ops.map(({ op }) => op)).toMatchObject([{ entity: 'note_text_change', payload }])
+})
+
+test('words that were written since stay, and so does the offer', async () => {
+  await write(changeNoteWords, { noteId, content: `${after} for Anna` })
+  const undoing = write(undoNoteTextChange, { id, noteId, before, after })
+  await expect(undoing).rejects.toThrow('This has changed since.')
+  expect(await open()).toHaveLength(1)
+})

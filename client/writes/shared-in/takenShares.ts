@@ -1,0 +1,33 @@
+import { readDeviceState, writeClientState } from '../../database/clientState'
+import type { LibraryReader } from '../../database/port'
+import type { WriteContext } from '../runWrite'
+
+// Links open again with their page, and people press twice. So a library remembers which note each
+// share went into.
+
+const PREFIX = 'share-taken-in:'
+
+export type TakenShare = {
+  noteId: string
+  /** It is one of the library's notes. Else it may still be the unfinished one. */
+  isSaved: boolean
+}
+
+/** Null for a share that never came, or whose note was deleted since. */
+export async function readTakenShare(
+  db: LibraryReader,
+  shareKey: string,
+): Promise<TakenShare | null> {
+  const noteId = await readDeviceState(db, PREFIX + shareKey)
+  if (noteId === null) return null
+  const sql = 'SELECT deleted_at AS deletedAt FROM items WHERE id = ?'
+  const note = await db.get<{ deletedAt: string | null }>(sql, [noteId])
+  return note?.deletedAt ? null : { noteId, isSaved: note !== null && note !== undefined }
+}
+
+export async function rememberShare(
+  { tx }: WriteContext,
+  { shareKey, noteId }: { shareKey: string; noteId: string },
+): Promise<void> {
+  await writeClientState(tx, PREFIX + shareKey, noteId)
+}

@@ -1,0 +1,86 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { thingFilings } from '@fendles/core/schema/fendleTables'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { addRows, GONE, linkRow, thingFilingRow, thingRow } from '../../database/testRows'
+import { readQueue } from '../../upload/readQueue'
+import { runWrite, type Write } from '../runWrite'
+import { deleteSavedThing, restoreSavedThing, settleThingDelete } from './deleteSavedThing'
+
+const [cafe, other, dinner, lunch, note, unlinked, fendle] = Array.from({ length: 7 }, () =>
+  newId(),
+).toSorted() as [string, string, string, string, string, string, string]
+
+let db: TestLibrary
+beforeEach(async () => {
+  db = await openTestLibrary()
+  await addRows(db, things, [
+    thingRow({ id: cafe, kind: 'place' }),
+    thingRow({ id: other, kind: 'place' }),
+    thingRow({ id: dinner, kind: 'event', venue_entity_id: cafe }),
+    thingRow({ id: lunch, kind: 'event', venue_entity_id: cafe }),
+  ])
+  await addRows(db, thingLinks, [linkRow(note, cafe), linkRow(unlinked, cafe, GONE)])
+  await addRows(db, thingFilings, [thingFilingRow(cafe, fendle)])
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })
+
+async function queued() {
+  const { ops = [] } = (await readQueue(db, '')) ?? {}
+  return ops.map(({ op }) => op)
+}
+const sent = async () =>
+  (await queued()).map(({ entityId, op, payload }) => [entityId, op, payload])
+
+/** What is live, with the places of events. */
+const library = () =>
+  db.getAll(`SELECT id, venue_entity_id AS place FROM entities WHERE deleted_at IS NULL
+    UNION ALL SELECT id, NULL FROM item_entities WHERE deleted_at IS NULL
+    UNION ALL SELECT id, NULL FROM entity_categories WHERE deleted_at IS NULL ORDER BY id`)
+
+test('a thing goes with its links and filings, and its events lose their place', async () => {
+  await write(deleteSavedThing, cafe)
+  const left = [other, dinner, lunch].map((id) => ({ id, place: null }))
+  expect(await library()).toEqual(left)
+  expect(await sent()).toEqual([
+    [dinner, 'upsert', { venueEntityId: null }],
+    [lunch, 'upsert', { venueEntityId: null }],
+    [cafe, 'delete', {}],
+  ])
+})
+
+test('a delete that never left is undone without a trace', async () => {
+  const before = await library()
+  const deleted = await write(deleteSavedThing, cafe)
+  expect(await write(restoreSavedThing, deleted)).toBe('withdrawn')
+  expect(await library()).toEqual(before)
+  expect(await db.getAll('SELECT data FROM ps_crud')).toEqual([])
+
+  // Undone once more, it changes nothing here.
+  expect(await write(restoreSavedThing, deleted)).toBe('sent')
+  expect(await library()).toEqual(before)
+  expect(await sent()).toEqual([[cafe, 'upsert', {}]])
+})
+
+test('a delete that may have reached the server is undone there too', async () => {
+  const deleted = await write(deleteSavedThing, cafe)
+  const [first] = await queued()
+  // It has left, and the answer isn’t there yet: it is still queued.
+  await db.writeTransaction(async (tx) => settleThingDelete.leaving?.(tx, first ? [first] : []))
+  await write((ctx) => ctx.bulk(() => ctx.update(things, lunch, { venue_entity_id: other })))
+  expect(await write(restoreSavedThing, deleted)).toBe('sent')
+  expect((await sent()).slice(3)).toEqual([
+    [cafe, 'upsert', {}],
+    [dinner, 'upsert', { venueEntityId: cafe }],
+  ])
+  const ids = (await library()) as { id: string; place: string | null }[]
+  expect(ids.filter(({ place }) => place !== null)).toEqual([
+    { id: dinner, place: cafe },
+    { id: lunch, place: other },
+  ])
+})

@@ -1,0 +1,130 @@
+import { things } from '@fendles/core/schema/things'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { readDeviceStates, writeClientState } from '../../database/clientState'
+import type { LibraryReader, LibraryTransaction } from '../../database/port'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
+import type { SettleStep } from '../../upload/settleStep'
+import { withdrawOps } from '../../upload/withdrawOps'
+import type { WriteContext } from '../runWrite'
+
+/** What `restoreSavedThing` needs to bring a thing back. */
+export type DeletedThing = {
+  thingId: string
+  /** By which the server hears of the delete. */
+  opIds: readonly string[]
+  /** The events that took place there. */
+  eventIds: readonly string[]
+}
+
+/** Deletes a saved thing with its links and filings. Events that took place there lose their place. */
+export async function deleteSavedThing(ctx: WriteContext, thingId: string): Promise<DeletedThing> {
+  const { tx, now } = ctx
+  const eventIds = await eventsAt(tx, thingId)
+  const ops: OutboxOp[] = []
+  for (const eventId of eventIds) {
+    await ctx.update(things, eventId, { venue_entity_id: null, updated_at: now })
+    ops.push(await queueVenue(ctx, eventId, null))
+  }
+  for (const [table, key] of ROWS_OF_A_THING) {
+    await tx.execute(
+      `UPDATE ${table} SET deleted_at = ?1, updated_at = ?1 WHERE ${key} = ?2 AND deleted_at IS NULL`,
+      [now, thingId],
+    )
+  }
+  ops.push(await ctx.queue({ entity: 'entity', entityId: thingId, op: 'delete', payload: {} }))
+  const opIds = ops.map(({ opId }) => opId)
+  for (const opId of opIds) await writeClientState(tx, markOf(opId), '1')
+  return { thingId, opIds, eventIds }
+}
+
+/**
+ * Undoes a delete: without the server, if that can't have heard of it. An event that got another
+ * place meanwhile keeps it. Gives how it went, for the log.
+ */
+export async function restoreSavedThing(
+  ctx: WriteContext,
+  deleted: DeletedThing,
+): Promise<'withdrawn' | 'sent'> {
+  const { thingId, opIds } = deleted
+  if (await isUnsent(ctx.tx, opIds)) {
+    await ctx.bulk(() => putBack(ctx, deleted))
+    await withdrawOps(ctx.tx, opIds)
+    await forgetUnsent(ctx.tx, opIds)
+    return 'withdrawn'
+  }
+  const eventIds = await putBack(ctx, deleted)
+  await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload: {} })
+  for (const eventId of eventIds) await queueVenue(ctx, eventId, thingId)
+  return 'sent'
+}
+
+/** Once an operation of a delete has left, only the server can undo it. */
+export const settleThingDelete: SettleStep = {
+  leaving: (tx, ops) =>
+    forgetUnsent(
+      tx,
+      ops.map(({ opId }) => opId),
+    ),
+}
+
+/** The thing itself comes last: the time of its delete tells what went with it. */
+const ROWS_OF_A_THING = [
+  ['item_entities', 'entity_id'],
+  ['entity_categories', 'entity_id'],
+  ['entities', 'id'],
+] as const
+
+/** Gives the events that have their place again. */
+async function putBack(
+  { tx, now, update }: WriteContext,
+  { thingId, eventIds }: DeletedThing,
+): Promise<string[]> {
+  for (const [table, key] of ROWS_OF_A_THING) {
+    await tx.execute(
+      `UPDATE ${table} SET deleted_at = NULL, updated_at = ?1
+      WHERE ${key} = ?2 AND deleted_at = (SELECT deleted_at FROM entities WHERE id = ?2)`,
+      [now, thingId],
+    )
+  }
+  const events = await tx.getAll<{ id: string }>(
+    `SELECT id FROM entities
+    WHERE venue_entity_id IS NULL AND deleted_at IS NULL AND id IN ${JSON_LIST_SQL} ORDER BY id`,
+    [JSON.stringify(eventIds)],
+  )
+  for (const { id } of events) {
+    await update(things, id, { venue_entity_id: thingId, updated_at: now })
+  }
+  return events.map(({ id }) => id)
+}
+
+async function eventsAt(tx: LibraryReader, placeId: string): Promise<string[]> {
+  const events = await tx.getAll<{ id: string }>(
+    `SELECT id FROM entities WHERE kind = 'event' AND venue_entity_id = ? AND deleted_at IS NULL
+    ORDER BY id`,
+    [placeId],
+  )
+  return events.map(({ id }) => id)
+}
+
+function queueVenue(ctx: WriteContext, eventId: string, venueEntityId: string | null) {
+  return ctx.queue({
+    entity: 'entity',
+    entityId: eventId,
+    op: 'upsert',
+    payload: { venueEntityId },
+  })
+}
+
+async function isUnsent(tx: LibraryReader, opIds: readonly string[]): Promise<boolean> {
+  const marks = await readDeviceStates(tx, opIds.map(markOf))
+  return marks.size === opIds.length
+}
+
+async function forgetUnsent(tx: LibraryTransaction, opIds: readonly string[]): Promise<void> {
+  await tx.execute(`DELETE FROM client_state WHERE name IN ${JSON_LIST_SQL}`, [
+    JSON.stringify(opIds.map(markOf)),
+  ])
+}
+
+/** The name in `client_state` that an operation of a delete has until it is first sent. */
+const markOf = (opId: string) => `unsent-thing-delete:${opId}`

@@ -1,0 +1,37 @@
+import { rm } from 'node:fs/promises'
+import { setImmediate } from 'node:timers/promises'
+import { attachments, recordings } from '@fendles/core/schema/noteTables'
+import type { ServerContext } from '../context'
+import { recentlyDeletedSince } from '../notes/actions/recentlyDeleted'
+import { accountRows } from '../storage/accountRows'
+import { transaction } from '../storage/database'
+import { file_words } from '../storage/serverTables'
+import { filePath } from './filePlaces'
+import { type StoredFile, stored_files } from './storedFiles'
+
+type DeletedFile = Pick<StoredFile, 'id' | 'belongsTo'> & { account: string }
+
+/** Takes away files and recordings that were deleted from notes which live on. */
+export async function purgeDeletedFiles(
+  { db, settings, wakeUps }: Pick<ServerContext, 'db' | 'settings' | 'wakeUps'>,
+  isStopped: () => boolean,
+): Promise<void> {
+  const next = db.prepare(`
+    SELECT account, id, 'attachment' AS belongsTo FROM attachments WHERE deleted_at < ?1 UNION ALL
+    SELECT account, id, 'recording' AS belongsTo FROM recordings WHERE deleted_at < ?1 LIMIT 1`)
+  while (!isStopped()) {
+    const file = next.get(recentlyDeletedSince()) as DeletedFile | undefined
+    if (!file) return
+    const { account, id, belongsTo } = file
+    // First, because nobody would find the bytes without their row.
+    await rm(filePath(settings.dataFolder, account, file), { force: true })
+    transaction(db, () => {
+      const rows = accountRows(db, account)
+      rows.remove(belongsTo === 'attachment' ? attachments : recordings, id)
+      for (const table of [stored_files, file_words]) rows.remove(table, id)
+    })
+    wakeUps.wake(account)
+    // Others get their turn after each file.
+    await setImmediate()
+  }
+}

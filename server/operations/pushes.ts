@@ -1,0 +1,69 @@
+import { setImmediate } from 'node:timers/promises'
+import { SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
+import { createTurns } from '@fendles/core/values/createTurns'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { PushResult } from '@fendles/core/wire/push'
+import type { ServerContext } from '../context'
+import { transaction } from '../storage/database'
+import { createAnswers, NOT_STARTED } from './answers'
+import { longMerges, MergeNeeded } from './merging/longMerges'
+import type { Sides } from './merging/mergeSides'
+
+/** How long others wait at most while small operations are done. */
+const SLICE_MS = 50
+
+type Push = {
+  account: string
+  ops: OutboxOp[]
+  /** Ends the push when its sender may not change the account any more. */
+  checkSender(): void
+  gone: AbortSignal
+}
+
+export type Pushes = ReturnType<typeof createPushes>
+
+/** Applies what devices send, in its order, and one push of an account after the other. */
+export function createPushes({ db, wakeUps, filing }: ServerContext) {
+  const answer = createAnswers(db)
+  const queues = new Map<string, ReturnType<typeof createTurns>>()
+
+  /** Others get their turn after each slice, so between two operations all can have changed. */
+  async function answerAll(push: Push, deadline: number): Promise<PushResult[]> {
+    const { account, ops, checkSender, gone } = push
+    const merges = longMerges(account)
+    const results: PushResult[] = []
+
+    function answerSome(): Sides | null {
+      const end = performance.now() + SLICE_MS
+      for (const op of ops.slice(results.length)) {
+        try {
+          results.push(answer(account, op, merges.merge))
+        } catch (error) {
+          if (error instanceof MergeNeeded) return error.sides
+          throw error
+        }
+        if (performance.now() > end) break
+      }
+      return null
+    }
+
+    while (results.length < ops.length && performance.now() < deadline && !gone.aborted) {
+      checkSender()
+      // The disk takes longer over a transaction than we over an operation, so they share one.
+      const sides = transaction(db, answerSome)
+      wakeUps.wake(account)
+      await (sides ? merges.prepare(sides) : setImmediate())
+    }
+    // Last, because the person may have chosen a place for a new note themselves.
+    filing.fileNew(account)
+    const late = ops.slice(results.length)
+    return [...results, ...late.map(({ opId }) => ({ opId, ...NOT_STARTED }))]
+  }
+
+  return (push: Push): Promise<PushResult[]> => {
+    const deadline = performance.now() + SYNC_PUSH_SERVER_BUDGET_MS
+    const inTurn = queues.get(push.account) ?? createTurns()
+    queues.set(push.account, inTurn)
+    return inTurn(() => answerAll(push, deadline))
+  }
+}

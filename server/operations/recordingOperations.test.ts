@@ -1,0 +1,30 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { recordings } from '@fendles/core/schema/noteTables'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestServer, type TestServer } from '../testServer'
+import { minutesFromNow, noteOp, openTestAccount } from './testAccount'
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+test.each([
+  ['before it was deleted leaves it deleted', -5, false],
+  ['after it was deleted brings it back', 5, true],
+])('a change made %s', async (_what, minutes, isThere) => {
+  const anna = await openTestAccount(server)
+  const [itemId, entityId] = [newId(), newId()]
+  const recording = { entity: 'recording', entityId }
+  const known = { itemId, recordedAt: minutesFromNow(-60) }
+  const clientUpdatedAt = minutesFromNow(minutes)
+  await anna.push(
+    noteOp(itemId, { content: 'x', source: 'voice' }),
+    { ...recording, payload: { ...known, durationMs: 1000 } },
+    { ...recording, op: 'delete' },
+    { ...recording, payload: { ...known, speakerNames: { a: 'Ida' } }, clientUpdatedAt },
+  )
+  const row = anna.rows.find(recordings, entityId)
+  expect([row?.deleted_at === null, row?.duration_ms]).toEqual([isThere, 1000])
+})

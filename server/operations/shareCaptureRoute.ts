@@ -1,0 +1,45 @@
+import { idSchema, newId } from '@fendles/core/ids/recordId'
+import { paths } from '@fendles/core/wire/paths'
+import { saveShareCaptureRequestSchema } from '@fendles/core/wire/shareCapture'
+import { Hono } from 'hono'
+import { HTTPException } from 'hono/http-exception'
+import type { ServerContext } from '../context'
+import { readBody } from '../readBody'
+import type { Pushes } from './pushes'
+
+/**
+ * Saves what somebody shares while their app is closed. It takes a device token, which opens nothing
+ * else: what holds it lies outside the app.
+ */
+export function shareCaptureRoute({ deviceTokens }: ServerContext, pushes: Pushes) {
+  return new Hono().put(paths.note.shareCapture(':id'), async (c) => {
+    const [, token = ''] = /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '') ?? []
+    function owner(): string {
+      const userId = deviceTokens.ownerOf(token)
+      if (userId) return userId
+      const refusal = { error: 'signed_out', message: 'Open Fendles and sign in again.' }
+      throw new HTTPException(401, { res: c.json(refusal, 401) })
+    }
+    owner()
+    const payload = await readBody(c, saveShareCaptureRequestSchema)
+    const entityId = idSchema.parse(c.req.param('id'))
+    const clientUpdatedAt = new Date().toISOString()
+    const [result] = await pushes({
+      account: owner(),
+      ops: [
+        {
+          opId: newId(),
+          entity: 'share_capture',
+          entityId,
+          op: 'upsert',
+          payload,
+          clientUpdatedAt,
+        },
+      ],
+      checkSender: owner,
+      gone: c.req.raw.signal,
+    })
+    if (result?.result === 'applied') return c.json({})
+    return c.json({ error: result?.code ?? 'not_saved', message: result?.message }, 409)
+  })
+}

@@ -1,0 +1,17 @@
+import type { IncomingMessage, Server } from 'node:http'
+import type { Duplex } from 'node:stream'
+
+/** An address at which devices open a socket. */
+export type SocketDoor = {
+  path: string
+  open(request: IncomingMessage, socket: Duplex, head: Buffer): Promise<void>
+}
+
+export function openDoors(server: Server, doors: readonly SocketDoor[]): void {
+  server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
+    const { pathname } = new URL(request.url ?? '', 'http://server')
+    const door = doors.find(({ path }) => path === pathname)
+    if (door) door.open(request, socket, head).catch(() => socket.destroy())
+    else socket.end('HTTP/1.1 404 Not Found\r\nconnection: close\r\n\r\n')
+  })
+}

@@ -1,0 +1,84 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { makeNote, useDevices } from './openDevice'
+
+const { openDevice } = useDevices()
+
+const editorOf = (page: Page) => page.frameLocator('[data-testid=editor-layer] iframe')
+const wordsOf = (page: Page) => editorOf(page).getByRole('textbox', { name: 'Note' })
+const tag = (page: Page, label: string) => editorOf(page).getByRole('button', { name: label })
+
+async function choose(page: Page, action: string): Promise<void> {
+  await page.getByRole('button', { name: 'More', exact: true }).last().tap()
+  const menu = page.getByTestId('note-more')
+  await menu.getByText(action, { exact: true }).tap()
+  await menu.waitFor({ state: 'detached' })
+}
+
+/** The next page that is printed. Its frame is gone again at once. */
+function printedPage(page: Page): Promise<string> {
+  return page.evaluate(
+    () =>
+      new Promise<string>((resolve) => {
+        new MutationObserver(() => {
+          const frame = document.querySelector<HTMLIFrameElement>('iframe[name=printed-page]')
+          if (frame) resolve(frame.srcdoc)
+        }).observe(document.body, { childList: true })
+      }),
+  )
+}
+
+test('a note is copied, handed on, deleted, and comes back with its fendle and tasks', async () => {
+  const page = await openDevice('mira')
+  await makeNote(page, 'Summer <img src=x onerror="document.title=1">')
+  await page.goto('/')
+  await page.getByTestId('recent-notes').getByText('Summer').tap()
+  await wordsOf(page).focus()
+  await page.keyboard.press('ControlOrMeta+End')
+  await page.keyboard.type('\n- [ ] Pack the tent')
+  await page.getByRole('button', { name: 'Save edits' }).tap()
+  await tag(page, 'Add to a fendle').tap()
+  const picker = page.getByTestId('fendle-picker')
+  await picker.getByLabel('Search or create a fendle').fill('Camping')
+  await picker.getByRole('button', { name: 'Create Camping' }).tap()
+  await picker.getByRole('checkbox', { name: 'Camping', checked: true }).waitFor()
+  await picker.getByText('Done').tap()
+  await tag(page, 'Camping, fendle').waitFor()
+  const original = page.url()
+
+  const downloading = page.waitForEvent('download')
+  await choose(page, 'Export note')
+  expect((await downloading).suggestedFilename()).toMatch(/\.zip$/)
+  const printing = printedPage(page)
+  await choose(page, 'Print')
+  expect(await printing).toContain('Summer &lt;img src=x onerror=')
+
+  await choose(page, 'Duplicate')
+  await expect.poll(() => page.url()).not.toBe(original)
+  await tag(page, 'Camping, fendle').waitFor()
+  expect(await wordsOf(page).textContent()).toContain('Pack the tent')
+  await page.goBack()
+
+  await choose(page, 'Delete note')
+  await page.getByText('Its 2 tasks go with it.').waitFor()
+  await page.getByRole('button', { name: 'Delete', exact: true }).tap()
+  await page.getByText('Deleted 1').waitFor()
+  await page.getByRole('button', { name: 'Open settings and profile', exact: true }).tap()
+  await page.getByRole('button', { name: 'Recently deleted' }).tap()
+  const deleted = page.getByTestId('deleted-notes')
+  await deleted.getByText(/Camping/).waitFor()
+  await deleted.getByRole('button', { name: 'Restore' }).tap()
+  await deleted.getByText('1 note restored.').waitFor()
+  await deleted.getByRole('button', { name: 'Open' }).tap()
+  await tag(page, 'Camping, fendle').waitFor()
+
+  await tag(page, 'Choose what to restore').tap()
+  const review = page.getByTestId('restore-review')
+  await review.getByRole('checkbox', { name: 'Restore Pack the tent', checked: true }).waitFor()
+  await review.getByRole('button', { name: 'Save choices' }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Save choices' }).tap()
+  await editorOf(page).getByText('Getting what you chose…').waitFor()
+  await editorOf(page).getByText('Getting what you chose…').waitFor({ state: 'detached' })
+  await choose(page, 'Delete note')
+  await page.getByText('Its 2 tasks go with it.').waitFor()
+})

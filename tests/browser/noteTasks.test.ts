@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import { sampleNoteId } from '../../server/sample/sampleOperations'
+import { useSample } from './openSample'
+
+const openSample = useSample()
+
+async function openShoppingNote() {
+  const device = await openSample()
+  await device.getByTestId('recent-notes').waitFor()
+  await device.goto(`/note/${sampleNoteId('shopping')}`)
+  const words = device
+    .frameLocator('[data-testid=editor-layer] iframe')
+    .getByRole('textbox', { name: 'Note', exact: true })
+  await words.getByText('Yoghurt').waitFor()
+  const card = device.getByTestId('card-rail')
+  const openCards = device.getByRole('button', { name: 'Open the cards' })
+  return { device, words, card, openCards }
+}
+
+test('the tasks on a note’s card are the lines of its text', async () => {
+  const { device, words, card, openCards } = await openShoppingNote()
+  const cardsRest = () => openCards.tap({ trial: true })
+  const lastBox = words.getByRole('checkbox').last()
+  const isTicked = () => lastBox.getAttribute('aria-checked')
+
+  await openCards.tap()
+  await card.getByRole('button', { name: /^Checklist of Supermarket/ }).tap()
+  await card.getByRole('checkbox', { name: /^Mark done, Dishwasher salt/ }).tap()
+  await expect.poll(isTicked).toBe('true')
+
+  await card.getByRole('textbox', { name: 'Add a task' }).fill('Candles')
+  await device.keyboard.press('Enter')
+  await card.getByRole('checkbox', { name: 'Mark done, Candles' }).waitFor()
+  await expect.poll(() => words.innerText()).toMatch(/Dishwasher salt.*\n.*Candles$/)
+
+  await card.getByRole('button', { name: 'Show in note, Supermarket' }).tap()
+  await cardsRest()
+  await lastBox.tap()
+  await openCards.tap()
+  await card.getByRole('checkbox', { name: 'Reopen, Candles' }).waitFor()
+
+  await device.getByRole('button', { name: 'Back to the note' }).tap({ position: { x: 9, y: 99 } })
+  await cardsRest()
+  await words.getByText('Candles').tap()
+  await device.keyboard.press('End')
+  await device.keyboard.type('\nMatches')
+  await device.getByRole('button', { name: 'Save edits' }).tap()
+  await cardsRest()
+  await openCards.tap()
+  await card.getByRole('checkbox', { name: 'Mark done, Matches' }).waitFor()
+})
+
+test('a date in a note becomes the day of the task around it', async () => {
+  const { device, words, card, openCards } = await openShoppingNote()
+  const dates = words.locator('.date')
+  await words.getByText('Dishwasher salt').tap()
+  await device.keyboard.press('End')
+  await device.keyboard.type('\nCall Ana tomorrow\n\nLeo leaves on Monday')
+  await device.getByRole('button', { name: 'Save edits' }).tap()
+  await expect.poll(() => dates.allInnerTexts()).toEqual(['Friday', 'tomorrow', 'Monday'])
+
+  const choose = async (date: string, choice: string | RegExp) => {
+    await dates.getByText(date).tap()
+    await device.getByText(`“${date}”`).waitFor()
+    await device.getByText(choice).tap()
+  }
+  await choose('tomorrow', A_DAY)
+  await device.getByText(/^Day set/).waitFor()
+  await choose('Monday', A_DAY)
+  await device.getByText(/^Added as a task/).waitFor()
+  await choose('Friday', 'Ignore')
+  await expect.poll(() => dates.allInnerTexts()).toEqual(['tomorrow', 'Monday'])
+
+  await openCards.tap()
+  await card.getByRole('button', { name: /^Checklist of Supermarket/ }).tap()
+  // The row says its day after its words.
+  await card.getByRole('link', { name: /^Call Ana tomorrow\. \w/ }).waitFor()
+  await card.getByRole('link', { name: /^Leo leaves\. \w/ }).waitFor()
+  await device.goto('/tasks')
+  await device.getByRole('tab', { name: 'Upcoming' }).tap()
+  await device.getByRole('link', { name: /^Call Ana tomorrow/ }).waitFor()
+})
+
+/** "Fri 25 Dec" */
+const A_DAY = /^\w{3} \d+ \w{3}( \d{4})?$/

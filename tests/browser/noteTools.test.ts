@@ -1,0 +1,65 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { makeNote, useDevices } from './openDevice'
+
+const { openDevice } = useDevices()
+
+async function openNote(name: string, words: string) {
+  const page: Page = await openDevice(name)
+  await makeNote(page, words)
+  await page.goto('/')
+  await page.getByTestId('recent-notes').getByText(words).tap()
+  const note = page
+    .frameLocator('[data-testid=editor-layer] iframe')
+    .getByRole('textbox', { name: 'Note', exact: true })
+  await note.getByText(words).waitFor()
+  const press = (label: string) => page.getByRole('button', { name: label, exact: true }).tap()
+  /** With the signs that show around the caret. */
+  const reads = (text: string) => expect.poll(() => note.textContent()).toBe(text)
+  return { page, note, press, reads }
+}
+
+test('words get their looks from pill and panel, and lose them step by step', async () => {
+  const { page, note, press, reads } = await openNote('olga', 'socks')
+  await note.getByText('socks').dblclick()
+  await press('Bold')
+  await reads('**socks**')
+  await press('Format')
+  const panel = page.getByTestId('format-panel')
+  const inPanel = (label: string) => panel.getByRole('button', { name: label, exact: true }).tap()
+  await inPanel('Underline')
+  await reads('**++socks++**')
+  await inPanel('Heading')
+  await expect.poll(() => note.locator('.heading-2').count()).toBe(1)
+  await inPanel('Undo')
+  await inPanel('Undo')
+  await reads('**socks**')
+  // The words kept the focus and their selection all along.
+  await inPanel('Close')
+  await page.keyboard.type('mittens')
+  await reads('**mittens**')
+})
+
+test('words get their looks and links by keys', async () => {
+  const { page, note, reads } = await openNote('nils', 'Bring')
+  await note.getByText('Bring').tap()
+  await page.keyboard.press('End')
+  await page.keyboard.press('Control+b')
+  await page.keyboard.type(' warm ')
+  await page.keyboard.press('Control+b')
+  await page.keyboard.type('socks')
+  await reads('Bring warm socks')
+  await expect.poll(() => note.locator('.strong').textContent()).toBe('warm')
+
+  await page.keyboard.press('Control+Shift+ArrowLeft')
+  await page.keyboard.press('Control+k')
+  const address = page.getByLabel('Address')
+  await address.fill('javascript:alert(1)')
+  await address.press('Enter')
+  await page.getByRole('alert').waitFor()
+  await address.fill('socks.example')
+  await address.press('Enter')
+  await expect
+    .poll(() => note.locator('.link').getAttribute('data-href'))
+    .toBe('https://socks.example')
+})

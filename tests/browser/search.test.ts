@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { useSample } from './openSample'
+
+const openSample = useSample()
+
+test('who searches finds the words in the note, comes back to the same place and ticks a task', async () => {
+  const phone = await openSample()
+  await phone.getByTestId('header-circles-search').tap()
+  const results = phone.getByTestId('search')
+  const field = results.getByRole('textbox', { name: 'Search' })
+  await field.pressSequentially('soup')
+  await results.getByRole('link', { name: /bowl of soup/ }).tap()
+  const found = phone
+    .frameLocator('[data-testid=editor-layer] iframe')
+    .locator('.shown', { hasText: 'soup' })
+  await expect.poll(async () => (await found.boundingBox())?.y).toBeLessThan(600)
+  await phone.goBack()
+
+  await results.getByRole('checkbox', { name: 'Mark done, Defrost the soup' }).tap()
+  await phone.getByText('Undo', { exact: true }).waitFor()
+  await results.getByRole('checkbox', { name: 'Reopen, Defrost the soup' }).waitFor()
+
+  // Most notes say a word that begins with it.
+  await field.fill('t')
+  await results.getByText(/^Notes · [3-9]\d$/).waitFor()
+  const list = results.getByTestId('found')
+  const place = () => list.evaluate(({ scrollTop }) => scrollTop)
+  await list.evaluate((element) => element.scrollBy(0, 900))
+  await expect.poll(place).toBe(900)
+  await phone.touchscreen.tap(150, 500)
+  await phone.waitForURL('**/note/*')
+  await phone.goBack()
+  await expect.poll(place).toBe(900)
+  expect(await field.inputValue()).toBe('t')
+
+  await field.fill('sopu')
+  await results.getByText('Did you mean "soup"?').tap()
+  await results.getByRole('link', { name: /bowl of soup/ }).waitFor()
+})
