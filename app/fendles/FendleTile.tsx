@@ -10,7 +10,8 @@ import { StyleSheet, View } from 'react-native'
 import { openFendle } from './openFendle'
 
 type Props = {
-  fendle: { id: string; name: string; icon: string | null; noteCount: number }
+  /** Without a number while its notes weren't counted. */
+  fendle: { id: string; name: string; icon: string | null; noteCount: number | null }
   pigment: FendlePigment | null
   /** How many came since the person last looked. */
   newNotes?: number
@@ -27,7 +28,8 @@ export function FendleTile({ fendle, pigment, newNotes = 0, minHeight, isWide }:
   const { id, name, icon, noteCount } = fendle
   const theme = useTheme()
   const isTall = minHeight >= TALL
-  const words = [name, count(noteCount, 'note'), newNotes > 0 && `${newNotes} new`]
+  const held = noteCount === null ? null : count(noteCount, 'note')
+  const words = [name, held, newNotes > 0 && `${newNotes} new`]
   return (
     <SurfacePressable
       role="link"
@@ -54,7 +56,7 @@ export function FendleTile({ fendle, pigment, newNotes = 0, minHeight, isWide }:
         <View style={styles.facts}>
           {icon && !isTall && !isWide && <AppText type="caption">{icon}</AppText>}
           <AppText type="footnote" color={theme.color.secondary} tabular>
-            {numberWords(noteCount)}
+            {noteCount === null ? '' : numberWords(noteCount)}
           </AppText>
           {newNotes > 0 && (
             <View style={[styles.news, { backgroundColor: pigment?.fill ?? theme.color.accent }]}>

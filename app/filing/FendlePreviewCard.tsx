@@ -5,12 +5,16 @@ import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText } from '@fendles/design'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
+import { Image } from 'expo-image'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useFendleCounts } from '../fendles/fendleReads'
 import { useRead } from '../library/useRead'
 import { type FiledPlace, pathAbove } from './noteTags'
+import { useNotePicture } from './useNotePicture'
 
 /** Two rows of them. */
 const MOST_NOTES = 6
@@ -19,7 +23,8 @@ const MOST_NOTES = 6
 export function FendlePreviewCard({ place }: { place: FiledPlace }) {
   const { id, name, color } = place
   const { secondary } = useTheme().color
-  const { data: notes, isError } = useRead(fendlePreviewNotesRead(id, MOST_NOTES))
+  const { data: notes, isFetched, isError } = useRead(fendlePreviewNotesRead(id, MOST_NOTES))
+  const takesLong = useReadWait(!isFetched && !isError)
   const noteCount = useFendleCounts().data.get(id)
   const line = [pathAbove(place), noteCount === undefined ? '' : count(noteCount, 'note')]
     .filter(Boolean)
@@ -49,18 +54,42 @@ export function FendlePreviewCard({ place }: { place: FiledPlace }) {
           ))}
         </View>
       )}
+      {notes.length === 0 && takesLong && <NotesPlaceholder />}
+    </View>
+  )
+}
+
+function NotesPlaceholder() {
+  const { wellDeep } = useTheme().color
+  return (
+    <View role="img" aria-label="Loading the fendle’s notes" style={styles.notes}>
+      {['first', 'second', 'third'].map((place) => (
+        <View key={place} style={[styles.note, styles.tile, { backgroundColor: wellDeep }]} />
+      ))}
     </View>
   )
 }
 
 function NoteTile({ note }: { note: FendlePreviewNote }) {
   const { secondary, wellDeep } = useTheme().color
+  const picture = useNotePicture(note.id)
+  const [hasFailed, setFailed] = useState(false)
+  const showsWords = picture === null || hasFailed
   return (
     <View style={styles.note} testID={`fendle-preview-note-${note.id}`}>
       <View style={[styles.tile, { backgroundColor: wellDeep }]}>
-        <AppText type="caption" color={secondary} numberOfLines={5}>
-          {markdownToPreviewText(note.content)}
-        </AppText>
+        {showsWords && (
+          <AppText type="caption" color={secondary} numberOfLines={5}>
+            {markdownToPreviewText(note.content)}
+          </AppText>
+        )}
+        {picture && !hasFailed && (
+          <Image
+            source={{ uri: picture }}
+            style={StyleSheet.absoluteFill}
+            onError={() => setFailed(true)}
+          />
+        )}
       </View>
       <AppText type="caption" numberOfLines={1}>
         {displayTitleOf({ ...note, enrichment: enrichmentOf(note.enrichment) })}

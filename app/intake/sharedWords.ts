@@ -10,7 +10,20 @@ type Shared = { title: string; text: string; url: string }
 export function sharedWords({ title, text, url }: Shared): NoteWords {
   const body = sharedNoteText({ text, url })
   const heading = collapseWhitespace(title)
-  // Apps often begin the text with the title.
-  const isSaid = collapseWhitespace(body).includes(heading)
-  return { title: isSaid ? '' : cutText(heading, NOTE_TITLE_MAX_LENGTH), body }
+  return { title: says(body, heading) ? '' : cutText(heading, NOTE_TITLE_MAX_LENGTH), body }
+}
+
+/** Apps often put the title into the text. That an address has it too, as in "/wiki/Berlin", is nothing said. */
+function says(body: string, heading: string): boolean {
+  const isWords = /[\p{L}\p{N}]/u.test(heading) && !/^https?:/i.test(heading)
+  if (!isWords) return body.includes(heading)
+  return spaced(body.replace(/https?:\S+/gi, ' ')).includes(spaced(heading))
+}
+
+/** Words alone, so that "Rain" isn't found in "Rainbow". */
+function spaced(text: string): string {
+  return ` ${text
+    .split(/[^\p{L}\p{M}\p{N}]+/u)
+    .filter(Boolean)
+    .join(' ')} `
 }

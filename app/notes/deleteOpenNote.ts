@@ -3,7 +3,6 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
 import { dismissKeyboardThen } from '@fendles/design/keyboard/dismissKeyboardThen'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
-import { recordingPlayer } from '../recordings/recordingPlayer'
 import { deleteNoteMessage } from './actions/deleteConsequence'
 import { deleteNotesWithUndo } from './deleteNotesWithUndo'
 
@@ -25,7 +24,6 @@ export async function confirmDeleteNote(
   const ask = () =>
     showChoiceMenu({ ...QUESTION, message }, (answer) => {
       if (answer !== 0) return
-      recordingPlayer.stopNote(noteId)
       leave()
       void deleteNotesWithUndo(client, [noteId])
     })

@@ -117,6 +117,7 @@ function filesOf(account: string): LibraryFiles {
     async upload(path, upload) {
       const file = await fileAt(path)
       if (!file) throw new Error('The file is gone.')
+      upload.signal.throwIfAborted()
       return put(file, upload)
     },
   }

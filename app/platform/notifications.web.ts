@@ -14,9 +14,12 @@ const tapListeners = new Set<(id: string, data: NotificationData) => void>()
 
 /** A browser shows notifications for as long as the page is open. */
 export const notifications: NotificationPort = {
-  permission: async () => answerOf('Notification' in globalThis ? Notification.permission : null),
-  askPermission: async () =>
-    answerOf('Notification' in globalThis ? await Notification.requestPermission() : null),
+  permission,
+  async askPermission() {
+    // Where notifications are blocked for good, some browsers answer as if nobody had been asked.
+    if ('Notification' in globalThis) await Notification.requestPermission()
+    return permission()
+  },
 
   // Reminders come from the open page itself.
   pushToken: async () => null,
@@ -42,9 +45,10 @@ export const notifications: NotificationPort = {
   },
 }
 
-function answerOf(permission: globalThis.NotificationPermission | null): NotificationPermission {
-  if (permission === 'default') return 'open'
-  return permission === 'granted' ? 'granted' : 'refused'
+async function permission(): Promise<NotificationPermission> {
+  const answer = 'Notification' in globalThis ? Notification.permission : 'denied'
+  if (answer === 'default') return 'open'
+  return answer === 'granted' ? 'granted' : 'refused'
 }
 
 function waitFor(notification: PlannedNotification, instant: number): void {

@@ -14,7 +14,6 @@ import { deleteWithUndo } from '../frame/deleteWithUndo'
 import { leaveScreen } from '../frame/navigation/leaveScreen'
 import { deleteNotesWithUndo } from '../notes/deleteNotesWithUndo'
 import { deletionQuestion } from './deletionQuestion'
-import { recordingPlayer } from './recordingPlayer'
 
 /** Asks first. A note that has nothing else goes with its last recording. */
 export async function confirmDeleteRecordings(
@@ -31,7 +30,6 @@ export async function confirmDeleteRecordings(
   const counts = { fileCount: files.length, recordingCount: recordings.length }
   const { question, deletesNote } = deletionQuestion({ ...note, ...counts }, ids.length)
   askDecision(question, () => {
-    recordingPlayer.stopNote(noteId)
     if (deletesNote) {
       leaveScreen('/')
       void deleteNotesWithUndo(client, [noteId])

@@ -80,6 +80,17 @@ test('a pause holds the place, and seeking moves it', async () => {
   expect(player.getSnapshot()).toBeNull()
 })
 
+test('a note begins where something was found, unless another is being heard', async () => {
+  const { player, done, shown, becomes } = setUp()
+  player.standAt({ recordingId: 'b', seconds: 4 }, note)
+  expect([done(), shown()]).toEqual([[], ['paused', 34]])
+  player.play(note)
+  await becomes('playing')
+  expect(done()).toEqual(['file:b at 4', 'play'])
+  player.standAt({ recordingId: 'a', seconds: 1 }, { ...note, noteId: 'other' })
+  expect(shown()).toEqual(['playing', 34])
+})
+
 test('a sound that comes too late is not played', async () => {
   let arrive = (_address: string) => {}
   const findSound = () => new Promise<string>((resolve) => (arrive = resolve))

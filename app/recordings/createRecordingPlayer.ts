@@ -34,6 +34,8 @@ type Ports = {
   findSound(recordingId: string): Promise<string>
 }
 
+export type RecordingPlayer = ReturnType<typeof createRecordingPlayer>
+
 /** Plays the recordings of one note at a time, one after the other. */
 export function createRecordingPlayer({ openSound, findSound }: Ports) {
   const listeners = new Set<() => void>()
@@ -126,6 +128,13 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       if (at.seconds !== playing?.at.seconds) sound.seek(at.seconds)
       sound.play()
       set({ note, at, phase: 'playing' })
+    },
+
+    /** The note then plays from there. What is being heard goes on. */
+    standAt({ recordingId, seconds }: Moment, wanted: PlayedNote): void {
+      if (playing?.phase === 'playing' || playing?.phase === 'loading') return
+      stop()
+      set({ note: withLengths(wanted), at: { recordingId, seconds }, phase: 'paused' })
     },
 
     pause(): void {

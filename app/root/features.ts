@@ -6,6 +6,7 @@ import type { ClosingStep, UpkeepJob } from '../library/createPhoneRuntime'
 import { tidyFiles } from '../library/tidyFiles'
 import { keepAiConsent } from '../person/aiConsent'
 import { recordingPlayer } from '../recordings/recordingPlayer'
+import { stopWhenDeleted } from '../recordings/stopWhenDeleted'
 import { planReminders } from '../reminders/planReminders'
 import { receiveNotifications } from '../reminders/receiveNotifications'
 import { registerForPush } from '../reminders/registerForPush'
@@ -33,6 +34,7 @@ export const upkeepJobs: UpkeepJob[] = [
   receiveNotifications,
   registerForPush,
   keepWidget,
+  stopWhenDeleted(recordingPlayer),
 ]
 
 export const closingSteps: ClosingStep[] = [recordingPlayer.stop]

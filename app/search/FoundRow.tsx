@@ -1,4 +1,4 @@
-import type { NoteHit, PlaceHit } from '@fendles/client/search/searchAnswer'
+import type { PlaceHit } from '@fendles/client/search/searchAnswer'
 import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText } from '@fendles/design'
@@ -8,10 +8,12 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
+import { useClient } from '../library/useClient'
 import { openNote } from '../notes/openNote'
 import { TaskRow } from '../tasks/TaskRow'
 import { MarkedWords } from './MarkedText'
 import { NamedRow } from './NamedRow'
+import { openFoundNote } from './openFoundNote'
 import { ResultRow } from './ResultRow'
 import type { Band, SearchItem } from './searchItems'
 import type { FoundSource } from './useSourcePassage'
@@ -26,6 +28,7 @@ type Props = {
 
 /** One line of the results, which knows the way to what it shows. */
 export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
+  const { db } = useClient()
   switch (item.kind) {
     case 'label':
       return <BandLabel label={item.label} about={item.about} />
@@ -69,18 +72,13 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
             onOpen()
             const { id: noteId, sourceLocator } = item.note
             if (sourceLocator) onSource({ noteId, sourceLocator })
-            else openNote(noteId, { find: foundWords(item.note) })
+            else void openFoundNote(db, item.note)
           }}
         />
       )
     case 'more':
       return <ShowMore label={item.label} onPress={() => onMore(item.band)} />
   }
-}
-
-/** As the note has them: a query can have other words for the same. */
-function foundWords({ snippet, highlights }: NoteHit): string {
-  return highlights.map(({ start, end }) => snippet.slice(start, end)).join(' ')
 }
 
 function aboutPlace(place: PlaceHit): string {

@@ -65,7 +65,10 @@ export function SearchRest({ results, choices, onChange }: Props) {
         }}
       />
       {suggestion && (
-        <Suggestion query={suggestion.query} onPick={(query) => onChange({ text: query })} />
+        // The button itself keeps to the left.
+        <View>
+          <Suggestion query={suggestion.query} onPick={(query) => onChange({ text: query })} />
+        </View>
       )}
       {answer.archived > 0 && foot}
     </View>

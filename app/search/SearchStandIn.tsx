@@ -26,7 +26,7 @@ type Props = StandIn & { onAction: Record<StandInAction, () => void> }
 
 export function SearchStandIn({ headline, line, action, onAction }: Props) {
   return (
-    <View role="status">
+    <View role="status" style={styles.standIn}>
       <EmptyState
         glyph={SearchIcon}
         headline={headline}
@@ -52,4 +52,8 @@ export function NoExactMatches({ text, suggestion, onPick }: NoExactMatchesProps
   )
 }
 
-const styles = StyleSheet.create({ head: { paddingTop: space.s2, gap: space.s2 } })
+const styles = StyleSheet.create({
+  // Whatever was typed has to break within the screen.
+  standIn: { maxWidth: '100%' },
+  head: { paddingTop: space.s2, gap: space.s2 },
+})

@@ -68,7 +68,9 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const foundCount = notes.total + places.total + tasks.total + people.total
   const isAnswered = here.isSuccess && !here.isPlaceholderData
   const hasNothing = hasQuery && isAnswered && foundCount === 0
-  const spelling = useQuery({ ...spellingQuery(client, question), enabled: hasNothing })
+  // Its words are those of the index.
+  const canSpell = hasNothing && searchIndex === 'ready'
+  const spelling = useQuery({ ...spellingQuery(client, question), enabled: canSpell })
 
   const { isError, isFetching } = server
   // Before the notes are read that the server found, nobody knows whether there are any.
@@ -87,7 +89,7 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
     here.refetch()
     if (isAsked) server.refetch()
   }
-  const suggestion = (hasNothing && spelling.data) || null
+  const suggestion = (canSpell && spelling.data) || null
   return { state, answer, isAnswered, related, meaning, suggestion, tryAgain }
 }
 

@@ -70,10 +70,9 @@ function subjectOf({ entity }: NotTakenChange): Subject {
 }
 
 function titleOf(change: NotTakenChange): string {
-  const { entity, code, field } = change
+  const { code } = change
   const { label, isNamed = false } = subjectOf(change)
-  const isAboutFendlesOfNote = entity === 'correction' && field === 'categories'
-  if (isAboutFendlesOfNote || isFendleAddRefusal(code)) return nameNow(change) || 'A note'
+  if (isFendleMove(change) || isFendleAddRefusal(code)) return nameNow(change) || 'A note'
   const name = nameSent(change) || nameNow(change)
   return isNamed && name ? `${label} “${name}”` : label
 }
@@ -109,6 +108,11 @@ function outcomeOf(change: NotTakenChange, undone: boolean): string {
 /** Only notes, things and fendles can be looked up. */
 export function isGone(change: NotTakenChange): boolean {
   return subjectOf(change).isNamed === true && !change.isHere
+}
+
+/** It was to put a note on other fendles. */
+export function isFendleMove({ entity, field }: NotTakenChange): boolean {
+  return entity === 'correction' && field === 'categories'
 }
 
 export function nameSent({ sentName }: NotTakenChange): string {

@@ -19,6 +19,10 @@ const change: NotTakenChange = {
 }
 const note: UnsentNote = { id: 'n', title: null, content: 'Soup', reason: null, refusedAt: '2026' }
 
+const move = { entity: 'correction', field: 'categories', name: null, title: 'Soup' }
+const toGoneFendle = { ...move, code: 'fendle_not_found' }
+const movedElsewhere = { ...move, code: 'fendles_changed' }
+
 test.each<[Partial<NotTakenChange>[], UnsentNote[], string | null]>([
   [[], [], null],
   [[{}], [], 'Couldn’t save a change to “Food”'],
@@ -31,6 +35,15 @@ test.each<[Partial<NotTakenChange>[], UnsentNote[], string | null]>([
   [[{ entity: 'account_layout', name: null, isHere: 0 }], [], 'Couldn’t save that change'],
   [[], [note], 'Couldn’t send “Soup” · it stays on this phone'],
   [[{}, {}], [note], 'Couldn’t save 3 changes'],
+  [[toGoneFendle], [], 'Couldn’t move “Soup” · that fendle no longer exists'],
+  [[toGoneFendle, toGoneFendle], [], 'Couldn’t move 2 notes · that fendle no longer exists'],
+  [
+    [movedElsewhere, movedElsewhere],
+    [],
+    'Couldn’t move 2 notes · their fendles had changed somewhere else',
+  ],
+  [[toGoneFendle, movedElsewhere], [], 'Couldn’t move 2 notes'],
+  [[toGoneFendle, {}], [], 'Couldn’t save 2 changes'],
 ])('%j and %j: %s', (changes, notes, message) => {
   expect(
     notTakenToastMessage(

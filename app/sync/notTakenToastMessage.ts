@@ -1,9 +1,10 @@
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
 import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
 import { cutText } from '@fendles/core/ids/cutText'
+import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
-import { isGone, nameNow, nameSent } from './notTaken'
+import { isFendleMove, isGone, nameNow, nameSent } from './notTaken'
 import { shownWords } from './unsentNoteWords'
 
 /** A note without a title has a whole line for a name, and a message little room. */
@@ -15,11 +16,31 @@ export function notTakenToastMessage(
   notes: UnsentNote[],
 ): string | null {
   const total = changes.length + notes.length
+  if (total > 0 && notes.length === 0 && changes.every(isFendleMove)) return moveMessage(changes)
   if (total > 1) return failure({ verb: 'save', object: count(total, 'change') })
   const [change] = changes
   const [note] = notes
   if (note) return noteMessage(note)
   return change ? changeMessage(change) : null
+}
+
+/** Notes that were filed together are mostly refused together. */
+function moveMessage(moves: NotTakenChange[]): string {
+  const [move, another] = moves
+  const name = move && nameNow(move)
+  const one = name ? quoted(name) : 'that note'
+  const isSameReason = moves.every(({ code }) => code === move?.code)
+  return failure({
+    verb: 'move',
+    object: another ? count(moves.length, 'note') : one,
+    still: isSameReason ? whyNotMoved(move?.code, another ? 'their' : 'its') : undefined,
+  })
+}
+
+function whyNotMoved(code: string | null | undefined, whose: 'its' | 'their'): string | undefined {
+  if (code === FENDLE_NOT_FOUND_CODE) return 'that fendle no longer exists'
+  if (code === FENDLES_CHANGED_CODE) return `${whose} fendles had changed somewhere else`
+  return undefined
 }
 
 function noteMessage(note: UnsentNote): string {

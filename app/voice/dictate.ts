@@ -1,3 +1,4 @@
+import { VOICE_MAX_SECONDS } from '@fendles/core/ids/limits'
 import { allHeard } from '@fendles/core/recordings/heardWords'
 import type { LiveTranscription } from '@fendles/core/wire/liveTranscription'
 import type { OpenMicrophone } from '../platform/microphonePort'
@@ -12,34 +13,43 @@ type Options = {
   onEnd(failure: unknown): void
 }
 
-/** Listens for words alone. Nothing is kept of the sound. Gives the way to end it. */
-export function dictate({ openMicrophone, askSession, onWords, onEnd }: Options): () => void {
+export type Dictation = {
+  /** Waits for the last words. */
+  end(): void
+  /** No more words come. */
+  leave(): void
+}
+
+/** Listens for words alone. Nothing is kept of the sound. */
+export function dictate({ openMicrophone, askSession, onWords, onEnd }: Options): Dictation {
   let closeMicrophone = () => {}
-  let isOver = false
+  let phase: 'listening' | 'ending' | 'over' = 'listening'
+  const longest = setTimeout(end, VOICE_MAX_SECONDS * 1000)
   const words = hearWords({
     askSession,
     onWords: (heard) => onWords(allHeard(heard)),
-    onLost: fail,
+    onLost: finish,
   })
   openMicrophone({ onSound: words.add, onLost: end }).then((close) => {
-    if (isOver) close()
-    else closeMicrophone = close
-  }, fail)
+    if (phase === 'listening') closeMicrophone = close
+    else close()
+  }, finish)
 
-  function fail(failure: unknown): void {
-    if (isOver) return
-    isOver = true
+  function end(): void {
+    if (phase !== 'listening') return
+    phase = 'ending'
     closeMicrophone()
+    void words.end().then(() => finish(null))
+  }
+
+  function finish(failure: unknown): void {
+    if (phase === 'over') return
+    if (phase === 'listening') closeMicrophone()
+    phase = 'over'
+    clearTimeout(longest)
     words.leave()
     onEnd(failure)
   }
 
-  function end(): void {
-    if (isOver) return
-    isOver = true
-    closeMicrophone()
-    void words.end().then(() => onEnd(null))
-  }
-
-  return end
+  return { end, leave: () => finish(null) }
 }

@@ -21,6 +21,8 @@ const SENT_AT_ONCE = TRANSCRIBE_SAMPLE_RATE / 10
 const LONGEST_OPENING_MS = 10_000
 /** For the last words, after the last sound. */
 const LONGEST_ENDING_MS = 5000
+/** The server stopped, or the network did. */
+const CUT_OFF = [1001, 1006]
 
 /** Gets the words of speech while it goes on. What is said before the line is open isn't lost. */
 export function hearWords({ askSession, onWords, onLost }: Options) {
@@ -46,7 +48,8 @@ export function hearWords({ askSession, onWords, onLost }: Options) {
     line.onmessage = ({ data }) => hear(String(data))
     line.onerror = () => lose(new Error('The line broke.'))
     // The server hangs up after the last word.
-    line.onclose = () => (onEnd ? onEnd(true) : lose(new Error('The line was closed.')))
+    line.onclose = ({ code }) =>
+      onEnd && !CUT_OFF.includes(code ?? 0) ? onEnd(true) : lose(new Error('The line was closed.'))
   }
 
   function hear(text: string): void {

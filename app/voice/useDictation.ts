@@ -5,15 +5,15 @@ import { voiceMayStart } from '../person/voiceGate'
 import { openMicrophone } from '../platform/microphone'
 import { MicrophoneRefusedError } from '../platform/microphonePort'
 import { recordingPlayer } from '../recordings/recordingPlayer'
-import { dictate } from './dictate'
+import { type Dictation, dictate } from './dictate'
 import { isWithoutTranscriber } from './isWithoutTranscriber'
 
 /** Writes what the person says behind the words of a field. */
 export function useDictation({ text, onText }: { text: string; onText(text: string): void }) {
   const [isListening, setListening] = useState(false)
   const [problem, setProblem] = useState<string | null>(null)
-  const end = useRef<(() => void) | null>(null)
-  useEffect(() => () => end.current?.(), [])
+  const running = useRef<Dictation | null>(null)
+  useEffect(() => () => running.current?.leave(), [])
 
   function start(): void {
     if (!voiceMayStart()) return
@@ -21,7 +21,7 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
     recordingPlayer.pause()
     setProblem(null)
     setListening(true)
-    end.current = dictate({
+    running.current = dictate({
       openMicrophone,
       askSession: api.askLiveTranscription,
       onWords: (words) => onText(before === '' ? words : `${before} ${words}`),
@@ -32,7 +32,13 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
     })
   }
 
-  return { isListening, problem, toggle: () => (isListening ? end.current?.() : start()) }
+  return {
+    isListening,
+    problem,
+    toggle: () => (isListening ? running.current?.end() : start()),
+    /** For when the person goes on typing, which more words would overwrite. */
+    leave: () => running.current?.leave(),
+  }
 }
 
 function problemOf(why: unknown): string {

@@ -21,8 +21,10 @@ export function noteBelongingsRead(noteId: string): Read<NoteBelongings> {
             JOIN items note ON note.id = other.item_id AND note.deleted_at IS NULL
             WHERE other.entity_id = task.id AND other.deleted_at IS NULL
               AND other.item_id <> ?1)) AS taskCount,
-      (SELECT json_group_array(filename) FROM attachments
-        WHERE item_id = ?1 AND deleted_at IS NULL) AS filenames,
+      (SELECT json_group_array(filename) FROM (
+        SELECT filename FROM attachments WHERE item_id = ?1 AND deleted_at IS NULL
+        UNION ALL SELECT filename FROM files_to_send WHERE item_id = ?1
+          AND belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments))) AS filenames,
       (SELECT count(*) FROM recordings
         WHERE item_id = ?1 AND deleted_at IS NULL) AS recordingCount,
       (SELECT json_group_array(json_object('name', fendle.name, 'parentId', fendle.parent_id))

@@ -124,10 +124,10 @@ export function noteRowsRead(noteIds: readonly string[]): Read<NoteRowWords> {
   return makeRead(`${SELECT_ROWS} WHERE i.id IN ${JSON_LIST_SQL}`, [JSON.stringify(noteIds)])
 }
 
-/** The notes that name a thing, the newest first. */
+/** The notes that name a thing, the newest first: as many as a search counts for it. */
 export function noteRowsOfThingRead(thingId: string): Read<NoteRowWords> {
   return makeRead(
-    `${SELECT_ROWS} WHERE ${countableNote('i')} AND i.id IN (
+    `${SELECT_ROWS} WHERE i.deleted_at IS NULL AND ${topLevel('i')} AND i.id IN (
       SELECT item_id FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL)
     ORDER BY i.created_at DESC, i.id`,
     [thingId],

@@ -26,6 +26,7 @@ beforeAll(async () => {
     made('nothing to say', '2025-01-01T10:00:00.000000Z'),
     made('in the inbox', '2025-01-02T10:00:00.000000Z', '2026-03-04T10:00:00.000000Z'),
     made('task long done', '2025-01-03T10:00:00.000000Z'),
+    made('task too far ahead', '2025-01-03T11:00:00.000000Z'),
     made('beds', '2025-01-04T10:00:00.000000Z'),
     made('ferry', '2025-01-05T10:00:00.000000Z'),
     made('new', '2026-03-04T10:00:00.000000Z', '2026-03-04T10:00:00.000000Z'),
@@ -38,9 +39,14 @@ beforeAll(async () => {
   ])
   await addRows(db, things, [
     thingRow({ id: 'done', kind: 'task', due_on: '2026-03-08', state: 'done' }),
+    thingRow({ id: 'far', kind: 'task', due_on: '2026-03-26' }),
     thingRow({ id: 'trip', kind: 'event', starts_at: '2026-03-08T06:00:00.000000Z' }),
   ])
-  await addRows(db, thingLinks, [linkRow('task long done', 'done'), linkRow('ferry', 'trip')])
+  await addRows(db, thingLinks, [
+    linkRow('task long done', 'done'),
+    linkRow('task too far ahead', 'far'),
+    linkRow('ferry', 'trip'),
+  ])
   await db.writeTransaction(countFendles)
 })
 

@@ -15,7 +15,7 @@ export type NoteToResurface = {
 
 type Search = {
   madeBefore: Date
-  /** Days for what comes next. */
+  /** Days for what comes next; the last one is no longer part of it. */
   from: string
   until: string
   /** Since when a fendle counts as active. */
@@ -29,9 +29,9 @@ export function noteToResurfaceRead(search: Search): Read<NoteToResurface> {
   return makeRead(
     `WITH coming AS (SELECT link.item_id AS noteId, min(thing.at) AS at
       FROM (SELECT id, due_on AS at FROM entities t WHERE kind = 'task' AND deleted_at IS NULL
-          AND due_on BETWEEN ?1 AND ?2 AND ${openStateSqlText('t')}
+          AND due_on >= ?1 AND due_on < ?2 AND ${openStateSqlText('t')}
         UNION ALL SELECT id, starts_at FROM entities WHERE kind = 'event' AND deleted_at IS NULL
-          AND starts_at BETWEEN ?1 AND ?2) thing
+          AND starts_at >= ?1 AND starts_at < ?2) thing
       JOIN item_entities link ON link.entity_id = thing.id AND link.deleted_at IS NULL
       GROUP BY link.item_id)
     SELECT i.id, coming.at AS comingAt, fendle.name AS fendleName

@@ -8,8 +8,11 @@ const INDEXED = [
   { table: 'entities', columns: ['name'] },
 ]
 
-/** Accents don't count, also where a letter has two of them, as in Vietnamese. */
-const WORDS = "tokenize='unicode61 remove_diacritics 2'"
+/**
+ * Accents don't count, also where a letter has two of them, as in Vietnamese. The signs that write
+ * the vowels of Hindi belong to its words; the one that makes an emoji colourful to none.
+ */
+const WORDS = `tokenize="unicode61 remove_diacritics 2 categories 'L* N* Co Mn Mc' separators '\ufe0e\ufe0f'"`
 
 export const SEARCH_INDEX_TABLE_STATEMENTS = INDEXED.flatMap(({ table, columns }) => [
   `CREATE VIRTUAL TABLE IF NOT EXISTS "${table}_fts" USING fts5(${columns.join(', ')}, content='${table}', content_rowid='rowid', ${WORDS})`,

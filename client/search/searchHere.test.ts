@@ -44,6 +44,8 @@ beforeAll(async () => {
     noteRow({ id: 'cafe', content: 'Tea', place_label: 'Café Lykta', created_at: '2026-03-01' }),
     noteRow({ id: 'cafe before', content: 'Cake', place_label: 'Café Lykta' }),
     noteRow({ id: 'symbols', content: 'What?! & why' }),
+    noteRow({ id: 'bookshop', content: 'किताब की दुकान' }),
+    noteRow({ id: 'work', content: 'कल काम है ❤\ufe0fहै' }),
     noteRow({ id: 'spoken', content: 'A memo', source_url: 'https://example.org' }),
     noteRow({ id: 'written and spoken', content: 'Pumpkin' }),
   ])
@@ -61,6 +63,7 @@ beforeAll(async () => {
     named('Márta Milkovic', 'person'),
     named('Anna Marta', 'person'),
     named('Dairy', 'place', { formatted_address: 'Milk Street 3' }),
+    named('Joe’s Bar-Cafe\u0301s', 'place'),
   ])
   await addRows(db, thingLinks, [
     { ...linkRow('typed', 'milk'), anchor_text: 'Buy oat milk' },
@@ -106,6 +109,8 @@ test.each<[string, SearchFilter, string[]]>([
   ['3', {}, ['room']],
   ['9', {}, []],
   ['東京', {}, ['tokyo']],
+  ['की', {}, ['bookshop']],
+  ['काम है', {}, ['work']],
   ['?!', {}, ['symbols']],
   ['&', {}, ['symbols']],
   ['  ', {}, []],
@@ -140,7 +145,8 @@ test('tasks, people and places come with the notes', async () => {
     'Anna Marta',
   ])
   expect((await ask('?!')).places.total).toBe(0)
-  const cafe = await ask('cafe')
+  expect((await ask("joe's bar cafés")).places.total).toBe(1)
+  const cafe = await ask('lykta')
   expect(cafe.places.rows).toEqual([
     expect.objectContaining({ noteId: 'cafe', name: 'Café Lykta', noteCount: 2 }),
   ])
@@ -177,11 +183,15 @@ test('notes found by meaning go when they no longer say it', async () => {
   ])
 })
 
-test('without its index the library still answers', async () => {
-  await db.writeTransaction(dropSearchIndex)
+test.each([
+  ['is broken', 'DROP TABLE items_fts', 1],
+  ['isn’t built yet', '', 0],
+])('while the index %s, the library still answers', async (_what, breakIt, failures) => {
+  if (breakIt) await db.writeTransaction((tx) => tx.execute(breakIt))
+  else await db.writeTransaction(dropSearchIndex)
   const onIndexFailed = vi.fn()
   const answer = await searchHere(db, { text: 'SOUP' }, { limit: 5, onIndexFailed })
-  expect(onIndexFailed).toHaveBeenCalledOnce()
+  expect(onIndexFailed).toHaveBeenCalledTimes(failures)
   expect(idsOf(answer).sort()).toEqual(['short', 'titled'])
   expect((await searchHere(db, { text: 'milk' }, { limit: 5 })).people.total).toBe(1)
   await buildSearchIndex(db, 'again')

@@ -1,6 +1,7 @@
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { readSearchWords, withoutIndex } from '@fendles/core/search/searchWords'
 import type { LibraryReader } from '../database/port'
+import { isSearchIndexBuilt } from '../database/searchIndex'
 import { EMPTY_SEARCH_ANSWER, type SearchAnswer } from './searchAnswer'
 import { searchNotes, type Wanted } from './searchNotes'
 import { searchPeople, searchPlaces } from './searchPlaces'
@@ -21,12 +22,15 @@ export async function searchHere(
 ): Promise<SearchAnswer> {
   const words = readSearchWords(question.text)
   if (words.match === null && words.inside.length === 0) return EMPTY_SEARCH_ANSWER
+  const unindexed = { words: withoutIndex(words, question.text), limit }
+  // It comes after the first download.
+  if (!(await isSearchIndexBuilt(db))) return search(db, question, unindexed)
   try {
     return await search(db, question, { words, limit })
   } catch (error) {
     if (words.match === null) throw error
     onIndexFailed?.(error)
-    return search(db, question, { words: withoutIndex(words, question.text), limit })
+    return search(db, question, unindexed)
   }
 }
 

@@ -4,7 +4,7 @@ import { foldLetters } from '@fendles/core/search/foldLetters'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import type { LibraryReader, SqlParams } from '../database/port'
-import { liveNote } from '../reads/noteConditions'
+import { liveNote, topLevel } from '../reads/noteConditions'
 import { noteCriteria, type SqlPiece } from './noteSets'
 import type { HitList, PersonHit, PlaceHit } from './searchAnswer'
 import type { Wanted } from './searchNotes'
@@ -61,7 +61,7 @@ function thingsSaying(
   const scope = thingInScope(question)
   const criteria = noteCriteria({ ...question, fendleId: undefined })
   const notes = `SELECT count(*) FROM item_entities link JOIN items i ON i.id = link.item_id
-    WHERE link.entity_id = entities.id AND link.deleted_at IS NULL AND i.deleted_at IS NULL`
+    WHERE link.entity_id = entities.id AND link.deleted_at IS NULL AND i.deleted_at IS NULL AND ${topLevel('i')}`
   const hasWanted = `AND (${notes} AND ${criteria.sql}) > 0`
   return db.getAll(
     `SELECT id, name, formatted_address AS address, (${notes}) AS noteCount FROM entities

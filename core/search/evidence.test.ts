@@ -22,6 +22,9 @@ test.each([
   ['東京', '昨日は東京へ', '昨日は[東京]へ'],
   ['(pie),', 'Apple 🥧pie', 'Apple 🥧[pie]'],
   ['to to', 'to', '[to]'],
+  ["don't", 'I don’t know', 'I [don’t] know'],
+  ['bar bistro-x', 'Bistro X Bar', '[Bistro X] [Bar]'],
+  ['की', 'किताब की दुकान', 'किताब [की] दुकान'],
 ])('%s in "%s"', (query, text, shown) => {
   expect(marked(text, matchesIn(text, searchTerms(query)))).toBe(shown)
 })
@@ -37,6 +40,7 @@ test('the line that says most is shown, without its markup', () => {
   expect(evidenceOf('# Soup\nGood soup', 'soup', 'Soup')).toBe('Good [soup]')
   expect(evidenceOf('[tea](https://example.org/soup)', 'soup')).toBeNull()
   expect(evidenceOf('soup', '')).toBeNull()
+  expect(evidenceOf('| Soup | 3 \\| 4 |', 'soup')).toBe('[Soup] 3 | 4')
 })
 
 test('a long line is cut around what was found, between words', () => {

@@ -1,6 +1,7 @@
 import { cutText } from '../ids/cutText'
 import { collapseWhitespace } from '../ids/textFolding'
 import { plainWords } from '../note-text/plainWords'
+import { cellsOfRow } from '../note-text/reading/tableRows'
 import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 import { foldLetters } from './foldLetters'
 
@@ -19,6 +20,7 @@ const READ_LENGTH = 200_000
 
 const WORD_LETTER = /[\p{L}\p{M}\p{N}]/u
 const REST_OF_WORD = /[\p{L}\p{M}\p{N}]*/uy
+const TABLE_ROW = /^\s*\|.*\|\s*$/
 const UNSPACED = new RegExp(`[${UNSPACED_SCRIPTS}]`, 'u')
 
 /** Finds in a line what was looked for. */
@@ -52,7 +54,7 @@ export function matchesIn(text: string, terms: readonly string[]): MatchRange[] 
 
 /** Whether all of the words are there, each at the beginning of one. */
 export function holdsAllTerms(text: string, terms: readonly string[]): boolean {
-  const folded = foldLetters(text)
+  const folded = foldLetters(text.normalize('NFC'))
   return terms.every((term) => findTerm(folded, term) !== null)
 }
 
@@ -78,6 +80,7 @@ function letterBefore(text: string, at: number): string {
 }
 
 function withoutBlockSigns(line: string): string {
+  if (TABLE_ROW.test(line)) return cellsOfRow(line).cells.join(' ')
   return line.replace(/^[\s>]*(?:#{1,6} |(?:[-*+]|\d+[.)]) (?:\[[ xX]\] )?)?/, '')
 }
 

@@ -1,11 +1,13 @@
 const ONLY_ASCII = /^[\0-\x7f]*$/
+/** The index knows no signs either: "Joe’s" is "Joe's", and "Bar-Bistro" is "Bar Bistro". */
+const SIGN = /[^\p{L}\p{M}\p{N}]/gu
 
 /** A text has few letters, and each of them many times. */
 const folds = new Map<string, string>()
 
-/** Without case and accents, and with every letter still at its place. */
+/** Without case and accents, signs as spaces, and with every letter still at its place. */
 export function foldLetters(text: string): string {
-  if (ONLY_ASCII.test(text)) return text.toLowerCase()
+  if (ONLY_ASCII.test(text)) return text.toLowerCase().replace(SIGN, ' ')
   let folded = ''
   for (const letter of text) {
     let fold = folds.get(letter)
@@ -19,6 +21,7 @@ export function foldLetters(text: string): string {
 }
 
 function foldLetter(letter: string): string {
+  if (letter.search(SIGN) === 0) return ' '.repeat(letter.length)
   const bare = letter.normalize('NFD').replace(/\p{M}/gu, '') || letter
   const folded = bare.toLowerCase()
   // "ß" and the letters of Korean would become longer.

@@ -2,7 +2,8 @@ import { collapseWhitespace } from '../ids/textFolding'
 import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 import { foldLetters } from './foldLetters'
 
-const EDGES = /^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu
+/** A word of Hindi can end with the sign of a vowel, which is no letter by itself. */
+const EDGES = /^[^\p{L}\p{N}]+|[^\p{L}\p{M}\p{N}]+$/gu
 const UNSPACED = new RegExp(`[${UNSPACED_SCRIPTS}]`, 'u')
 
 /** How a typed text is looked for in notes. */
@@ -36,7 +37,7 @@ export function withoutIndex(words: SearchWords, text: string): SearchWords {
 
 /** The words of a query as `matchesIn` looks for them: without case and accents. */
 export function searchTerms(text: string): string[] {
-  return queryWords(foldLetters(text.normalize('NFC')))
+  return queryWords(text.normalize('NFC')).map(foldLetters)
 }
 
 function queryWords(text: string): string[] {

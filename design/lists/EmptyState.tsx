@@ -44,6 +44,7 @@ const styles = StyleSheet.create({
     gap: space.s2,
   },
   headline: { marginTop: space.s1, textAlign: 'center' },
-  line: { textAlign: 'center' },
+  // A word longer than the screen breaks.
+  line: { textAlign: 'center', maxWidth: '100%' },
   action: { marginTop: space.s3 },
 })

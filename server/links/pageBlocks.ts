@@ -15,7 +15,7 @@ const BLOCK_TAGS: Record<string, PageBlock['type']> = {
 }
 const BREAKS =
   /^(?:ADDRESS|ARTICLE|ASIDE|BR|DIV|DL|FIGCAPTION|FIGURE|FOOTER|HEADER|HR|MAIN|OL|P|PRE|SECTION|TABLE|TR|UL)$/
-const SILENT = /^(?:BUTTON|NOSCRIPT|SCRIPT|STYLE|SVG|TEMPLATE)$/i
+const SILENT = /^(?:BUTTON|NOSCRIPT|SCRIPT|STYLE|SVG|TEMPLATE|TITLE)$/i
 const TEXT_NODE = 3
 
 /** The words of a page's part, one block after the other. */

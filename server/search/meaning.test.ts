@@ -59,6 +59,7 @@ test('notes are found by other forms of a word, and by words that mean the same'
   const recipe = newId()
   await anna.push(thingOp(recipe, { name: 'Kanelbullar', kind: 'recipe' }))
   expect(await search(anna, 'bikes', { kinds: ['recipe'] })).toMatchObject({ results: [] })
+  expect((await search(anna, 'bikes', { kinds: [] })).results).toHaveLength(2)
   expect(await search(anna, 'bikes', { limit: 1 })).toMatchObject({ hasMore: true })
 
   const ben = await openTestAccount(server)

@@ -16,7 +16,7 @@ export function shownNotesStatement(filters: Filters): { sql: string; params: SQ
   if (!filters.include_archived) narrow("note.status <> 'archived'")
   if (filters.category_id) narrow(filters.only_here ? ON_FENDLE : UNDER_FENDLE, filters.category_id)
   if (filters.has_task) narrow(HAS_OPEN_TASK)
-  if (filters.kinds) narrow(HAS_THING_OF_KIND, JSON.stringify(filters.kinds))
+  if (filters.kinds?.length) narrow(HAS_THING_OF_KIND, JSON.stringify(filters.kinds))
   if (filters.saved_after) narrow('note.created_at >= ?', filters.saved_after)
   if (filters.saved_before) narrow('note.created_at < ?', filters.saved_before)
   if (filters.content) narrow(HAS_CONTENT[filters.content])

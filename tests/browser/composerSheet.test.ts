@@ -55,7 +55,7 @@ test('many lines scroll in the sheet, and never the screen behind it', async () 
   const rest = (await bandOf(device).boundingBox())?.y ?? 0
   await drag(device, { from: rest + 10, to: rest - 80 })
   await expect.poll(async () => (await bandOf(device).boundingBox())?.y).toBe(rest)
-  expect(await isAboveDock()).toBe(true)
+  await expect.poll(isAboveDock).toBe(true)
   const scrolled = await device.evaluate(
     () => [...document.querySelectorAll('*')].filter(({ scrollTop }) => scrollTop > 0).length,
   )

@@ -30,12 +30,28 @@ test('a note’s cards are pulled up over it, and leave it to be written in', as
   const place = device.getByRole('button', { name: 'Café Lykta' })
   await expect.poll(async () => (await place.boundingBox())?.x).toBeLessThan(20)
 
+  // All the way up, this card has nothing left to scroll to.
+  await drag(device, { from: (await topOf()) + 10, to: 20 })
+  const restOfCard = () =>
+    place.evaluate((row) => {
+      let page: Element | null = row
+      while (page && getComputedStyle(page).overflowY !== 'auto') page = page.parentElement
+      return page && page.scrollHeight - page.clientHeight
+    })
+  await expect.poll(restOfCard).toBe(0)
+  await device.getByRole('button', { name: 'Close the cards' }).tap()
+  await expect.poll(topOf).toBe(rest)
+  await openCards.tap()
+
   await device
     .getByRole('button', { name: 'Back to the note' })
     .tap({ position: { x: 150, y: 100 } })
   await expect.poll(topOf).toBe(rest)
   await words.getByText('Questions:').tap()
   await expect.poll(topOf).toBeGreaterThanOrEqual(852)
+  await device.setViewportSize({ width: 393, height: 1000 })
+  await expect.poll(topOf).toBeGreaterThanOrEqual(1000)
+  await device.setViewportSize({ width: 393, height: 852 })
   await device.keyboard.press('End')
   await device.keyboard.type(' three')
   await device.getByRole('button', { name: 'Save edits' }).tap()

@@ -63,3 +63,27 @@ test('words get their looks and links by keys', async () => {
     .poll(() => note.locator('.link').getAttribute('data-href'))
     .toBe('https://socks.example')
 })
+
+test('the words of a new note get their looks on its page', async () => {
+  const page: Page = await openDevice('ines')
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Add', exact: true }).tap()
+  await page.getByRole('button', { name: 'New note' }).tap()
+  const note = page
+    .frameLocator('[data-testid=editor-layer] iframe')
+    .getByRole('textbox', { name: 'Note', exact: true })
+  await expect.poll(() => note.evaluate((words) => words.matches(':focus'))).toBe(true)
+  await page.keyboard.type('socks')
+  await page.getByRole('button', { name: 'Open as a full page' }).tap()
+  await page.getByRole('toolbar', { name: 'Note tools' }).waitFor()
+  await note.getByText('socks').dblclick()
+  await page.getByRole('button', { name: 'Format', exact: true }).tap()
+  const panel = page.getByTestId('format-panel')
+  await panel.getByRole('button', { name: 'Heading', exact: true }).tap()
+  await expect.poll(() => note.locator('.heading-2').count()).toBe(1)
+  await page.keyboard.press('ArrowRight')
+  // The first press closes the panel alone.
+  await page.keyboard.press('Escape')
+  await panel.waitFor({ state: 'detached' })
+  expect(await page.getByTestId('new-note').count()).toBe(1)
+})

@@ -39,6 +39,9 @@ const FROM_APP = 'app'
 /** Android's keyboards hold a key press back for a moment. */
 const KEY_DELAY_MS = 25
 
+/** The room of the words and what covers its foot change one after the other. */
+const ROOM_SETTLES_MS = 100
+
 /** One note on the page, joined to its document in the app. */
 export class OpenedNote {
   readonly #send: (message: PageMessage) => void
@@ -54,6 +57,7 @@ export class OpenedNote {
   readonly #above = noteSections((id, key) => this.#send({ type: 'section-press', id, key }))
   readonly #below = noteSections((id, key) => this.#send({ type: 'section-press', id, key }))
   #reporting = 0
+  #settling: ReturnType<typeof setTimeout> | undefined
   #lastFormat = ''
   #isFocused = false
 
@@ -200,6 +204,7 @@ export class OpenedNote {
         document.documentElement.style.setProperty('--covered', `${message.paddingBottom}px`)
         document.documentElement.classList.toggle('hides-empty-title', message.hidesEmptyTitle)
         view.dispatch({ effects: this.#covered.reconfigure(coveredBy(message)) })
+        this.#keepCaretInSight()
         this.#reportSoon()
     }
   }
@@ -207,6 +212,7 @@ export class OpenedNote {
   close(): void {
     cancelAnimationFrame(this.#reporting)
     window.removeEventListener('resize', this.#keepCaretInSight)
+    clearTimeout(this.#settling)
     this.#title?.destroy()
     this.#view.destroy()
     this.#awareness.destroy()
@@ -245,11 +251,14 @@ export class OpenedNote {
     if (!hasFocus && !empty) this.#view.dispatch({ selection: { anchor: head } })
   }
 
-  /** Keyboard and format panel leave less room for the words. */
+  /** Keyboard and format panel leave less room for the words, and the app tells what covers them. */
   #keepCaretInSight = () => {
-    const { hasFocus, state } = this.#view
-    const effects = EditorView.scrollIntoView(state.selection.main.head)
-    if (hasFocus) this.#view.dispatch({ effects })
+    clearTimeout(this.#settling)
+    this.#settling = setTimeout(() => {
+      const { hasFocus, state } = this.#view
+      const effects = EditorView.scrollIntoView(state.selection.main.head)
+      if (hasFocus) this.#view.dispatch({ effects })
+    }, ROOM_SETTLES_MS)
   }
 
   #writeOn(): void {

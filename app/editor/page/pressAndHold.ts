@@ -6,34 +6,29 @@ export function pressAndHold(
   element: HTMLElement,
   { press, hold }: { press(): void; hold(): void },
 ): void {
-  let finger: 'up' | 'down' | 'held' = 'up'
-  let holding: ReturnType<typeof setTimeout>
-  const beginHold = () => {
-    clearTimeout(holding)
-    finger = 'held'
-    hold()
-  }
-  const endHold = () => {
-    clearTimeout(holding)
-    if (finger === 'down') finger = 'up'
-  }
+  let isHeld = false
+  let holding: ReturnType<typeof setTimeout> | undefined
+  const stopWaiting = () => clearTimeout(holding)
 
+  element.addEventListener('click', press)
   element.addEventListener('pointerdown', ({ pointerType }) => {
-    const isFinger = pointerType === 'touch'
-    finger = isFinger ? 'down' : 'up'
-    if (isFinger) holding = setTimeout(beginHold, HOLD_MS)
+    if (pointerType !== 'touch') return
+    holding = setTimeout(() => {
+      isHeld = true
+      hold()
+    }, HOLD_MS)
   })
-  element.addEventListener('pointerup', endHold)
+  element.addEventListener('pointerup', stopWaiting)
   // The page scrolls instead.
-  element.addEventListener('pointercancel', endHold)
+  element.addEventListener('pointercancel', stopWaiting)
+  element.addEventListener('touchend', (event) => {
+    // The click would go to what the hold has opened, and close it.
+    if (isHeld) event.preventDefault()
+    isHeld = false
+  })
   element.addEventListener('contextmenu', (event) => {
     event.preventDefault()
-    if (finger === 'down') beginHold()
-    else if (finger === 'up') hold()
-  })
-  element.addEventListener('click', () => {
-    // Some send a click after the hold.
-    if (finger !== 'held') press()
-    finger = 'up'
+    stopWaiting()
+    if (!isHeld) hold()
   })
 }

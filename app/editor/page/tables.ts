@@ -1,4 +1,10 @@
-import { type EditorState, type Range, StateField } from '@codemirror/state'
+import {
+  type EditorState,
+  type Extension,
+  type Range,
+  StateEffect,
+  StateField,
+} from '@codemirror/state'
 import { Decoration, type DecorationSet, EditorView } from '@codemirror/view'
 import type { ColumnAlign } from '@fendles/core/note-text/document'
 import type { SyntaxNode } from '@lezer/common'
@@ -6,20 +12,35 @@ import { fenceAround, landmarks } from './landmarks'
 import { blockParser } from './noteBlocks'
 import { type TableCell, TableWidget } from './tableWidget'
 
-/** Tables are drawn as such, and as their text where the caret comes beside their cells. */
-export const tables = StateField.define<DecorationSet>({
-  create: drawnTables,
-  update: (drawn, { state, docChanged, selection }) =>
-    docChanged || selection ? drawnTables(state) : drawn,
-  provide: (field) => EditorView.decorations.from(field),
+type Tables = { drawn: DecorationSet; isWriting: boolean }
+
+const setWriting = StateEffect.define<boolean>()
+
+const drawnTables = StateField.define<Tables>({
+  create: (state) => ({ drawn: drawTables(state, false), isWriting: false }),
+  update(tables, { state, docChanged, selection, effects }) {
+    const isWriting = effects.find((effect) => effect.is(setWriting))?.value ?? tables.isWriting
+    if (!docChanged && !selection && isWriting === tables.isWriting) return tables
+    return { drawn: drawTables(state, isWriting), isWriting }
+  },
+  provide: (field) => EditorView.decorations.from(field, ({ drawn }) => drawn),
 })
 
-function drawnTables(state: EditorState): DecorationSet {
+/**
+ * Tables are drawn as such, and as their text where somebody writes beside their cells. The caret
+ * of a note that is only read doesn't count: it stands before the first word.
+ */
+export const tables: Extension = [
+  drawnTables,
+  EditorView.focusChangeEffect.of((_, isFocused) => setWriting.of(isFocused)),
+]
+
+function drawTables(state: EditorState, isWriting: boolean): DecorationSet {
   const { from, to } = state.selection.main
   const drawn: Range<Decoration>[] = []
   for (const { kind, at } of state.field(landmarks)) {
     const source = kind === 'table' && fenceAround(state, at) === null ? sourceAt(state, at) : null
-    if (!source || (from <= source.end && to >= source.start)) continue
+    if (!source || (isWriting && from <= source.end && to >= source.start)) continue
     const widget = new TableWidget(source.text, rowsOf(source.text, source.table))
     drawn.push(Decoration.replace({ widget, block: true }).range(source.start, source.end))
   }

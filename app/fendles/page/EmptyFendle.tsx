@@ -1,26 +1,40 @@
+import { notesInFendleRead, openTasksInFendleRead } from '@fendles/client/reads/fendlePage'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { useRead } from '../../library/useRead'
 import { type FendleLens, lensLabel } from './fendleBody'
 
-type Chosen = { name: string; lens: FendleLens; onlyHere: boolean }
+type Chosen = {
+  name: string
+  lens: FendleLens
+  /** What lies in its sub-fendles is left out. */
+  onlyHere: boolean
+  /** Nothing is in its sub-fendles either. */
+  isAllEmpty: boolean
+}
+type Props = Omit<Chosen, 'isAllEmpty'> & { fendleId: string; onShowAll(): void }
 
 /** Stands in the place of the rows where a fendle, or what was chosen of it, has none. */
-export function EmptyFendle({ onShowAll, ...chosen }: Chosen & { onShowAll(): void }) {
-  const { showAll, ...words } = wordsOf(chosen)
+export function EmptyFendle({ fendleId, onShowAll, ...chosen }: Props) {
+  const all = { fendleId, onlyHere: false, limit: 1 }
+  const held = [useRead(notesInFendleRead(all)), useRead(openTasksInFendleRead(all))]
+  if (!held.every(({ isFetched }) => isFetched)) return null
+  const isAllEmpty = held.every(({ data }) => data.length === 0)
+  const { showAll, ...words } = wordsOf({ ...chosen, isAllEmpty })
   const action = showAll === undefined ? undefined : { label: showAll, onPress: onShowAll }
   return <EmptyState glyph={FendlesIcon} {...words} action={action} testID="fendle-empty" />
 }
 
 type Words = { headline: string; line: string; showAll?: string }
 
-function wordsOf({ name, lens, onlyHere }: Chosen): Words {
-  if (lens !== 'all')
+function wordsOf({ name, lens, onlyHere, isAllEmpty }: Chosen): Words {
+  if (lens !== 'all' && !isAllEmpty)
     return {
       headline: `No ${lensLabel(lens).toLowerCase()} left here`,
       line: `${name} still holds everything else.`,
       showAll: 'Show all',
     }
-  if (onlyHere)
+  if (onlyHere && !isAllEmpty)
     return {
       headline: `Nothing filed directly in ${name}`,
       line: 'Everything here is filed in a sub-fendle.',

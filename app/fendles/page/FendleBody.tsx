@@ -38,6 +38,7 @@ export function FendleBody({ fendle, view, page }: Props) {
     if (read.isOpening) return takesLong ? <FendleReading /> : undefined
     return (
       <EmptyFendle
+        fendleId={fendle.id}
         name={fendle.name}
         lens={lens}
         onlyHere={onlyHere}

@@ -24,16 +24,20 @@ const FIRST_SHOWN = 8
 /** The fendles directly in one, as tiles or rows. */
 export function SubFendles({ fendles, pigment, view }: Props) {
   const [showsAll, setShowsAll] = useState(false)
-  const { data: counts } = useFendleCounts()
+  const { data: counts, isFetched, isError } = useFendleCounts()
   const first = showsAll ? fendles : fendles.slice(0, FIRST_SHOWN)
-  const shown = first.map((fendle) => ({ ...fendle, noteCount: counts.get(fendle.id) ?? 0 }))
+  const shown = first.map((fendle) => ({ ...fendle, noteCount: counts.get(fendle.id) ?? null }))
+  // By their counts the tiles get their places, which would change under the finger.
+  if (!isFetched && !isError) return null
   return (
     <View testID="sub-fendles">
       {view === 'list' ? (
         shown.map((fendle) => <SubFendleRow key={fendle.id} fendle={fendle} />)
       ) : (
         <FendleTileRows
-          rows={packTiles(shown.map(({ id, noteCount }) => ({ id, noteCount, band: 'S' })))}
+          rows={packTiles(
+            shown.map(({ id, noteCount }) => ({ id, noteCount: noteCount ?? 0, band: 'S' })),
+          )}
           renderTile={(id, look) => {
             const place = shown.findIndex((fendle) => fendle.id === id)
             return <FendleTile fendle={at(shown, place)} pigment={pigment} {...look} />
@@ -49,14 +53,14 @@ export function SubFendles({ fendles, pigment, view }: Props) {
   )
 }
 
-function SubFendleRow({ fendle }: { fendle: Fendle & { noteCount: number } }) {
+function SubFendleRow({ fendle }: { fendle: Fendle & { noteCount: number | null } }) {
   const { color } = useTheme()
   const { id, name, icon: ownIcon, noteCount } = fendle
   return (
     <PlainPressable
       target="row"
       role="link"
-      aria-label={`${name}, ${count(noteCount, 'note')}`}
+      aria-label={noteCount === null ? name : `${name}, ${count(noteCount, 'note')}`}
       onPress={() => openFendle(id)}
       testID={`fendle-row-${id}`}
       style={styles.row}
@@ -66,7 +70,7 @@ function SubFendleRow({ fendle }: { fendle: Fendle & { noteCount: number } }) {
         {name}
       </AppText>
       <AppText type="footnote" tabular color={color.secondary}>
-        {numberWords(noteCount)}
+        {noteCount === null ? '' : numberWords(noteCount)}
       </AppText>
       <CaretRightIcon color={color.secondary} size={icon.caret} />
       <RowSeparator color={color.hairline} left={0} right={0} />

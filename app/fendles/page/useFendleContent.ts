@@ -12,6 +12,7 @@ import { useNow } from '../../dates/useNow'
 import { useStatus } from '../../library/useClient'
 import { useGrowingRead } from '../../library/useGrowingRead'
 import { useRead } from '../../library/useRead'
+import { useFendleCounts } from '../fendleReads'
 import type { FendleContent, FendleLens } from './fendleBody'
 
 type Shown = { fendleId: string; lens: FendleLens; onlyHere: boolean }
@@ -23,18 +24,21 @@ export function useFendleContent({ fendleId, lens, onlyHere }: Shown) {
   const notes = useGrowingRead((limit) => notesInFendleRead({ fendleId, onlyHere, limit }))
   const tasks = useGrowingRead((limit) => openTasksInFendleRead({ fendleId, onlyHere, limit }))
   const checklists = useRead(openChecklistsRead(), checklistsFromRead)
-  const { data: counted } = useRead(noteCountInFendleRead({ fendleId, onlyHere }))
+  const noteCount = useRead(noteCountInFendleRead({ fendleId, onlyHere }))
+  const fendleCounts = useFendleCounts()
 
   const isError = [notes, tasks, checklists].some((read) => read.isError)
   const { firstLoadComplete } = useStatus()
   const [hasOpened, setHasOpened] = useState(false)
   const isDownloading = !firstLoadComplete && notes.data.length > 0
-  if (!hasOpened && (isDownloading || (notes.isFetched && tasks.isFetched))) setHasOpened(true)
+  const isCounted = [noteCount, fendleCounts].every((read) => read.isFetched || read.isError)
+  const isRead = isDownloading || (notes.isFetched && tasks.isFetched)
+  if (!hasOpened && isCounted && isRead) setHasOpened(true)
 
   const total = tasks.data[0]?.total ?? (tasks.isFetched ? 0 : null)
   const content: FendleContent = {
     notes: notes.data,
-    noteCount: counted[0]?.n ?? null,
+    noteCount: noteCount.data[0]?.n ?? null,
     openTasks: tasks.data.map(taskRowFromRead),
     openTaskCount: total,
     checklists: checklists.data,
@@ -43,7 +47,7 @@ export function useFendleContent({ fendleId, lens, onlyHere }: Shown) {
   }
   return {
     content,
-    /** Notes and tasks show together: the ones would push the others down a moment later. */
+    /** All shows together: what comes a moment later would push the rest down. */
     isOpening: !hasOpened && !isError,
     isError,
     refetch: () => {

@@ -20,6 +20,12 @@ test.each([
   expect(taken.map(({ by, from }) => `${by} from ${from}`)).toEqual(moves)
 })
 
+test('of the least full tiles, the first by id gives way', () => {
+  const equal = fendles.map(({ id }) => ({ id, noteCount: id === 'n' ? 9 : 2 }))
+  const { taken } = chooseTiles(equal, { tiles: [...'abcdefghijkl'], areFixed: false })
+  expect(taken).toEqual([{ by: 'n', from: 'a' }])
+})
+
 test('up to twelve fendles are all tiles, and empty ones change no places', () => {
   const few = fendles.slice(0, 12)
   expect(chooseTiles(few, { tiles: ['a'], areFixed: false }).chosen.size).toBe(12)

@@ -1,4 +1,3 @@
-import { at } from '@fendles/core/values/at'
 import { type CountedTile, fullestFirst } from './packTiles'
 
 export const MOST_TILES = 12
@@ -27,7 +26,9 @@ export function chooseTiles(
   const waiting = ranked.filter((fendle) => !chosen.includes(fendle))
   const taken: TakenTile[] = []
   for (const fendle of before.areFixed ? [] : waiting) {
-    const weakest = at(chosen.toSorted(fullestFirst), MOST_TILES - 1)
+    const weakest = chosen.reduce((least, tile) =>
+      tile.noteCount < least.noteCount ? tile : least,
+    )
     const isClearlyFuller =
       fendle.noteCount > weakest.noteCount &&
       fendle.noteCount >= weakest.noteCount * TAKES_OVER_FROM

@@ -13,6 +13,8 @@ import { isAiConsentRequired } from '../../api/aiConsent'
 import { api } from '../../api/api'
 import { showMessage } from '../../frame/appMessage'
 import { queryClient } from '../../library/queryClient'
+import { useAiConsent } from '../../person/aiConsent'
+import { showAiOffMessage } from '../../person/aiOffMessage'
 import { noteFilesQuery } from '../fileAddress'
 import { fileWords } from './fileWords'
 
@@ -25,29 +27,28 @@ export function useStoredFile({ id, noteId }: NoteFile): NoteAttachment | undefi
 
 type Props = { stored: NoteAttachment; visible: boolean; onClose(): void }
 
-/** The words read in a file, which the person can put right. */
+/** The words read in a file, which the person can put right, or how its reading stands. */
 export function FileWordsSheet({ stored, visible, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose}>
-      <Words key={stored.id} stored={stored} onClose={onClose} />
+      <Words key={stored.id} stored={stored} />
     </AppSheet>
   )
 }
 
-function Words({ stored, onClose }: Omit<Props, 'visible'>) {
+function Words({ stored }: Pick<Props, 'stored'>) {
   const [typed, setTyped] = useState<string | null>(null)
   const { id, itemId: noteId } = stored
-  const words = fileWords(stored)
-  if (words === null) return null
+  const { heading, text, action } = fileWords(stored, useAiConsent() === 'off')
 
   async function change(ask: () => Promise<unknown>, verb: string): Promise<void> {
     try {
       await ask()
       await queryClient.invalidateQueries(noteFilesQuery(noteId))
-      onClose()
+      setTyped(null)
     } catch (error) {
-      const text = isAiConsentRequired(error) ? NEEDS_AI : failure({ verb, object: 'that text' })
-      showMessage({ kind: 'failure', text })
+      if (isAiConsentRequired(error)) showAiOffMessage(aiOff.needs('Reading attachments'))
+      else showMessage({ kind: 'failure', text: failure({ verb, object: 'that text' }) })
     }
   }
   if (typed !== null) {
@@ -62,21 +63,24 @@ function Words({ stored, onClose }: Omit<Props, 'visible'>) {
       </SheetShell>
     )
   }
-  const { heading, text, isRead } = words
   const readAgain = () => change(() => api.readFileAgain({ noteId, id }), 'read')
-  const button = isRead
-    ? { label: 'Edit text', onPress: () => setTyped(text) }
-    : { label: 'Try reading again', onPress: () => void readAgain() }
+  const buttons = {
+    edit: { label: 'Edit text', onPress: () => setTyped(text) },
+    'read again': { label: 'Try reading again', onPress: () => void readAgain() },
+  }
   return (
-    <SheetShell look="editor" title={heading} buttons={[button]} testID="file-words">
+    <SheetShell
+      look="editor"
+      title={heading}
+      buttons={action ? [buttons[action]] : []}
+      testID="file-words"
+    >
       <AppText type="callout" selectable style={styles.text}>
         {text}
       </AppText>
     </SheetShell>
   )
 }
-
-const NEEDS_AI = aiOff.needs('Reading attachments', { place: true })
 
 const styles = StyleSheet.create({
   text: { paddingHorizontal: layout.gutter, paddingVertical: space.s3 },

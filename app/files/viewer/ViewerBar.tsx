@@ -18,7 +18,6 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useClient } from '../../library/useClient'
 import { deleteNoteFile, shareNoteFile, showFileMenu } from '../fileActions'
 import { FileWordsSheet, useStoredFile } from './FileWordsSheet'
-import { fileWords } from './fileWords'
 import { ViewerMark } from './ViewerMark'
 
 type Props = {
@@ -35,7 +34,7 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
   const { ground } = useTheme().color
   const stored = useStoredFile(file)
   // Nobody reads videos.
-  const hasWords = file.kind !== 'video' && stored !== undefined && fileWords(stored) !== null
+  const hasWords = file.kind !== 'video' && stored !== undefined
   const [isReading, setReading] = useState(false)
   return (
     <View style={[styles.bar, { paddingTop: top, backgroundColor: withAlpha(ground, 0.6) }]}>

@@ -8,7 +8,6 @@ import { ScrollThumb } from './ScrollThumb'
 import { screenColumn } from './screenColumn'
 import { useFrameInsets } from './useFrameInsets'
 import { useFrameScroller } from './useFrameScroller'
-import { useKeptPlace } from './useKeptPlace'
 
 type Props<Row> = Pick<
   FlashListProps<Row>,
@@ -49,7 +48,6 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
   const scroll = ref ?? ownRef
   const nothing = useRef(null)
   useScrollToTop(isInFront ? scroll : nothing)
-  useKeptPlace(scroll)
   const isLong = (list.data?.length ?? 0) > LONG_LIST
   const wordsForPlace = () => {
     const row = list.data?.[scroll.current?.getFirstVisibleIndex() ?? -1]
@@ -60,7 +58,7 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
       <AnimatedList
         ref={scroll}
         {...list}
-        {...useFrameScroller({ isInFront })}
+        {...useFrameScroller({ isInFront, list: scroll })}
         renderItem={({ item }) => <View style={styles.column}>{renderRow(item)}</View>}
         ListHeaderComponent={head && <View style={styles.column}>{head}</View>}
         ListFooterComponent={foot && <View style={styles.column}>{foot}</View>}

@@ -1,19 +1,28 @@
-import { useEffect, useRef } from 'react'
+import type { FlashListRef } from '@shopify/flash-list'
+import { type RefObject, useEffect, useRef } from 'react'
 import { useAnimatedScrollHandler, useSharedValue } from 'react-native-reanimated'
 import { followPlace, restFrame, scrollFrame, useNearestFrame } from './frameChrome'
 import type { ScrollPlace } from './frameHide'
+import { useKeptPlace } from './useKeptPlace'
 import { useScrollEnd } from './useScrollEnd'
 
 /** Points a millisecond; a finger that lifts at less leaves the content where it is. */
 const GLIDE_SPEED = 0.1
 
+type Options<Row> = {
+  isInFront?: boolean
+  /** One that comes back to its place when its page does. */
+  list?: RefObject<FlashListRef<Row> | null>
+}
+
 /**
  * What an animated scroll view or list gets, so that the frame around it follows its scrolling. Of
  * several lists side by side, it follows the one in front.
  */
-export function useFrameScroller({ isInFront = true } = {}) {
+export function useFrameScroller<Row>({ isInFront = true, list }: Options<Row> = {}) {
   const chrome = useNearestFrame()
   const place = useSharedValue<ScrollPlace>({ y: 0, contentHeight: 0, viewportHeight: 0 })
+  useKeptPlace(list, place)
   const wasInFront = useRef(isInFront)
   useEffect(() => {
     if (isInFront && !wasInFront.current) followPlace(chrome, place.get())

@@ -1,18 +1,24 @@
 import type { FlashListRef } from '@shopify/flash-list'
 import { useIsFocused } from 'expo-router'
 import { type RefObject, useEffect } from 'react'
-import { useNearestFrame } from './frameChrome'
+import type { SharedValue } from 'react-native-reanimated'
+import type { ScrollPlace } from './frameHide'
 
-/** Brings a list back to where one left it: browsers forget how far a hidden page was scrolled. */
-export function useKeptPlace<Row>(list: RefObject<FlashListRef<Row> | null>): void {
-  const { place } = useNearestFrame()
+/**
+ * Brings a list back to where one left it: browsers forget how far a hidden page was scrolled. Of
+ * several lists side by side, each has a place of its own.
+ */
+export function useKeptPlace<Row>(
+  list: RefObject<FlashListRef<Row> | null> | undefined,
+  place: SharedValue<ScrollPlace>,
+): void {
   const isFocused = useIsFocused()
   useEffect(() => {
     if (isFocused) return
     const offset = place.get().y
     return () => {
       // The page shows from the next frame on; before that it can't be scrolled.
-      requestAnimationFrame(() => list.current?.scrollToOffset({ offset, animated: false }))
+      requestAnimationFrame(() => list?.current?.scrollToOffset({ offset, animated: false }))
     }
   }, [isFocused, list, place])
 }

@@ -6,9 +6,11 @@ import {
   linkRow,
   noteRow,
   thingRow,
+  waitingFileRow,
 } from '@fendles/client/database/testRows'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
+import { files_to_send } from '@fendles/client/schema/deviceTables'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, thingLinks } from '@fendles/core/schema/noteTables'
@@ -50,6 +52,8 @@ test('only what no other note needs is said to go', async () => {
     linkRow('other', 'shared'),
   ])
   await addRows(db, attachments, [{ id: 'map', item_id: 'trip', filename: 'map.pdf' }])
+  const waiting = { filename: 'on its way.pdf', item_id: 'trip' }
+  await addRows(db, files_to_send, [waitingFileRow({ id: 'new', ...waiting })])
   await addRows(db, fendles, [fendleRow({ id: 'Trips' }), fendleRow({ id: 'Full' })])
   await addRows(db, noteFilings, [
     filingRow('trip', 'Trips'),
@@ -59,7 +63,7 @@ test('only what no other note needs is said to go', async () => {
   const [belongings] = await readOnce(db, noteBelongingsRead('trip'))
   expect(belongings).toEqual({
     taskCount: 1,
-    filenames: '["map.pdf"]',
+    filenames: '["map.pdf","on its way.pdf"]',
     recordingCount: 0,
     emptiedFendles: '[{"name":"Trips","parentId":null}]',
   })

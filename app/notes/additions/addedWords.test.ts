@@ -24,6 +24,14 @@ test('words from elsewhere stay words', () => {
   expect(line).toMatchObject({ children: [{ href, children: [{ text: label }] }] })
 })
 
+test('addresses in words from elsewhere lead where they did', () => {
+  const address = 'https://a.example/a_b?c[]=1'
+  const [line] = parseMarkdown(keyPointWords(`See ${address} *now*`, null)).blocks
+  expect(line).toMatchObject({
+    children: [{ text: 'See ' }, { href: address }, { text: ' *now*' }],
+  })
+})
+
 test.each([
   [
     'Be *kind*\r\n\r\n be brave ',

@@ -1,4 +1,5 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { addressPlaces } from '@fendles/core/links/addressesInText'
 import { formatClock, formatSeekLink } from '@fendles/core/links/momentLinks'
 import type { Block, Inline } from '@fendles/core/note-text/document'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
@@ -49,12 +50,25 @@ function momentNode({ sourceUrl, startSec }: SourceMoment): Inline {
 export function linkNode(label: string, url: string): Inline {
   // Brackets and spaces in an address are read in more than one way.
   const href = url.trim().replace(/[ ()]/g, (sign) => ESCAPED[sign] ?? sign)
-  return { type: 'link', href, children: textNodes(collapseWhitespace(label)) }
+  return { type: 'link', href, children: plainNodes(collapseWhitespace(label)) }
 }
 
 const ESCAPED: Record<string, string> = { ' ': '%20', '(': '%28', ')': '%29' }
 
+/** Words and the addresses among them. Written as words, "a_b" would lead to "a\_b". */
 export function textNodes(text: string): Inline[] {
+  const nodes: Inline[] = []
+  let position = 0
+  for (const { start, end } of addressPlaces(text)) {
+    const href = text.slice(start, end)
+    nodes.push(...plainNodes(text.slice(position, start)))
+    nodes.push({ type: 'link', href, children: plainNodes(href) })
+    position = end
+  }
+  return [...nodes, ...plainNodes(text.slice(position))]
+}
+
+function plainNodes(text: string): Inline[] {
   return text === '' ? [] : [{ type: 'text', text }]
 }
 

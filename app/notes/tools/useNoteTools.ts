@@ -60,7 +60,8 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
 
   return {
     format,
-    hasSelection,
+    /** Out of sight while one writes in the title or a table, a selection doesn't count. */
+    hasSelection: hasSelection && !isBesideWords(format),
     isPanelOpen,
     /** One goes on writing after them. */
     areInUse: isPanelOpen || linking !== null,

@@ -1,4 +1,5 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
 import { failure } from '@fendles/core/wording/failure'
 import { EmptyState } from '@fendles/design'
 import { TasksKindIcon } from '@fendles/design/glyphs/icons'
@@ -23,9 +24,13 @@ import { WhenSection } from './WhenSection'
 
 /** One task with all that is known of it. */
 export function TaskScreen({ taskId }: { taskId: string }) {
+  const zone = useActiveTimezone()
+  const now = useNow([], { midnightIn: zone })
+  // Read before the task: coming after it, they would push down the page that one begins to use.
+  const { data: lines } = useSubtasks(taskId, { todayKey: dayKeyInZone(now, zone), zone })
   const { data: task, isFetched, isError, refetch } = useTask(taskId)
   const takesLong = useReadWait(task === null && !isFetched && !isError)
-  if (task) return <TaskPage task={task} />
+  if (task) return <TaskPage task={task} lines={lines} now={now} zone={zone} />
   return (
     <TaskFrame>
       {takesLong && <TasksReading />}
@@ -41,10 +46,9 @@ export function TaskScreen({ taskId }: { taskId: string }) {
   )
 }
 
-function TaskPage({ task }: { task: PageTask }) {
-  const zone = useActiveTimezone()
-  const now = useNow([], { midnightIn: zone })
-  const { data: lines } = useSubtasks(task.id, { todayKey: dayKeyInZone(now, zone), zone })
+type PageProps = { task: PageTask; lines: readonly ChecklistLine[]; now: number; zone: string }
+
+function TaskPage({ task, lines, now, zone }: PageProps) {
   const isSubtask = task.parentTaskId !== null
   // A note of nothing but this task is no place to come from.
   const isFromNowhere = task.typedTask && !isSubtask

@@ -6,6 +6,7 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { SettleStep } from '../../upload/settleStep'
 import { withdrawOps } from '../../upload/withdrawOps'
 import type { WriteContext } from '../runWrite'
+import { bringThingBack, deleteThing, queueThingRestore } from './deletedThings'
 
 /** What `restoreSavedThing` needs to bring a thing back. */
 export type DeletedThing = {
@@ -25,13 +26,7 @@ export async function deleteSavedThing(ctx: WriteContext, thingId: string): Prom
     await ctx.update(things, eventId, { venue_entity_id: null, updated_at: now })
     ops.push(await queueVenue(ctx, eventId, null))
   }
-  for (const [table, key] of ROWS_OF_A_THING) {
-    await tx.execute(
-      `UPDATE ${table} SET deleted_at = ?1, updated_at = ?1 WHERE ${key} = ?2 AND deleted_at IS NULL`,
-      [now, thingId],
-    )
-  }
-  ops.push(await ctx.queue({ entity: 'entity', entityId: thingId, op: 'delete', payload: {} }))
+  ops.push(await deleteThing(ctx, thingId))
   const opIds = ops.map(({ opId }) => opId)
   for (const opId of opIds) await writeClientState(tx, markOf(opId), '1')
   return { thingId, opIds, eventIds }
@@ -53,7 +48,7 @@ export async function restoreSavedThing(
     return 'withdrawn'
   }
   const eventIds = await putBack(ctx, deleted)
-  await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload: {} })
+  await queueThingRestore(ctx, thingId)
   for (const eventId of eventIds) await queueVenue(ctx, eventId, thingId)
   return 'sent'
 }
@@ -67,32 +62,16 @@ export const settleThingDelete: SettleStep = {
     ),
 }
 
-/** The thing itself comes last: the time of its delete tells what went with it. */
-const ROWS_OF_A_THING = [
-  ['item_entities', 'entity_id'],
-  ['entity_categories', 'entity_id'],
-  ['entities', 'id'],
-] as const
-
 /** Gives the events that have their place again. */
-async function putBack(
-  { tx, now, update }: WriteContext,
-  { thingId, eventIds }: DeletedThing,
-): Promise<string[]> {
-  for (const [table, key] of ROWS_OF_A_THING) {
-    await tx.execute(
-      `UPDATE ${table} SET deleted_at = NULL, updated_at = ?1
-      WHERE ${key} = ?2 AND deleted_at = (SELECT deleted_at FROM entities WHERE id = ?2)`,
-      [now, thingId],
-    )
-  }
-  const events = await tx.getAll<{ id: string }>(
+async function putBack(ctx: WriteContext, { thingId, eventIds }: DeletedThing): Promise<string[]> {
+  await bringThingBack(ctx, thingId)
+  const events = await ctx.tx.getAll<{ id: string }>(
     `SELECT id FROM entities
     WHERE venue_entity_id IS NULL AND deleted_at IS NULL AND id IN ${JSON_LIST_SQL} ORDER BY id`,
     [JSON.stringify(eventIds)],
   )
   for (const { id } of events) {
-    await update(things, id, { venue_entity_id: thingId, updated_at: now })
+    await ctx.update(things, id, { venue_entity_id: thingId, updated_at: ctx.now })
   }
   return events.map(({ id }) => id)
 }

@@ -1,10 +1,10 @@
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
-import { thingFilings } from '@fendles/core/schema/fendleTables'
-import { pairId } from '@fendles/core/schema/pairId'
 import { things } from '@fendles/core/schema/things'
+import { keptThingSqlText } from '@fendles/core/things/keptThingSql'
 import type { WriteContext } from '../runWrite'
 import { liveThing } from './liveThing'
 import { checkedRename } from './thingDetails'
+import { fileThing } from './thingFilings'
 
 /** Where a place is, as a place search tells it. */
 export type Whereabouts = {
@@ -36,8 +36,21 @@ export async function savePlace(ctx: WriteContext, place: NewPlace): Promise<str
   })
   const payload = { name, kind: 'place', ...where } as const
   await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
-  for (const fendleId of new Set(fendles)) await fileThing(ctx, id, fendleId)
+  for (const fendleId of new Set(fendles)) await fileThing(ctx, { thingId: id, fendleId })
   return id
+}
+
+/** Saves a place that was picked on a map. Gives the one that the person keeps already, if any. */
+export async function saveMapPlace(
+  ctx: WriteContext,
+  place: Whereabouts & { name: string },
+): Promise<string> {
+  const kept = await ctx.tx.get<{ id: string }>(
+    `SELECT id FROM entities e WHERE kind = 'place' AND google_place_id = ? AND deleted_at IS NULL
+      AND ${keptThingSqlText('e', 'sqlite')} ORDER BY created_at, id`,
+    [place.googlePlaceId],
+  )
+  return kept?.id ?? savePlace(ctx, place)
 }
 
 /** Corrects a place's name, its address, or both. */
@@ -66,18 +79,4 @@ export async function locatePlace(
 
 function columnsOf({ googlePlaceId, lat, lng, formattedAddress }: Whereabouts) {
   return { google_place_id: googlePlaceId, lat, lng, formatted_address: formattedAddress }
-}
-
-async function fileThing(ctx: WriteContext, thingId: string, fendleId: string): Promise<void> {
-  await ctx.upsert(thingFilings, {
-    id: pairId(thingId, fendleId),
-    entity_id: thingId,
-    category_id: fendleId,
-    assigned_by: 'user',
-    created_at: ctx.now,
-    updated_at: ctx.now,
-    deleted_at: null,
-  })
-  const payload = { categoryId: fendleId, assignedBy: 'user' } as const
-  await ctx.queue({ entity: 'entity_category', entityId: thingId, op: 'upsert', payload })
 }

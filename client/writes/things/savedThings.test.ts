@@ -1,17 +1,21 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
-import { addRows, linkRow, noteRow, thingRow } from '../../database/testRows'
+import { addRows, fendleRow, linkRow, noteRow, thingRow } from '../../database/testRows'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
+import { changeThing } from './changeThing'
 import { changeThingKind } from './changeThingKind'
-import { locatePlace, renamePlace, savePlace } from './places'
+import { locatePlace, renamePlace, saveMapPlace, savePlace } from './places'
 import { markRecipesMade, markRecipesNotMade } from './recipesMade'
+import { saveQuotation } from './saveQuotation'
 import { editThing, patchThingAttributes, renameThing } from './thingDetails'
+import { setThingFendle } from './thingFilings'
 import { recordBookProgress, setThingState } from './thingState'
 
 const now = '2026-03-02T08:00:00.000000Z'
@@ -168,4 +172,70 @@ test('a place is saved, named and found', async () => {
     { formattedAddress: 'Hafen 1' },
     where,
   ])
+})
+
+test('a place picked on a map is saved once', async () => {
+  const where = { googlePlaceId: 'g', lat: 3, lng: 4, formattedAddress: null }
+  // Only a machine has named this one, and no note holds it.
+  const found = await add('place', { google_place_id: 'g' })
+  const placeId = await write(saveMapPlace, { name: 'Café Nord', ...where })
+  expect(placeId).not.toBe(found)
+  expect(await write(saveMapPlace, { name: 'Nord', ...where })).toBe(placeId)
+  expect(await queued()).toHaveLength(1)
+})
+
+test('a change is made over what the person saw, and undone the same way', async () => {
+  const thingId = await add('place', { state_at: '2026-03-01T10:00:00.000000Z' })
+  const before = { name: 'Dune', stateAt: '2026-03-01T11:00:00+01:00' }
+  const change = { thingId, before, after: { name: ' Café Nord ', state: 'visited', stateAt: now } }
+  const undo = await write(changeThing, change)
+  const stored = () => shown(thingId, 'name, normalized_name, state')
+  const changed = { name: 'Café Nord', normalized_name: 'cafe nord', state: 'visited' }
+  expect(await stored()).toEqual(changed)
+  const after = { name: 'Café Nord', state: 'visited', stateAt: now }
+  expect(await queued()).toEqual([{ ...after, expectedFields: before }])
+  await expect(write(changeThing, change)).rejects.toThrow('This changed since you opened it.')
+
+  await write(changeThing, undo)
+  expect(await stored()).toEqual({ name: 'Dune', normalized_name: 'dune', state: null })
+  await expect(write(changeThing, undo)).rejects.toThrow('This changed since you opened it.')
+  const wrong = { thingId, before: {}, after: { state: 'watched' } }
+  await expect(write(changeThing, wrong)).rejects.toThrow('That status does not apply here.')
+})
+
+test('a thing lies on the fendles that it is put on', async () => {
+  const [thingId, fendleId] = [await add('place'), newId()]
+  const place = { thingId, fendleId }
+  const filing = write(setThingFendle, { ...place, isOn: true })
+  await expect(filing).rejects.toThrow('This note or fendle is no longer available.')
+  await addRows(db, fendles, [fendleRow({ id: fendleId })])
+  const isOn = () => db.get('SELECT deleted_at IS NULL AS isOn FROM entity_categories')
+  await write(setThingFendle, { ...place, isOn: true })
+  expect(await isOn()).toEqual({ isOn: 1 })
+  await write(setThingFendle, { ...place, isOn: false })
+  expect(await isOn()).toEqual({ isOn: 0 })
+  expect(await queued()).toEqual([
+    { categoryId: fendleId, assignedBy: 'user' },
+    { categoryId: fendleId },
+  ])
+})
+
+test('words of a saved text become a note that is linked with it', async () => {
+  const thingId = await add('article_paper')
+  const sourceUrl = 'https://example.org/dune'
+  const noteId = await write(saveQuotation, {
+    thingId,
+    quote: 'Fear is\nthe mind-killer.',
+    sourceUrl,
+  })
+  expect(await db.get('SELECT title, content FROM items WHERE id = ?', [noteId])).toEqual({
+    title: 'From Dune',
+    content: `> Fear is\n> the mind-killer.\n\n${sourceUrl}`,
+  })
+  expect(await db.get('SELECT item_id, entity_id FROM item_entities')).toEqual({
+    item_id: noteId,
+    entity_id: thingId,
+  })
+  const empty = write(saveQuotation, { thingId, quote: ' \n', sourceUrl: null })
+  await expect(empty).rejects.toThrow('Select some words from the saved text first.')
 })

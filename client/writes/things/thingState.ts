@@ -51,7 +51,7 @@ export function stateSeen({ attributes, state, state_at }: LiveThing) {
   return { attributes, state, stateAt: state_at }
 }
 
-function refuseWrongState({ kind }: LiveThing, state: string | null): void {
+export function refuseWrongState({ kind }: LiveThing, state: string | null): void {
   if (isLegalThingState(kind, state)) return
   throw new ThingRuleError('That status does not apply here.')
 }

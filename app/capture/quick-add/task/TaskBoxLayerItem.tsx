@@ -44,6 +44,11 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
     if (pathname !== openedOver) makeWay()
   }, [pathname, openedOver])
 
+  function type(typed: string): void {
+    dictation.leave()
+    setText(typed)
+  }
+
   function close(): void {
     if (box.isLeaving) return
     putKeyboardAway()
@@ -91,7 +96,7 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
         reading={reading}
         problem={hasFailed ? NOT_SAVED : dictation.problem}
         dictation={dictation}
-        onChangeText={setText}
+        onChangeText={type}
         onRemoveDay={() => setDraft(withoutDay(draft, reading))}
         onSend={() => void send()}
       />

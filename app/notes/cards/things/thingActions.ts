@@ -44,7 +44,7 @@ function trailingOf(view: ThingView, isAiOff: boolean): Offered['trailing'] {
   return state === 'none' ? 'search' : null
 }
 
-function menuOf({ state, special, url, place, thing }: ThingView): MenuAction[] {
+function menuOf({ state, special, url, isWritten, place, thing }: ThingView): MenuAction[] {
   const isMatched = state === 'found' || state === 'possible'
   const isWifi = special?.kind === 'wifi'
   const isPage = thing.named !== null && special === null && url !== null
@@ -56,7 +56,7 @@ function menuOf({ state, special, url, place, thing }: ThingView): MenuAction[] 
     ['save', thing.named !== null && state !== 'looking' && special === null],
     ['copy', isWifi ? special.password !== null : url !== null],
     ['confirm', isPage && state === 'possible'],
-    ['reject', isPage],
+    ['reject', isPage && !isWritten],
     ['show', place !== null],
     ['remove', true],
   ]

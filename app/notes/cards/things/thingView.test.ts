@@ -211,6 +211,11 @@ test.each([
   },
 )
 
+test('for a link that the note itself says, no other one can be looked for', () => {
+  const view = viewOf(namedThing({}), null, { noteContent: `See ${url}` })
+  expect(thingActions(view, { isAiOff: false }).menu).not.toContain('reject')
+})
+
 test('without AI nothing is looked for', () => {
   const view = viewOf(namedThing({ status: 'looking', match: null }), null, { isAiOff: true })
   expect(view).toMatchObject({ line: facts('AI processing is off'), picture: { glyph: 'kind' } })

@@ -36,6 +36,8 @@ export type ThingView = {
   addedWords: string
   /** That is a link which was found or confirmed, so it is offered in plain sight. */
   isSure: boolean
+  /** The note itself says the link, so there is no other one to look for. */
+  isWritten: boolean
   place: TextPlace | null
   /** What a screen reader says for the row. */
   spoken: string
@@ -81,6 +83,7 @@ function savedView(thing: NoteThing, saved: NoteContextThing, context: ThingCont
     url,
     addedWords: url ? markdownLink(saved.name, url) : lineText(textNodes(saved.name)),
     isSure: url !== null,
+    isWritten: false,
     place: placeInNote(context.noteContent, thing),
     spoken: facts ? `${saved.name}, ${facts}` : saved.name,
   }
@@ -117,6 +120,7 @@ function namedView(thing: NoteThing, named: NamedThing, context: ThingContext): 
     // Whoever adds a possible link has looked at it.
     addedWords: state === 'possible' && found ? markdownLink(title, found) : namedThingWords(named),
     isSure: state === 'found' && usableLink(named) !== null,
+    isWritten: found !== null && context.noteContent.includes(found),
     place: placeInNote(context.noteContent, thing),
     spoken: spokenOf(title, line, special),
   }

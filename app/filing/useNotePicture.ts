@@ -1,0 +1,29 @@
+import { noteFilesRead } from '@fendles/client/reads/noteFiles'
+import type { NoteSource } from '@fendles/core/wire/noteSource'
+import { useThumbnails } from '../files/useThumbnails'
+import { useRead } from '../library/useRead'
+import { mediaPlan } from '../notes/cards/source/mediaPlan'
+import { useNoteSource } from '../notes/cards/source/useNoteSource'
+
+/**
+ * The address of the picture that stands for a note: its own first one, or that of its source. Null
+ * where it has none, undefined while that isn't known.
+ */
+export function useNotePicture(noteId: string): string | null | undefined {
+  const files = useRead(noteFilesRead(noteId))
+  const source = useNoteSource(noteId)
+  const own = files.data.find(({ kind }) => kind === 'image' || kind === 'video')
+  const [thumbnail] = useThumbnails(own ? [own] : [])
+  if (own && thumbnail !== 'missing') return thumbnail?.data
+  const isKnown = [files, source].every(({ isFetched, isError }) => isFetched || isError)
+  return isKnown ? pictureOf(source.data) : undefined
+}
+
+function pictureOf(source: NoteSource | null): string | null {
+  for (const block of mediaPlan(source?.media ?? [])) {
+    const picture =
+      block.kind === 'video' ? block.poster : block.kind === 'picture' && block.picture
+    if (picture) return picture.url
+  }
+  return null
+}

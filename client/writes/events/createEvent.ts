@@ -1,0 +1,95 @@
+import { synced_records } from '@fendles/core/schema/calendarTables'
+import { things } from '@fendles/core/schema/things'
+import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import { emptySyncedFields, pendingExternalId } from '@fendles/core/wire/calendarConnection'
+import type { LibraryReader } from '../../database/port'
+import type { WriteContext } from '../runWrite'
+import { fileThing } from '../things/thingFilings'
+import { writeLink } from '../things/thingLinks'
+import { phoneCalendar } from './calendarLinks'
+import { checkedEventName, checkedEventTimes, type EventFacts, timeColumns } from './eventFacts'
+import { EventRuleError } from './eventRuleError'
+
+export type NewEvent = Pick<EventFacts, 'name' | 'times'> &
+  Partial<EventFacts> & {
+    /** Where it is held, in words, if that is no place of the library. */
+    location?: string
+    noteId?: string
+    /** The calendar of the phone that gets a copy. */
+    calendarId?: string
+  }
+
+/** Gives the new event's id. */
+export async function createEvent(ctx: WriteContext, event: NewEvent): Promise<string> {
+  const name = checkedEventName(event.name)
+  const times = checkedEventTimes(event.times)
+  const { placeId = null, fendleId, noteId, location, calendarId } = event
+  const connectionId = calendarId && (await connectionFor(ctx.tx, calendarId))
+  const id = ctx.newId()
+  const attributes = location ? { venueName: location } : undefined
+  await ctx.insert(things, {
+    id,
+    name,
+    kind: 'event',
+    normalized_name: uniqueIdentityKey(),
+    ...timeColumns(times),
+    venue_entity_id: placeId,
+    attributes,
+    created_by: 'user',
+    name_status: 'corrected',
+    created_at: ctx.now,
+    updated_at: ctx.now,
+  })
+  const payload = { name, kind: 'event', ...times, venueEntityId: placeId, attributes } as const
+  await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
+  if (fendleId) await fileThing(ctx, { thingId: id, fendleId })
+  if (noteId) await writeLink(ctx, { noteId, thingId: id })
+  if (calendarId && connectionId) await copyToPhone(ctx, { eventId: id, calendarId, connectionId })
+  return id
+}
+
+async function connectionFor(tx: LibraryReader, calendarId: string): Promise<string> {
+  const connection = await phoneCalendar(tx)
+  if (!connection) throw new EventRuleError('Apple Calendar is not connected.')
+  const calendar = connection.settings.calendars[calendarId]
+  if (!calendar || calendar.gone || !calendar.shown) {
+    throw new EventRuleError('That calendar is not available.')
+  }
+  if (calendar.readOnly) {
+    throw new EventRuleError('That calendar does not let Fendles add events.')
+  }
+  return connection.id
+}
+
+/** Asks the phone that reads the calendar to make the copy. */
+async function copyToPhone(
+  ctx: WriteContext,
+  { eventId, calendarId, connectionId }: Record<'eventId' | 'calendarId' | 'connectionId', string>,
+): Promise<void> {
+  const id = ctx.newId()
+  const externalId = pendingExternalId(eventId)
+  const syncedFields = emptySyncedFields()
+  await ctx.insert(synced_records, {
+    id,
+    connection_id: connectionId,
+    local_table: things.name,
+    local_id: eventId,
+    external_id: externalId,
+    external_parent_id: calendarId,
+    origin: 'fendles',
+    synced_fields: syncedFields,
+    created_at: ctx.now,
+    updated_at: ctx.now,
+  })
+  const payload = {
+    connectionId,
+    localTable: things.name,
+    localId: eventId,
+    externalId,
+    externalParentId: calendarId,
+    origin: 'fendles',
+    readOnly: false,
+    syncedFields,
+  } as const
+  await ctx.queue({ entity: 'synced_record', entityId: id, op: 'upsert', payload })
+}

@@ -1,0 +1,100 @@
+import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
+import { synced_records } from '@fendles/core/schema/calendarTables'
+import {
+  readDeviceStatesWithPrefix,
+  removeClientState,
+  writeClientState,
+} from '../../database/clientState'
+import { libraryJson } from '../../reads/libraryEntries'
+import type { WriteContext } from '../runWrite'
+import { bringThingBack, deleteThing, queueThingRestore } from '../things/deletedThings'
+import { type CalendarLink, calendarLinksOf, type DeleteChoice } from './calendarLinks'
+import { liveEvent } from './liveEvent'
+
+/**
+ * Deletes an event. Gives what becomes of its copy in the phone's calendar, or null when it has none.
+ * Without a choice, the person's setting decides. A copy goes only once the delete can't be undone
+ * any more: `settleDeleteChoices` sees to it.
+ */
+export async function deleteEvent(
+  ctx: WriteContext,
+  { eventId, choice }: { eventId: string; choice?: DeleteChoice },
+): Promise<DeleteChoice | null> {
+  await liveEvent(ctx.tx, eventId)
+  const links = await calendarLinksOf(ctx.tx, eventId)
+  await deleteThing(ctx, eventId)
+  for (const link of links) {
+    await saveChoice(ctx, { linkId: link.id, eventId, choice: 'keep_there' })
+    if (choiceFor(link, choice) === 'keep_there') continue
+    const pending = JSON.stringify({ eventId, at: ctx.now })
+    await writeClientState(ctx.tx, PENDING_PREFIX + link.id, pending)
+  }
+  const [first] = links
+  return first ? choiceFor(first, choice) : null
+}
+
+/** Brings an event back with its notes and its fendle. Its copies on the phone stay. */
+export async function restoreEvent(ctx: WriteContext, eventId: string): Promise<void> {
+  for (const { id: linkId, choice } of await calendarLinksOf(ctx.tx, eventId)) {
+    if (choice !== null) await saveChoice(ctx, { linkId, eventId, choice: null })
+    await removeClientState(ctx.tx, PENDING_PREFIX + linkId)
+  }
+  await bringThingBack(ctx, eventId)
+  await queueThingRestore(ctx, eventId)
+}
+
+/**
+ * Lets the phone delete the copies of events whose delete can't be undone any more: those of one
+ * event at once, or all whose time has come. `waitMs` tells when the next one's time comes.
+ */
+export async function settleDeleteChoices(
+  ctx: WriteContext,
+  eventId?: string,
+): Promise<{ settled: number; waitMs: number | null }> {
+  let settled = 0
+  let waitMs: number | null = null
+  for (const [name, value] of await readDeviceStatesWithPrefix(ctx.tx, PENDING_PREFIX)) {
+    const pending = libraryJson(value)
+    if (eventId !== undefined && pending.eventId !== eventId) continue
+    const left = UNDO_WINDOW_MS - (Date.parse(ctx.now) - Date.parse(String(pending.at)))
+    if (eventId === undefined && left > 0) {
+      waitMs = Math.min(left, waitMs ?? left)
+      continue
+    }
+    await removeClientState(ctx.tx, name)
+    if (await letCopyGo(ctx, name.slice(PENDING_PREFIX.length))) settled++
+  }
+  return { settled, waitMs }
+}
+
+/** Followed by the id of a link whose copy is to be deleted. */
+const PENDING_PREFIX = 'delete-there-pending:'
+
+/** What can't be deleted on the phone stays there. */
+function choiceFor(link: CalendarLink, choice: DeleteChoice | undefined): DeleteChoice {
+  if (link.isDetached || link.isReadOnly) return 'keep_there'
+  return choice ?? (link.deleteThere === 'always' ? 'delete_there' : 'keep_there')
+}
+
+/** False when the event or its copy has changed its fate meanwhile. */
+async function letCopyGo(ctx: WriteContext, linkId: string): Promise<boolean> {
+  const link = await ctx.tx.get<{ eventId: string }>(
+    `SELECT local_id AS eventId FROM synced_records link
+    WHERE id = ? AND deleted_at IS NULL AND fendles_delete = 'keep_there'
+      AND NOT EXISTS (SELECT 1 FROM entities e WHERE e.id = link.local_id AND e.deleted_at IS NULL)`,
+    [linkId],
+  )
+  if (!link) return false
+  await saveChoice(ctx, { linkId, eventId: link.eventId, choice: 'delete_there' })
+  return true
+}
+
+async function saveChoice(
+  ctx: WriteContext,
+  change: { linkId: string; eventId: string; choice: DeleteChoice | null },
+): Promise<void> {
+  const { linkId, eventId: localId, choice: fendlesDelete } = change
+  await ctx.update(synced_records, linkId, { fendles_delete: fendlesDelete, updated_at: ctx.now })
+  const payload = { localId, fendlesDelete }
+  await ctx.queue({ entity: 'synced_record', entityId: linkId, op: 'upsert', payload })
+}

@@ -1,0 +1,253 @@
+import type { EventTimes } from '@fendles/core/events/eventTimes'
+import { newId } from '@fendles/core/ids/recordId'
+import { connections, synced_records } from '@fendles/core/schema/calendarTables'
+import { thingFilings } from '@fendles/core/schema/fendleTables'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { addRows, linkRow, rowTimes, thingFilingRow, thingRow } from '../../database/testRows'
+import { readQueue } from '../../upload/readQueue'
+import { runWrite, type Write } from '../runWrite'
+import type { DeleteChoice } from './calendarLinks'
+import { createEvent, type NewEvent } from './createEvent'
+import { deleteEvent, restoreEvent, settleDeleteChoices } from './deleteEvent'
+import type { EventFacts } from './eventFacts'
+import { updateEvent } from './updateEvent'
+
+const [dinner, cafe, home, trips, note, connection] = [
+  newId(),
+  newId(),
+  newId(),
+  newId(),
+  newId(),
+  newId(),
+]
+const at = (hour: number) => `2026-05-01T${hour}:00:00.000Z`
+const evening: EventTimes = { startsAt: at(18), endsAt: at(20), allDay: false, timezone: null }
+
+let db: TestLibrary
+let now: string
+beforeEach(async () => {
+  now = '2026-03-02T08:00:00.000000Z'
+  db = await openTestLibrary()
+  await addRows(db, things, [
+    thingRow({ id: cafe, kind: 'place' }),
+    thingRow({ ...event, id: dinner, name: 'Dinner' }),
+  ])
+  await addRows(db, thingLinks, [linkRow(note, dinner)])
+  await addRows(db, thingFilings, [thingFilingRow(dinner, home)])
+})
+afterEach(() => db.close())
+
+const event = {
+  kind: 'event',
+  starts_at: '2026-05-01T18:00:00.000000Z',
+  ends_at: '2026-05-01T20:00:00.000000Z',
+}
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER, now: () => now })
+
+async function sent() {
+  const { ops = [] } = (await readQueue(db, '')) ?? {}
+  return ops.map(({ op }) => [op.entity, op.op, op.payload])
+}
+
+const stored = (columns: string, id = dinner) =>
+  db.get(`SELECT ${columns} FROM entities WHERE id = ?`, [id])
+
+const calendar = { name: 'Home', colour: '#f00', type: 'local', shown: true, readOnly: false }
+
+/** The phone's calendar, with the copies of some events. */
+async function connectPhone(
+  settings: object = {},
+  links: (Partial<NewRow<typeof synced_records>> & { id: string })[] = [],
+) {
+  const calendars = {
+    home: { ...calendar, gone: false },
+    hidden: { ...calendar, shown: false, gone: false },
+    birthdays: { ...calendar, readOnly: true, gone: false },
+    lost: { ...calendar, gone: true },
+  }
+  await addRows(db, connections, [
+    {
+      id: connection,
+      kind: 'device',
+      provider: 'apple_calendar',
+      settings: { calendars, ...settings },
+      ...rowTimes,
+    },
+  ])
+  const ofDinner = { connection_id: connection, local_table: 'entities', local_id: dinner }
+  const copy = { ...ofDinner, external_parent_id: 'home', ...rowTimes }
+  await addRows(
+    db,
+    synced_records,
+    links.map((link) => ({ ...copy, ...link })),
+  )
+}
+
+test('a new event has its fendle, its note and a copy on the phone', async () => {
+  await connectPhone()
+  const id = await write(createEvent, {
+    name: '  Summer \n party ',
+    times: evening,
+    location: 'The lake',
+    fendleId: home,
+    noteId: note,
+    calendarId: 'home',
+  })
+  expect(await stored('name, starts_at, attributes', id)).toEqual({
+    name: 'Summer party',
+    starts_at: event.starts_at,
+    attributes: '{"venueName":"The lake"}',
+  })
+  const ops = await sent()
+  expect(ops.map(([entity]) => entity)).toEqual([
+    'entity',
+    'entity_category',
+    'item_entity',
+    'synced_record',
+  ])
+  expect(ops[0]?.[2]).toMatchObject({ kind: 'event', ...evening, venueEntityId: null })
+  expect(ops[3]?.[2]).toMatchObject({ localId: id, externalId: `pending:${id}`, origin: 'fendles' })
+})
+
+test.each<[string, Partial<NewEvent>, string]>([
+  ['without a name', { name: ' \n ' }, 'An event needs a name.'],
+  ['that ends first', { times: { ...evening, endsAt: at(10) } }, 'The end was before the start.'],
+  ['for a hidden calendar', { calendarId: 'hidden' }, 'That calendar is not available.'],
+  ['for a lost calendar', { calendarId: 'lost' }, 'That calendar is not available.'],
+  ['for a locked calendar', { calendarId: 'birthdays' }, 'does not let Fendles add events.'],
+])('an event %s is refused', async (_which, given, message) => {
+  await connectPhone()
+  const creating = write(createEvent, { name: 'Party', times: evening, ...given })
+  await expect(creating).rejects.toThrow(message)
+  expect(await sent()).toEqual([])
+})
+
+test('an event is changed, and changed back', async () => {
+  const changes = {
+    name: 'Late dinner',
+    times: { ...evening, startsAt: at(19) },
+    placeId: cafe,
+    fendleId: trips,
+  }
+  const { before, after } = await write(updateEvent, { eventId: dinner, changes })
+  expect(after).toEqual(changes)
+  expect(await sent()).toEqual([
+    ['entity', 'upsert', { name: 'Late dinner', ...changes.times, venueEntityId: cafe }],
+    ['entity_category', 'delete', { categoryId: home }],
+    ['entity_category', 'upsert', { categoryId: trips, assignedBy: 'user' }],
+  ])
+  const undone = await write(updateEvent, { eventId: dinner, changes: before })
+  expect(undone.after).toEqual(before)
+  expect(await stored('name, starts_at, venue_entity_id')).toEqual({
+    name: 'Dinner',
+    starts_at: event.starts_at,
+    venue_entity_id: null,
+  })
+
+  const count = (await sent()).length
+  const sameInstant = { ...evening, startsAt: '2026-05-01T20:00:00+02:00' }
+  await write(updateEvent, { eventId: dinner, changes: { times: sameInstant, fendleId: home } })
+  expect(await sent()).toHaveLength(count)
+})
+
+test('what the phone’s calendar says of an event stands in the way of no other change', async () => {
+  const eventId = newId()
+  const odd = { name: 'Two  spaces', all_day: true, timezone: 'Nowhere' }
+  await addRows(db, things, [thingRow({ ...event, ...odd, id: eventId })])
+  const { before } = await write(updateEvent, { eventId, changes: { placeId: cafe } })
+  await write(updateEvent, { eventId, changes: before })
+  expect((await sent()).map(([, , payload]) => payload)).toEqual([
+    { venueEntityId: cafe },
+    { venueEntityId: null },
+  ])
+})
+
+test('an event without its place has none in words either', async () => {
+  const place = { placeId: cafe, location: 'The café' }
+  const eventId = await write(createEvent, { name: 'Party', times: evening, ...place })
+  await write(updateEvent, { eventId, changes: { placeId: null } })
+  expect((await sent())[1]?.[2]).toEqual({ venueEntityId: null, attributes: {} })
+  expect(await stored('attributes', eventId)).toEqual({ attributes: '{}' })
+})
+
+test.each<[string, Partial<EventFacts>, string[]]>([
+  ['name', { name: 'Late dinner' }, ['allDay', 'name']],
+  ['time', { times: { ...evening, endsAt: null } }, ['allDay', 'startsAt', 'endsAt']],
+  [
+    'zone',
+    { times: { ...evening, timezone: 'UTC' } },
+    ['allDay', 'startsAt', 'endsAt', 'timezone'],
+  ],
+  ['place', { placeId: cafe }, ['allDay', 'venueEntityId']],
+])('a date of a series keeps a %s of its own', async (_field, changes, overridden) => {
+  const eventId = newId()
+  const date = { ...event, occurrence_of: dinner, overridden: ['allDay'] }
+  await addRows(db, things, [thingRow({ ...date, id: eventId })])
+  await write(updateEvent, { eventId, changes })
+  expect((await sent())[0]?.[2]).toMatchObject({ overridden })
+  expect(await stored('overridden', eventId)).toEqual({ overridden: JSON.stringify(overridden) })
+})
+
+test('an event of a locked calendar moves between fendles, but keeps its name', async () => {
+  await connectPhone({}, [{ id: newId(), read_only: true }])
+  await write(updateEvent, { eventId: dinner, changes: { fendleId: trips } })
+  const renaming = write(updateEvent, { eventId: dinner, changes: { name: 'Lunch' } })
+  await expect(renaming).rejects.toThrow('in a calendar you can see but not change.')
+  await write((ctx) => ctx.bulk(() => ctx.update(connections, connection, { status: 'error' })))
+  await write(updateEvent, { eventId: dinner, changes: { name: 'Lunch' } })
+})
+
+test.each<[string, object, Partial<NewRow<typeof synced_records>>, DeleteChoice?, DeleteChoice?]>([
+  ['unless asked, stays', {}, {}, undefined, 'keep_there'],
+  ['goes, when asked', {}, {}, 'delete_there', 'delete_there'],
+  ['goes, when it always does', { deleteThere: 'always' }, {}, undefined, 'delete_there'],
+  ['stays, when asked', { deleteThere: 'always' }, {}, 'keep_there', 'keep_there'],
+  ['that is locked stays', {}, { read_only: true }, 'delete_there', 'keep_there'],
+  ['in a lost calendar stays', {}, { external_parent_id: 'lost' }, 'delete_there', 'keep_there'],
+  ['without a connection stays', {}, { connection_id: newId() }, 'delete_there', 'keep_there'],
+])('the copy of a deleted event %s', async (_which, settings, link, choice, expected) => {
+  const id = newId()
+  await connectPhone(settings, [{ id, ...link }])
+  const copy = () =>
+    db.get('SELECT fendles_delete AS choice FROM synced_records WHERE id = ?', [id])
+  expect(await write(deleteEvent, { eventId: dinner, choice })).toBe(expected)
+  expect(await copy()).toEqual({ choice: 'keep_there' })
+
+  const goes = expected === 'delete_there'
+  now = '2026-03-02T08:00:02.000000Z'
+  expect(await write(settleDeleteChoices)).toEqual({ settled: 0, waitMs: goes ? 4000 : null })
+  now = '2026-03-02T08:00:06.000000Z'
+  expect(await write(settleDeleteChoices)).toEqual({ settled: goes ? 1 : 0, waitMs: null })
+  expect(await copy()).toEqual({ choice: expected })
+})
+
+test('an event comes back with its note and fendle, and its copy stays', async () => {
+  const [link, series, date] = [newId(), newId(), newId()]
+  await connectPhone({ deleteThere: 'always' }, [{ id: link }])
+  await write(deleteEvent, { eventId: dinner })
+  await expect(write(deleteEvent, { eventId: dinner })).rejects.toThrow('That event is not here.')
+  await write(restoreEvent, dinner)
+  expect((await sent()).slice(-2)).toEqual([
+    ['synced_record', 'upsert', { localId: dinner, fendlesDelete: null }],
+    ['entity', 'upsert', {}],
+  ])
+  const live = await db.getAll(`SELECT id FROM item_entities WHERE deleted_at IS NULL
+    UNION ALL SELECT id FROM entity_categories WHERE deleted_at IS NULL`)
+  expect(live).toEqual([{ id: `${note}/${dinner}` }, { id: `${dinner}/${home}` }])
+  expect(await write(settleDeleteChoices, dinner)).toEqual({ settled: 0, waitMs: null })
+
+  // One date less is no reason to delete the whole series on the phone.
+  await addRows(db, things, [
+    thingRow({ ...event, id: series }),
+    thingRow({ ...event, id: date, occurrence_of: series }),
+  ])
+  await write((ctx) => ctx.bulk(() => ctx.update(synced_records, link, { local_id: series })))
+  await write(deleteEvent, { eventId: date })
+  expect(await write(settleDeleteChoices, date)).toEqual({ settled: 0, waitMs: null })
+})

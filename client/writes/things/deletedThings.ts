@@ -1,0 +1,34 @@
+import type { WriteContext } from '../runWrite'
+
+/** The thing itself comes last: the time of its delete tells what went with it. */
+const ROWS_OF_A_THING = [
+  ['item_entities', 'entity_id'],
+  ['entity_categories', 'entity_id'],
+  ['entities', 'id'],
+] as const
+
+/** Deletes a thing with its links and filings, as the server does when it hears of it. */
+export async function deleteThing(ctx: WriteContext, thingId: string) {
+  for (const [table, key] of ROWS_OF_A_THING) {
+    await ctx.tx.execute(
+      `UPDATE ${table} SET deleted_at = ?1, updated_at = ?1 WHERE ${key} = ?2 AND deleted_at IS NULL`,
+      [ctx.now, thingId],
+    )
+  }
+  return ctx.queue({ entity: 'entity', entityId: thingId, op: 'delete', payload: {} })
+}
+
+/** Brings a thing back here with all that went with it. The server has to hear of it too. */
+export async function bringThingBack({ tx, now }: WriteContext, thingId: string): Promise<void> {
+  for (const [table, key] of ROWS_OF_A_THING) {
+    await tx.execute(
+      `UPDATE ${table} SET deleted_at = NULL, updated_at = ?1
+      WHERE ${key} = ?2 AND deleted_at = (SELECT deleted_at FROM entities WHERE id = ?2)`,
+      [now, thingId],
+    )
+  }
+}
+
+export function queueThingRestore(ctx: WriteContext, thingId: string) {
+  return ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload: {} })
+}

@@ -1,0 +1,47 @@
+import { thingFilings } from '@fendles/core/schema/fendleTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import type { WriteContext } from '../runWrite'
+import { ThingRuleError } from './thingRuleError'
+
+export type ThingOnFendle = { thingId: string; fendleId: string }
+
+/** Files a thing on a fendle, or takes it off. Its other fendles stay. */
+export async function setThingFendle(
+  ctx: WriteContext,
+  { isOn, ...place }: ThingOnFendle & { isOn: boolean },
+): Promise<void> {
+  const live = await ctx.tx.get(
+    `SELECT 1 FROM entities e, categories c
+    WHERE e.id = ? AND c.id = ? AND e.deleted_at IS NULL AND c.deleted_at IS NULL`,
+    [place.thingId, place.fendleId],
+  )
+  if (!live) throw new ThingRuleError('This note or fendle is no longer available.')
+  await (isOn ? fileThing(ctx, place) : takeThingOff(ctx, place))
+}
+
+export async function fileThing(
+  ctx: WriteContext,
+  { thingId, fendleId }: ThingOnFendle,
+): Promise<void> {
+  await ctx.upsert(thingFilings, {
+    id: pairId(thingId, fendleId),
+    entity_id: thingId,
+    category_id: fendleId,
+    assigned_by: 'user',
+    created_at: ctx.now,
+    updated_at: ctx.now,
+    deleted_at: null,
+  })
+  const payload = { categoryId: fendleId, assignedBy: 'user' } as const
+  await ctx.queue({ entity: 'entity_category', entityId: thingId, op: 'upsert', payload })
+}
+
+export async function takeThingOff(
+  ctx: WriteContext,
+  { thingId, fendleId }: ThingOnFendle,
+): Promise<void> {
+  const times = { deleted_at: ctx.now, updated_at: ctx.now }
+  await ctx.update(thingFilings, pairId(thingId, fendleId), times)
+  const payload = { categoryId: fendleId }
+  await ctx.queue({ entity: 'entity_category', entityId: thingId, op: 'delete', payload })
+}
