@@ -1,3 +1,4 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
@@ -142,10 +143,13 @@ test('codes in pictures', async () => {
     mime: 'image/png',
     byteSize: 3,
     inline: false,
+    addedAt: isoNow(),
     findings,
   }
-  const { upload } = await (await anna.ask(paths.files.upload(id), { method: 'POST', body })).json()
-  await fetch(upload.url, { method: 'PUT', headers: upload.headers, body: 'abc' })
+  const { uploadUrl } = await (
+    await anna.ask(paths.files.upload(id), { method: 'POST', body })
+  ).json()
+  await fetch(uploadUrl, { method: 'PUT', body: 'abc' })
   await expect.poll(() => named(anna, id)).toHaveLength(2)
   const matches = named(anna, id).map(({ match, at }) => [JSON.parse(match ?? ''), at])
   expect(matches).toEqual([

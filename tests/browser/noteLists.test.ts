@@ -1,5 +1,5 @@
 import type { Locator } from 'playwright-core'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { makeNote, useDevices } from './openDevice'
 
 const { openDevice } = useDevices()
@@ -20,18 +20,18 @@ test('all notes open from Home, in the order one wants, and follow other devices
   const list = phone.getByTestId('all-notes')
   await list.getByText('3 notes', { exact: true }).waitFor()
   const rows = list.locator('[data-testid^="note-row-"]')
-  await vi.waitFor(async () => expect(await topRow(rows)).toContain('Call the plumber'))
+  await expect.poll(() => topRow(rows)).toContain('Call the plumber')
 
   await phone.getByTestId('list-sort').tap()
   await phone.getByRole('radio', { name: 'Name' }).tap()
   await phone.getByTestId('sort-sheet').getByLabel('Close').tap()
   await list.getByLabel('Sort: Name, changed from default').waitFor()
-  await vi.waitFor(async () => expect(await topRow(rows)).toContain('Answer Tom'))
+  await expect.poll(() => topRow(rows)).toContain('Answer Tom')
 
   const tablet = await openDevice('lena')
   await makeNote(tablet, 'A note from elsewhere')
   await list.getByText('4 notes', { exact: true }).waitFor()
-  await vi.waitFor(async () => expect(await topRow(rows)).toContain('elsewhere'))
+  await expect.poll(() => topRow(rows)).toContain('elsewhere')
 
   await rows.filter({ hasText: 'elsewhere' }).tap()
   await phone.waitForURL('**/note/*')
