@@ -2,7 +2,7 @@ import type { IncomingMessage, Server } from 'node:http'
 import type { Duplex } from 'node:stream'
 
 /** An address at which devices open a socket. */
-export type SocketDoor = {
+type SocketDoor = {
   path: string
   open(request: IncomingMessage, socket: Duplex, head: Buffer): Promise<void>
 }

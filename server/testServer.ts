@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { paths } from '@fendles/core/wire/paths'
 import { openAccount } from './people/accounts'
 import { type SessionClient, sessionClient } from './people/sessionClient'
 import { readSettings, type Settings } from './settings'
@@ -14,7 +15,11 @@ export type TestServer = RunningServer & {
   person(name: string): Promise<TestPerson>
 }
 
-export type TestPerson = SessionClient & { userId: string }
+export type TestPerson = SessionClient & {
+  userId: string
+  /** Lets AI read the person's notes, or refuses it with "declined". */
+  allowAi(consent?: string): Promise<void>
+}
 
 /** A server of its own for a test, on a free port and with a data folder that `stop` removes. */
 export async function startTestServer(changes: Partial<Settings> = {}): Promise<TestServer> {
@@ -53,7 +58,14 @@ export async function startTestServer(changes: Partial<Settings> = {}): Promise<
       const { userId } =
         people.byEmail(email) ?? openAccount(running.context, { email, name, passwordHash: null })
       const session = sessions.start(userId)
-      return { userId, ...sessionClient(server, session) }
+      const client = sessionClient(server, session)
+      return {
+        userId,
+        ...client,
+        async allowAi(thirdPartyAiConsent = 'allowed') {
+          await client.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent } })
+        },
+      }
     },
   }
   return server

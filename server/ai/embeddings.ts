@@ -1,7 +1,7 @@
 import { type AiSettings, openProvider } from './openProvider'
 
 /** Gives each text a place among all others: texts that mean about the same lie close together. */
-export type Embed = (texts: string[], stopped: AbortSignal) => Promise<Float32Array[]>
+type Embed = (texts: string[], stopped: AbortSignal) => Promise<Float32Array[]>
 
 export type Embeddings = { model: string; embed: Embed }
 

@@ -1,10 +1,10 @@
 import { once } from 'node:events'
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { buffer, text } from 'node:stream/consumers'
 import type { AiSettings } from './openProvider'
 
-export type ProviderTranscript = {
+type ProviderTranscript = {
   text: string
   words?: { word: string; start: number; end: number }[]
 }
@@ -26,47 +26,37 @@ export async function startTestProvider() {
     stop: () => server.close(),
   }
   const server = createServer(async (request, response) => {
-    if (request.url?.endsWith('/audio/transcriptions')) return answerSound(request, response)
-    if (request.url?.endsWith('/embeddings')) return answerTexts(request, response)
-    const { model, messages, response_format } = JSON.parse(await text(request))
-    const isAllowed = request.headers.authorization === `Bearer ${provider.settings.key}`
-    const isUnderstood = model === provider.settings.model && response_format.json_schema.strict
     response.setHeader('content-type', 'application/json')
     try {
-      if (!isAllowed || !isUnderstood) throw new Error('The request is not as it should be.')
-      const content = JSON.stringify(provider.answer(messages.at(-1).content))
-      const message = { role: 'assistant', content, refusal: null }
-      const choices = [{ index: 0, finish_reason: provider.finishReason, message }]
-      response.end(JSON.stringify({ id: '1', object: 'chat.completion', model, choices }))
+      response.end(JSON.stringify(await answerTo(request)))
     } catch (error) {
       response.statusCode = 500
       response.end(JSON.stringify({ error: { message: String(error) } }))
     }
   })
 
-  async function answerTexts(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const { input }: { input: string[] } = JSON.parse(await text(request))
-    response.setHeader('content-type', 'application/json')
-    try {
-      const data = input.map((one, index) => ({ index, embedding: provider.embed(one) }))
-      response.end(JSON.stringify({ object: 'list', data }))
-    } catch (error) {
-      response.statusCode = 500
-      response.end(JSON.stringify({ error: { message: String(error) } }))
+  async function answerTo(request: IncomingMessage): Promise<unknown> {
+    if (request.url?.endsWith('/audio/transcriptions')) {
+      const form = await buffer(request)
+      if (!form.includes('WAVEfmt ')) throw new Error('There is no sound.')
+      return provider.transcribe()
     }
+    const asked = JSON.parse(await text(request))
+    if (request.url?.endsWith('/embeddings')) {
+      const texts: string[] = asked.input
+      const data = texts.map((one, index) => ({ index, embedding: provider.embed(one) }))
+      return { object: 'list', data }
+    }
+    const { model, messages, response_format } = asked
+    const isAllowed = request.headers.authorization === `Bearer ${provider.settings.key}`
+    const isUnderstood = model === provider.settings.model && response_format.json_schema.strict
+    if (!isAllowed || !isUnderstood) throw new Error('The request is not as it should be.')
+    const content = JSON.stringify(provider.answer(messages.at(-1).content))
+    const message = { role: 'assistant', content, refusal: null }
+    const choices = [{ index: 0, finish_reason: provider.finishReason, message }]
+    return { id: '1', object: 'chat.completion', model, choices }
   }
 
-  async function answerSound(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const form = await buffer(request)
-    response.setHeader('content-type', 'application/json')
-    try {
-      if (!form.includes('WAVEfmt ')) throw new Error('There is no sound.')
-      response.end(JSON.stringify(provider.transcribe()))
-    } catch (error) {
-      response.statusCode = 500
-      response.end(JSON.stringify({ error: { message: String(error) } }))
-    }
-  }
   server.listen(0, '127.0.0.1')
   await once(server, 'listening')
   const { port } = server.address() as AddressInfo

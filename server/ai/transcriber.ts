@@ -2,8 +2,8 @@ import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import type { RecordingWord } from '@fendles/core/recordings/recordingWords'
 import { WAV_HEADER_BYTES, wavHeader } from '@fendles/core/recordings/wavFile'
 import { BadRequestError, toFile } from 'openai'
+import { findTimedWords } from './findTimedWords'
 import { type AiSettings, openProvider } from './openProvider'
-import { wordsInText } from './wordsInText'
 
 export type Transcript = {
   text: string
@@ -33,7 +33,7 @@ export function createTranscriber(settings: AiSettings | null): Transcriber | nu
         options,
       )
       const seconds = samples.length / TRANSCRIBE_SAMPLE_RATE
-      return { text: text.trim(), words: wordsInText(text.trim(), words, seconds) }
+      return { text: text.trim(), words: findTimedWords(text.trim(), words, seconds) }
     } catch (error) {
       if (!(error instanceof BadRequestError)) throw error
       // Some models know the words alone.

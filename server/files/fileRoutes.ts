@@ -2,7 +2,6 @@ import { existsSync } from 'node:fs'
 import { isoNow, timeBound } from '@fendles/core/dates/rowTime'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
-import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
 import type { NoteAttachment } from '@fendles/core/wire/attachments'
 import { updateAttachmentRequestSchema } from '@fendles/core/wire/attachments'
 import { paths } from '@fendles/core/wire/paths'
@@ -14,6 +13,7 @@ import { type Context, Hono } from 'hono'
 import { z } from 'zod'
 import type { ServerContext } from '../context'
 import { noteForFile } from '../operations/noteForFile'
+import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
@@ -36,10 +36,6 @@ export function fileRoutes(context: ServerContext) {
   const { db, files, jobs, settings } = context
   const routes = new Hono<SignedInEnv>()
 
-  const liveNote = (account: string, id: string) => {
-    const note = accountRows(db, account).find(notes, id)
-    return note?.deleted_at === null ? note : undefined
-  }
   const gone = (c: Context, what: 'note' | 'recording') =>
     c.json({ error: 'not_found', gone: what, message: `This ${what} is no longer there.` }, 404)
 
@@ -105,7 +101,7 @@ export function fileRoutes(context: ServerContext) {
   routes.get(paths.files.ofNote(':id'), async (c) => {
     const account = c.get('userId')
     const noteId = c.req.param('id') ?? ''
-    if (!liveNote(account, noteId)) return gone(c, 'note')
+    if (accountRows(db, account).find(notes, noteId)?.deleted_at !== null) return gone(c, 'note')
     const arrived = files.ofNote(account, noteId).filter((file) => file.received)
     const attachments = await Promise.all(arrived.map((file) => attachmentOf(c, file)))
     return c.json({ attachments })
@@ -121,10 +117,7 @@ export function fileRoutes(context: ServerContext) {
 
   routes.post(paths.files.readAgain(':id', ':file'), async (c) => {
     const account = c.get('userId')
-    if (!isAiAllowed(db, account)) {
-      const message = 'Allow AI in the settings first.'
-      return c.json({ error: AI_CONSENT_REQUIRED_ERROR, message }, 403)
-    }
+    if (!isAiAllowed(db, account)) return aiNotAllowed(c)
     const file = fileOfNote(c)
     if (!file) return fileGone(c)
     const rows = accountRows(db, account)

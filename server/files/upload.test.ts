@@ -46,7 +46,7 @@ test('a photo of a new note is there at once, and then on every device', async (
   phone.connect()
   tablet.connect()
   await expect.poll(() => filesOf(tablet, noteId)).toEqual([{ ...waiting, upload: null }])
-  expect(await filesOf(phone, noteId)).toEqual([{ ...waiting, upload: null }])
+  await expect.poll(() => filesOf(phone, noteId)).toEqual([{ ...waiting, upload: null }])
   expect(await storedBytes({ id, belongsTo: 'attachment' })).toEqual(Buffer.from(BYTES))
   // It opens offline where it was taken.
   expect(await phone.files.size(attachmentPath({ id, mime: 'image/png' }))).toBe(BYTES.length)

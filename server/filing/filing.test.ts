@@ -26,7 +26,7 @@ afterAll(() => server.stop())
 beforeEach(async () => {
   anna = await openTestAccount(server)
   ;[garden, kitchen] = [newId(), newId()]
-  await allowAi()
+  await anna.allowAi()
   const [one, other] = [newId(), newId()]
   await anna.push(
     fendleOp(garden, { name: 'Garden', parentId: null }),
@@ -35,9 +35,6 @@ beforeEach(async () => {
     ...[write(other, 'Prune the plum tree in summer'), filing(other, garden)],
   )
 })
-
-const allowAi = () =>
-  anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
 
 const write = (id: string, content: string) => noteOp(id, { content, source: 'text' })
 
@@ -147,7 +144,7 @@ test('notes wait until the person allows AI, and are then filed', async () => {
     403,
     { error: 'ai_consent_required' },
   ])
-  await allowAi()
+  await anna.allowAi()
   await expect.poll(() => placesOf(id)).toEqual([anna.inboxId])
 })
 

@@ -1,7 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
-import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { startTestProvider, type TestProvider } from '../ai/testProvider'
 import { fendleOp, noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
@@ -26,7 +25,7 @@ afterAll(async () => {
 })
 beforeEach(async () => {
   anna = await openTestAccount(server)
-  await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
+  await anna.allowAi()
   await anna.push(
     fendleOp(walks, { name: 'Walks', parentId: null, description: 'Where we went' }),
     fendleOp(rivers, { name: 'Rivers', parentId: walks }),

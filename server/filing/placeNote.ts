@@ -7,6 +7,7 @@ import { writeNote } from '../notes/noteWords'
 import { inboxIdOf } from '../operations/fendleDeletion'
 import { liveFendle } from '../operations/fendleTwins'
 import {
+  chosenFendlesOfNote,
   fendlesOfNote,
   fileNote,
   raiseMembershipRevision,
@@ -67,8 +68,7 @@ function wasTakenOff(rows: AccountRows, noteId: string, fendleId: string): boole
 }
 
 export function isPlacedByHand(rows: AccountRows, noteId: string): boolean {
-  const byHand = `"item_id" = ? AND "deleted_at" IS NULL AND "assigned_by" IS NOT 'llm'`
-  return rows.where(noteFilings, byHand, noteId).length > 0
+  return chosenFendlesOfNote({ rows }, noteId).length > 0
 }
 
 function sureness(confidence: number): RowChanges<typeof notes> {

@@ -1,10 +1,10 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
-import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
 import { type RefileResult, refileRequestSchema } from '@fendles/core/wire/refile'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
+import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
@@ -19,10 +19,7 @@ export function refileRoute({ db, filing, wakeUps }: ServerContext) {
   return new Hono<SignedInEnv>().post('/', async (c) => {
     const account = c.get('userId')
     const { itemIds } = await readBody(c, refileRequestSchema)
-    if (!isAiAllowed(db, account)) {
-      const message = 'Allow AI in the settings first.'
-      return c.json({ error: AI_CONSENT_REQUIRED_ERROR, message }, 403)
-    }
+    if (!isAiAllowed(db, account)) return aiNotAllowed(c)
     const rows = accountRows(db, account)
     const loose = itemIds.filter((id) => isLive(rows, id) && fendleNameOf(rows, id) === null)
     transaction(db, () => {

@@ -1,9 +1,11 @@
 import type { DatabaseSync } from 'node:sqlite'
 import type { WakeUps } from '../sync/wakeUps'
 
+const KINDS = ['file_notes', 'read_note', 'read_file', 'transcribe', 'embed_note'] as const
+
 /** Work that the server does by itself, after it has answered. */
 export type Job = {
-  kind: 'file_notes' | 'read_note' | 'read_file' | 'transcribe' | 'embed_note'
+  kind: (typeof KINDS)[number]
   account: string
   /** What it is about: a note, a file, a recording, or the account itself. */
   subject: string
@@ -109,13 +111,7 @@ export function createJobs(db: DatabaseSync, wakeUps: WakeUps) {
 
     /** Takes up what is waiting, also from an earlier run of the server. */
     start(workers: JobWorkers) {
-      const stops = [
-        startKind('file_notes', workers.file_notes),
-        startKind('read_note', workers.read_note),
-        startKind('read_file', workers.read_file),
-        startKind('transcribe', workers.transcribe),
-        startKind('embed_note', workers.embed_note),
-      ]
+      const stops = KINDS.map((kind) => startKind(kind, workers[kind]))
       return {
         async stop(): Promise<void> {
           await Promise.all(stops.map((stop) => stop()))

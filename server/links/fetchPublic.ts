@@ -28,7 +28,7 @@ export class LinkError extends Error {
 
 export type Fetched = { url: string; type: string; bytes: Buffer<ArrayBuffer> }
 
-export type FetchOptions = {
+type FetchOptions = {
   accept: string
   /** Says from its type whether something is wanted; the bytes of the rest are left where they are. */
   isWanted(type: string): boolean

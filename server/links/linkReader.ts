@@ -3,6 +3,7 @@ import { cutText } from '@fendles/core/ids/cutText'
 import { ATTACHMENT_MAX_BYTES } from '@fendles/core/ids/limits'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { parseWebAddress } from '@fendles/core/links/webAddress'
+import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 import { createThreads } from '../threads'
 import { decodePage } from './decodePage'
 import { type Fetched, fetchPublic, LinkError } from './fetchPublic'
@@ -142,9 +143,5 @@ function fileWithoutWords(url: string): Omit<ReadPage, 'kind'> {
 
 function fileName(url: string): string | null {
   const name = new URL(url).pathname.split('/').at(-1) ?? ''
-  try {
-    return decodeURIComponent(name) || null
-  } catch {
-    return name
-  }
+  return withoutEscapes(name) || null
 }

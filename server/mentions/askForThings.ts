@@ -68,7 +68,10 @@ export async function askForThings(
     }))
 }
 
+/** "Ann" stands in "Anna" too. Only where no spaces part the words, any place will do. */
 function placeOf(text: string, words: string): ReadThing['at'] {
-  const start = text.toLowerCase().indexOf(words.toLowerCase())
+  const ownWord = `(?<![\\p{L}\\p{N}])${RegExp.escape(words)}(?![\\p{L}\\p{N}])`
+  const whole = text.search(new RegExp(ownWord, 'iu'))
+  const start = whole === -1 ? text.toLowerCase().indexOf(words.toLowerCase()) : whole
   return start === -1 ? {} : { charStart: start, charEnd: start + words.length }
 }

@@ -40,8 +40,7 @@ beforeEach(async () => {
 
 async function openAllowed(where: TestServer): Promise<TestAccount> {
   const account = await openTestAccount(where)
-  const body = { thirdPartyAiConsent: 'allowed' }
-  await account.ask(paths.me.person, { method: 'PATCH', body })
+  await account.allowAi()
   return account
 }
 
@@ -204,4 +203,16 @@ test('a model finds more, but only what stands in the note, and nothing twice', 
   await eva.push(noteOp(id, { content: text, contentBase: 'Book circle' }))
   await expect.poll(linked).toHaveLength(1)
   expect(stateOf(eva, id)).toHaveLength(1)
+})
+
+test('a thing stands where its name is a word of its own', async () => {
+  const eva = await openAllowed(readingServer)
+  provider.answer = (material) => {
+    if (!material.startsWith('Anna')) return { fendle_paths: [], confidence: 0, title: '' }
+    return { things: [{ words: 'Ann', kind: 'person' }] }
+  }
+  const id = await write(eva, 'Anna called, and Ann (from work)')
+  const starts = () =>
+    eva.rows.where(thingLinks, '"item_id" = ?', id).map(({ anchor_start }) => anchor_start)
+  await expect.poll(starts).toEqual([17])
 })

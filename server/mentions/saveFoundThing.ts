@@ -7,7 +7,7 @@ import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import type { AccountRows } from '../storage/accountRows'
 
-export type FoundThing = {
+type FoundThing = {
   kind: ThingKind
   name: string
   attributes?: object

@@ -1,6 +1,7 @@
 import { cutText } from '@fendles/core/ids/cutText'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'
+import { isRecord } from '@fendles/core/values/recordOf'
 import type { NamedThingMatch } from '@fendles/core/wire/namedThings'
 import type { ReadPage } from '../links/linkReading'
 import { type DataObject, isOfType, textIn } from '../links/structuredData'
@@ -30,7 +31,7 @@ export type ThingToSave = {
   }
 }['book' | 'movie_tv' | 'product']
 
-export type PageFindings = { kind: MentionKind; match: NamedThingMatch; save: ThingToSave | null }
+type PageFindings = { kind: MentionKind; match: NamedThingMatch; save: ThingToSave | null }
 
 export function thingOnPage(page: ReadPage): PageFindings {
   const found = PAGE_KINDS.flatMap(({ types, kind }) => {
@@ -98,8 +99,8 @@ function factsOf(object: DataObject): NamedThingMatch['facts'] {
 
 function priceOf({ offers }: DataObject): { amount: number; currency: string } | null {
   const [offer] = [offers].flat()
-  if (typeof offer !== 'object' || offer === null) return null
-  const { price, lowPrice, priceCurrency } = offer as DataObject
+  if (!isRecord(offer)) return null
+  const { price, lowPrice, priceCurrency } = offer
   const amount = Number(price ?? lowPrice ?? Number.NaN)
   const isKnown = amount >= 0 && typeof priceCurrency === 'string' && priceCurrency.length === 3
   return isKnown ? { amount, currency: priceCurrency } : null

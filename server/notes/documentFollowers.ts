@@ -9,8 +9,6 @@ import type { WakeUps } from '../sync/wakeUps'
 import { followChecklists } from './followChecklists'
 import { currentNote } from './noteWords'
 
-/** So long after the last change. Each burst of typing would else reach every device many times. */
-const QUIET_MS = { row: 1000, tasks: 2000, reading: 2000, download: 10_000 }
 const LOOK_EVERY_MS = 300
 /** How long others wait at most while a whole library follows. */
 const SLICE_MS = 10
@@ -21,19 +19,20 @@ const SLICE_MS = 10
  * when the server stops.
  */
 export function followDocuments(db: DatabaseSync, wakeUps: WakeUps, jobs: Jobs) {
-  const columns = ['row', 'tasks', 'reading', 'download'].map((what) => `${what}_behind_since`)
-  for (const column of columns) {
+  // They wait until a note is quiet: each burst of typing would else reach every device many times.
+  const followers = [
+    { column: 'row_behind_since', quietMs: 1000, write: writeRow },
+    { column: 'tasks_behind_since', quietMs: 2000, write: writeTasks },
+    { column: 'reading_behind_since', quietMs: 2000, write: read },
+    { column: 'download_behind_since', quietMs: 10_000, write: writeDownload },
+  ].map(({ column, ...follower }) => {
     db.exec(`CREATE INDEX IF NOT EXISTS note_documents_${column} ON note_documents (${column})
       WHERE ${column} IS NOT NULL`)
-  }
-  // Those of the future count too: somebody put the clock back.
-  const quiet = (column: string) =>
-    db.prepare(`SELECT account, id FROM note_documents
+    // Those of the future count too: somebody put the clock back.
+    const quiet = db.prepare(`SELECT account, id FROM note_documents
       WHERE ${column} IS NOT NULL AND ${column} NOT BETWEEN ? AND ? LIMIT 500`)
-  const quietRows = quiet('row_behind_since')
-  const quietTasks = quiet('tasks_behind_since')
-  const quietReadings = quiet('reading_behind_since')
-  const quietDownloads = quiet('download_behind_since')
+    return { ...follower, quiet }
+  })
 
   const startedAt = Date.now()
 
@@ -41,19 +40,14 @@ export function followDocuments(db: DatabaseSync, wakeUps: WakeUps, jobs: Jobs) 
     const now = isoNow()
     // What an earlier run of the server left has been quiet for long enough.
     const since = (ms: number) => isoNow(new Date(Math.max(Date.now() - ms, startedAt)))
-    const followers = [
-      ...quietRows.all(since(QUIET_MS.row), now).map((place) => ({ place, write: writeRow })),
-      ...quietTasks.all(since(QUIET_MS.tasks), now).map((place) => ({ place, write: writeTasks })),
-      ...quietReadings.all(since(QUIET_MS.reading), now).map((place) => ({ place, write: read })),
-      ...quietDownloads
-        .all(since(QUIET_MS.download), now)
-        .map((place) => ({ place, write: writeDownload })),
-    ]
-    if (followers.length === 0) return
+    const behind = followers.flatMap(({ quiet, quietMs, write }) =>
+      quiet.all(since(quietMs), now).map((place) => ({ place, write })),
+    )
+    if (behind.length === 0) return
     const end = performance.now() + SLICE_MS
     const accounts = new Set<string>()
     transaction(db, () => {
-      for (const { place, write } of followers) {
+      for (const { place, write } of behind) {
         const { account, id } = place as { account: string; id: string }
         write(accountRows(db, account), id)
         accounts.add(account)

@@ -1,11 +1,16 @@
-import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
 import { z } from 'zod'
 import { stored_files } from '../files/storedFiles'
 import { file_words } from '../storage/serverTables'
 import { inboxIdOf } from './fendleDeletion'
-import { fendlesOfNote, fileNote, raiseMembershipRevision, takeNoteOff } from './noteFilings'
+import {
+  chosenFendlesOfNote,
+  fendlesOfNote,
+  fileNote,
+  raiseMembershipRevision,
+  takeNoteOff,
+} from './noteFilings'
 import type { ChangeContext } from './outcome'
 
 type Sides = { fromId: string; toId: string }
@@ -71,14 +76,10 @@ function giveParts(
 }
 
 function joinFendles(context: ChangeContext, { fromId, toId }: Sides) {
-  const { rows } = context
-  const inboxId = inboxIdOf(rows)
+  const inboxId = inboxIdOf(context.rows)
   const own = fendlesOfNote(context, toId)
-  const chosen = `"item_id" = ? AND "deleted_at" IS NULL AND "assigned_by" IS NOT 'llm'`
-  const fendles = rows
-    .where(noteFilings, chosen, fromId)
-    .map(({ category_id }) => category_id)
-    .filter((id) => id !== inboxId && !own.includes(id))
+  const chosen = chosenFendlesOfNote(context, fromId)
+  const fendles = chosen.filter((id) => id !== inboxId && !own.includes(id))
   if (fendles.length === 0) return { fendles, leftFendles: [] }
   const leftFendles = own.filter((id) => id === inboxId)
   for (const id of leftFendles) takeNoteOff(context, toId, id)

@@ -1,20 +1,26 @@
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
-import type { OperationContext } from './outcome'
-
-/** Whoever moves notes: a person by an operation, or the server itself. */
-type Mover = Pick<OperationContext, 'rows' | 'now' | 'madeAt'>
+import type { ChangeContext } from './outcome'
 
 /** The fendles that a note is on. */
-export function fendlesOfNote({ rows }: Pick<Mover, 'rows'>, noteId: string): string[] {
+export function fendlesOfNote({ rows }: Pick<ChangeContext, 'rows'>, noteId: string): string[] {
   return rows
     .where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', noteId)
     .map(({ category_id }) => category_id)
 }
 
+/** Those of them that the person chose. The others are guesses of ours. */
+export function chosenFendlesOfNote(
+  { rows }: Pick<ChangeContext, 'rows'>,
+  noteId: string,
+): string[] {
+  const chosen = `"item_id" = ? AND "deleted_at" IS NULL AND "assigned_by" IS NOT 'llm'`
+  return rows.where(noteFilings, chosen, noteId).map(({ category_id }) => category_id)
+}
+
 export function fileNote(
-  { rows, now, madeAt }: Mover,
+  { rows, now, madeAt }: ChangeContext,
   { noteId, fendleId, by }: { noteId: string; fendleId: string; by: 'user' | 'llm' },
 ): void {
   rows.save(noteFilings, {
@@ -28,12 +34,16 @@ export function fileNote(
   })
 }
 
-export function takeNoteOff({ rows, now, madeAt }: Mover, noteId: string, fendleId: string): void {
+export function takeNoteOff(
+  { rows, now, madeAt }: ChangeContext,
+  noteId: string,
+  fendleId: string,
+): void {
   rows.update(noteFilings, pairId(noteId, fendleId), { deleted_at: madeAt, updated_at: now })
 }
 
 /** Counts a change of the note's fendles and gives the new count, by which devices tell them apart. */
-export function raiseMembershipRevision({ rows, now }: Mover, noteId: string): number {
+export function raiseMembershipRevision({ rows, now }: ChangeContext, noteId: string): number {
   const revision = (rows.find(notes, noteId)?.membership_revision ?? 0) + 1
   rows.update(notes, noteId, { membership_revision: revision, updated_at: now })
   return revision

@@ -4,6 +4,7 @@ import { saveShareCaptureRequestSchema } from '@fendles/core/wire/shareCapture'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import type { ServerContext } from '../context'
+import { bearerToken } from '../people/signedIn'
 import { readBody } from '../readBody'
 import type { Pushes } from './pushes'
 
@@ -13,19 +14,18 @@ import type { Pushes } from './pushes'
  */
 export function shareCaptureRoute({ deviceTokens }: ServerContext, pushes: Pushes) {
   return new Hono().put(paths.note.shareCapture(':id'), async (c) => {
-    const [, token = ''] = /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '') ?? []
     function owner(): string {
-      const userId = deviceTokens.ownerOf(token)
+      const userId = deviceTokens.ownerOf(bearerToken(c))
       if (userId) return userId
       const refusal = { error: 'signed_out', message: 'Open Fendles and sign in again.' }
       throw new HTTPException(401, { res: c.json(refusal, 401) })
     }
-    owner()
+    const account = owner()
     const payload = await readBody(c, saveShareCaptureRequestSchema)
     const entityId = idSchema.parse(c.req.param('id'))
     const clientUpdatedAt = new Date().toISOString()
     const [result] = await pushes({
-      account: owner(),
+      account,
       ops: [
         {
           opId: newId(),

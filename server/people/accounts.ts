@@ -31,7 +31,7 @@ export function openAccount(
   })
 }
 
-/** Tables without a schema of their own. */
+/** Tables beside the `accountTables`. */
 const ACCOUNT_ONLY = [
   'stored_files',
   'answered_ops',

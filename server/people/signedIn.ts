@@ -8,8 +8,7 @@ export type SignedInEnv = { Variables: SignedIn & { checkSession: () => void } }
 /** Lets only signed-in people pass, and tells the routes behind it who is asking. */
 export function signedIn(sessions: Sessions) {
   return createMiddleware<SignedInEnv>(async (c, next) => {
-    const [, token = ''] = /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '') ?? []
-    const person = await sessions.signedIn(token)
+    const person = await sessions.signedIn(bearerToken(c))
     if (!person) return signedOut(c)
     c.set('userId', person.userId)
     c.set('sessionId', person.sessionId)
@@ -18,6 +17,11 @@ export function signedIn(sessions: Sessions) {
     })
     return next()
   })
+}
+
+/** What the asking device shows as its permission, or an empty text. */
+export function bearerToken(c: Context): string {
+  return /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '')?.[1] ?? ''
 }
 
 function signedOut(c: Context) {

@@ -22,8 +22,6 @@ type Reason = { id: string; reasonType: ReasonType; label: string }
 
 export type RelatedNote = Reason & { createdAt: string }
 
-export type RelatedFinder = ReturnType<typeof createRelatedFinder>
-
 /** Finds the notes that belong with one. Rather none than one that makes people wonder. */
 export function createRelatedFinder(db: DatabaseSync, terms: TermIndex) {
   const countNotes = db.prepare(`SELECT count(*) AS found FROM (SELECT 1 FROM items

@@ -16,7 +16,7 @@ const SORTS_OF_NOTES = new Set(
 const ADDRESS = /\b(?:https?:\/\/|www\.)\S+/giu
 
 /** The words that may say what a note is about, by their stems. */
-export type Subjects = Map<string, { word: string; isSure: boolean }>
+type Subjects = Map<string, { word: string; isSure: boolean }>
 
 /**
  * The words of a title and the names in a text. Two notes that share other words, even rare ones,

@@ -27,11 +27,8 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 beforeEach(async () => {
   anna = await openTestAccount(server)
-  await allow('allowed')
+  await anna.allowAi()
 })
-
-const allow = (thirdPartyAiConsent: string) =>
-  anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent } })
 
 async function write(content: string, more: object = {}): Promise<string> {
   const id = newId()
@@ -140,11 +137,11 @@ test('what the person says about two notes counts, on both', async () => {
 })
 
 test('nothing is read before the person allows it', async () => {
-  await allow('declined')
+  await anna.allowAi('declined')
   const [a] = [await write(LONG), await write(LONG)]
   expect(await refresh(a)).toBe(403)
   expect(relatedOf(a)).toEqual([])
-  await allow('allowed')
+  await anna.allowAi()
   await expect.poll(() => relatedOf(a)).toHaveLength(1)
 })
 

@@ -1,12 +1,12 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { notes } from '@fendles/core/schema/notes'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
-import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
 import { paths } from '@fendles/core/wire/paths'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { longMerges, MergeNeeded } from '../operations/merging/longMerges'
 import { undoMerge } from '../operations/noteMerges'
+import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { accountRows } from '../storage/accountRows'
@@ -21,10 +21,7 @@ export function relatedRoutes({ db, related, wakeUps }: ServerContext) {
     const account = c.get('userId')
     const note = accountRows(db, account).find(notes, c.req.param('id') ?? '')
     if (!note) return notFound(c, 'This note is not in your library.')
-    if (!isAiAllowed(db, account)) {
-      const message = 'Allow AI in the settings first.'
-      return c.json({ error: AI_CONSENT_REQUIRED_ERROR, message }, 403)
-    }
+    if (!isAiAllowed(db, account)) return aiNotAllowed(c)
     const isDone = await related.refreshNow(account, note.id)
     return c.json({ status: isDone ? 'done' : 'queued' })
   })
@@ -33,9 +30,9 @@ export function relatedRoutes({ db, related, wakeUps }: ServerContext) {
     const account = c.get('userId')
     const rows = accountRows(db, account)
     const suggestion = rows.find(merge_suggestions, c.req.param('id') ?? '')
-    const merge = suggestion && rows.find(accepted_merges, suggestion.id)
-    if (!merge) return notFound(c, 'These notes were never merged.')
-    if (merge.undone_at !== null) {
+    const accepted = suggestion && rows.find(accepted_merges, suggestion.id)
+    if (!accepted) return notFound(c, 'These notes were never merged.')
+    if (accepted.undone_at !== null) {
       return c.json({ error: 'already_undone', message: 'These notes are apart already.' }, 409)
     }
     const now = isoNow()

@@ -10,13 +10,16 @@ import { accountRows } from '../storage/accountRows'
 const DAY_MS = 24 * 3600_000
 /** What a note has instead of words that was made for its files. Those may still be on the phone. */
 const MADE_FOR_FILES = ' '
+/** Written once, as an index serves only those who ask for its very condition. */
+const HARDLY_A_WORD = 'length(content) < 5 AND title IS NULL AND deleted_at IS NULL'
+const LIVE_OF_NOTE = '"item_id" = ? AND "deleted_at" IS NULL'
 
 /** Proposes to delete the notes that have held nothing for a day, and takes that back for the others. */
 export function createDeleteSuggestions(db: DatabaseSync) {
   db.exec(`CREATE INDEX IF NOT EXISTS items_without_words ON items (account, client_updated_at)
-    WHERE length(content) < 5 AND title IS NULL AND deleted_at IS NULL`)
+    WHERE ${HARDLY_A_WORD}`)
   const wordless = db.prepare(`SELECT id FROM items WHERE account = ? AND client_updated_at < ?
-    AND length(content) < 5 AND title IS NULL AND deleted_at IS NULL`)
+    AND ${HARDLY_A_WORD}`)
   const hasFile = db.prepare('SELECT 1 FROM stored_files WHERE account = ? AND item_id = ?')
 
   return (account: string): void => {
@@ -26,8 +29,7 @@ export function createDeleteSuggestions(db: DatabaseSync) {
       const note = rows.find(notes, id)
       if (!note || note.deleted_at !== null || note.title || note.parent_item_id) return false
       if (!isBlank(note.content) || note.content === MADE_FOR_FILES) return false
-      const itsLiveRows = '"item_id" = ? AND "deleted_at" IS NULL'
-      const holds = [recordings, thingLinks].some((table) => rows.where(table, itsLiveRows, id)[0])
+      const holds = [recordings, thingLinks].some((table) => rows.where(table, LIVE_OF_NOTE, id)[0])
       return !holds && !hasFile.get(account, id)
     }
     const pending = `"status" = 'pending' AND "reason" = 'low_value' AND "deleted_at" IS NULL`
@@ -38,8 +40,7 @@ export function createDeleteSuggestions(db: DatabaseSync) {
     }
     const quiet = wordless.all(account, isoNow(new Date(Date.now() - DAY_MS)))
     for (const itemId of quiet.map(({ id }) => String(id)).filter(isEmpty)) {
-      const live = '"item_id" = ? AND "deleted_at" IS NULL'
-      if (rows.where(delete_suggestions, live, itemId)[0]) continue
+      if (rows.where(delete_suggestions, LIVE_OF_NOTE, itemId)[0]) continue
       rows.insert(delete_suggestions, {
         id: newId(),
         user_id: account,

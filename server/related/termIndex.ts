@@ -1,8 +1,8 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { notes } from '@fendles/core/schema/notes'
 import { note_sources } from '@fendles/core/schema/noteTables'
+import { createChangedNotes } from '../jobs/changedNotes'
 import { type AccountRows, accountRows } from '../storage/accountRows'
-import { createChangedNotes } from './changedNotes'
 import { type Term, type TermKind, termsOf } from './noteTerms'
 
 /** What a note has in common with another one, in the words of each. */
@@ -17,7 +17,6 @@ export function createTermIndex(db: DatabaseSync) {
     { table: 'items', columns: 'title, content, enrichment, source_url, deleted_at', noteId: 'id' },
     { table: 'note_sources', columns: 'author, deleted_at', noteId: 'item_id' },
   ])
-  if (changed.isNew) db.exec('INSERT INTO note_term_changes SELECT account, id FROM items')
   const forgetTerms = db.prepare(`DELETE FROM note_terms WHERE ${OF_NOTE}`)
   const addTerm = db.prepare('INSERT OR IGNORE INTO note_terms VALUES (?, ?, ?, ?, ?, ?)')
   const termsOfNote = db.prepare(

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
-import { note_sources } from '@fendles/core/schema/noteTables'
+import { note_sources, recordings } from '@fendles/core/schema/noteTables'
 import { paths } from '@fendles/core/wire/paths'
 import {
   type SearchByMeaningRequest,
@@ -11,7 +11,13 @@ import {
 } from '@fendles/core/wire/search'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../ai/testProvider'
-import { noteOp, openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
+import {
+  minutesFromNow,
+  noteOp,
+  openTestAccount,
+  type TestAccount,
+  thingOp,
+} from '../operations/testAccount'
 import { source_words } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
 
@@ -21,12 +27,9 @@ let anna: TestAccount
 beforeAll(async () => {
   server = await startTestServer()
   anna = await openTestAccount(server)
-  await allow(anna)
+  await anna.allowAi()
 })
 afterAll(() => server.stop())
-
-const allow = (account: TestAccount) =>
-  account.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
 
 async function write(account: TestAccount, content: string, more: object = {}): Promise<string> {
   const id = newId()
@@ -66,7 +69,7 @@ test('notes are found by other forms of a word, and by words that mean the same'
   expect(await search(ben, 'bike')).toMatchObject({
     ...{ results: [], semanticAvailable: false, unavailableReason: 'ai_off' },
   })
-  await allow(ben)
+  await ben.allowAi()
   expect(await search(ben, 'bike')).toMatchObject({ results: [], semanticAvailable: true })
 })
 
@@ -104,9 +107,29 @@ test('a match in a saved page opens with what stands around it, while the page s
   expect((await read()).status).toBe(409)
 })
 
+test('times in any zone narrow a search', async () => {
+  const id = await write(anna, 'Otters')
+  const inZone = (hours: number) => minutesFromNow(hours * 60 + 12 * 60).replace('Z', '+12:00')
+  const ids = async (times: Partial<SearchByMeaningRequest>) =>
+    (await search(anna, 'otter', times)).results.map((hit) => hit.id)
+  expect(await ids({ saved_before: inZone(-1) })).toEqual([])
+  expect(await ids({ saved_after: inZone(-1), saved_before: inZone(1) })).toEqual([id])
+})
+
+test('a recording is found in the note that it went to', async () => {
+  const [first, second] = [await write(anna, 'Monday'), await write(anna, 'Tuesday')]
+  const [id, now] = [newId(), isoNow()]
+  const spoken = { transcript_text: 'Narwhals', created_at: now, updated_at: now }
+  anna.rows.insert(recordings, { id, item_id: first, ...spoken })
+  const results = async () => (await search(anna, 'narwhal')).results.map(found)
+  expect(await results()).toEqual([[first, 'recording', 'Narwhals']])
+  anna.rows.update(recordings, id, { item_id: second })
+  expect(await results()).toEqual([[second, 'recording', 'Narwhals']])
+})
+
 test('the words of a deleted account are gone from the server’s files', async () => {
   const dora = await openTestAccount(server)
-  await allow(dora)
+  await dora.allowAi()
   await write(dora, 'Quokkas')
   expect((await search(dora, 'quokka')).results).toHaveLength(1)
   const isStored = () =>
@@ -122,7 +145,7 @@ test('a model finds what has no word in common, and words answer while it fails'
   const provider: TestProvider = await startTestProvider()
   const other = await startTestServer({ embeddings: provider.settings })
   const carla = await openTestAccount(other)
-  await allow(carla)
+  await carla.allowAi()
   provider.embed = (text) => (/sea|waves/i.test(text) ? [1, 0.1] : [0, 1])
   const sea = await write(carla, 'Far out at sea')
   await write(carla, 'Taxes')

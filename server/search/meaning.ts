@@ -72,8 +72,8 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     }
   }
 
-  function byWords(account: string, query: string): Candidate[] {
-    return [...words.search(account, conceptsOf(query))]
+  function byWords(account: string, concepts: Concept[]): Candidate[] {
+    return [...words.search(account, concepts)]
       .filter(([, score]) => score >= LEAST_SCORE)
       .map(([id, score]) => ({ id, score }))
   }
@@ -86,7 +86,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     })
   }
 
-  function hitOf(rows: AccountRows, { id, passage }: Candidate, query: string): SearchHit[] {
+  function hitOf(rows: AccountRows, { id, passage }: Candidate, concepts: Concept[]): SearchHit[] {
     const note = rows.find(notes, id)
     if (!note) return []
     const enrichment = enrichmentOf(note.enrichment)
@@ -94,7 +94,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       {
         id,
         title: displayTitleOf({ ...note, sourceUrl: note.source_url, enrichment }),
-        ...bestEvidence(textsOfNote(rows, files, note), conceptsOf(query), passage),
+        ...bestEvidence(textsOfNote(rows, files, note), concepts, passage),
         placeLabel: note.place_label,
         status: note.status,
         dueAt: note.due_at,
@@ -126,7 +126,8 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
         ...(isRead ? [] : ['notes']),
         ...(passages && !close ? ['embeddings'] : []),
       ]
-      const candidates = close ?? byWords(account, q)
+      const concepts = conceptsOf(q)
+      const candidates = close ?? byWords(account, concepts)
       const shown = shownNotesStatement(filters)
       const ids = JSON.stringify(candidates.map(({ id }) => id))
       const isShown = new Set(
@@ -141,7 +142,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
         .sort((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
       const rows = accountRows(db, account)
       return {
-        results: found.slice(0, limit).flatMap((candidate) => hitOf(rows, candidate, q)),
+        results: found.slice(0, limit).flatMap((candidate) => hitOf(rows, candidate, concepts)),
         hasMore: found.length > limit,
         semanticAvailable: true,
         ...(partialSources.length > 0 && { partialSources }),

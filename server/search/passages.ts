@@ -16,8 +16,6 @@ const LEAST_CLOSE = 0.3
 
 export type Passage = Pick<NoteText, 'matchedIn'> & { text: string }
 
-export type Passages = ReturnType<typeof createPassages>
-
 /** The notes in passages, each with what it means. */
 export function createPassages(db: DatabaseSync, files: StoredFiles, { model, embed }: Embeddings) {
   db.exec(TABLE)

@@ -1,4 +1,5 @@
 import type { SQLInputValue } from 'node:sqlite'
+import { timeBound } from '@fendles/core/dates/rowTime'
 import type { SearchSource } from '@fendles/core/search/searchFilters'
 import type { searchByMeaningRequestSchema } from '@fendles/core/wire/search'
 import type { z } from 'zod'
@@ -17,8 +18,8 @@ export function shownNotesStatement(filters: Filters): { sql: string; params: SQ
   if (filters.category_id) narrow(filters.only_here ? ON_FENDLE : UNDER_FENDLE, filters.category_id)
   if (filters.has_task) narrow(HAS_OPEN_TASK)
   if (filters.kinds?.length) narrow(HAS_THING_OF_KIND, JSON.stringify(filters.kinds))
-  if (filters.saved_after) narrow('note.created_at >= ?', filters.saved_after)
-  if (filters.saved_before) narrow('note.created_at < ?', filters.saved_before)
+  if (filters.saved_after) narrow('note.created_at >= ?', timeBound(filters.saved_after))
+  if (filters.saved_before) narrow('note.created_at < ?', timeBound(filters.saved_before))
   if (filters.content) narrow(HAS_CONTENT[filters.content])
   const sql = `SELECT note.id FROM items AS note WHERE note.account = ?1
     AND note.id IN (SELECT value FROM json_each(?2)) AND ${conditions.join(' AND ')}`

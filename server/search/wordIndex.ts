@@ -3,7 +3,7 @@ import { cutText } from '@fendles/core/ids/cutText'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredFiles } from '../files/storedFiles'
 import { stemmedWords } from '../filing/noteStems'
-import { createChangedNotes } from '../related/changedNotes'
+import { createChangedNotes } from '../jobs/changedNotes'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { textsOfNote } from './noteTexts'
 import type { Concept } from './synonyms'
@@ -11,8 +11,6 @@ import type { Concept } from './synonyms'
 const READ_LENGTH = 200_000
 /** What a synonym counts, where the word itself counts 1. */
 const SYNONYM = 0.6
-
-export type WordIndex = ReturnType<typeof createWordIndex>
 
 /** Which notes hold a word, whatever its ending, also in pages, pictures and recordings. */
 export function createWordIndex(
@@ -30,11 +28,10 @@ export function createWordIndex(
     },
     { table: 'source_words', columns: 'blocks', noteId: 'note_id' },
     { table: 'file_words', columns: 'words, description, item_id', noteId: 'item_id' },
-    { table: 'attachments', columns: 'deleted_at', noteId: 'item_id' },
-    { table: 'recordings', columns: 'transcript_text, deleted_at', noteId: 'item_id' },
+    { table: 'attachments', columns: 'item_id, deleted_at', noteId: 'item_id' },
+    { table: 'recordings', columns: 'transcript_text, item_id, deleted_at', noteId: 'item_id' },
     { table: 'item_entities', columns: 'deleted_at', noteId: 'item_id' },
   ])
-  if (changed.isNew) db.exec('INSERT INTO note_word_changes SELECT account, id FROM items')
   const addRow = db.prepare('INSERT INTO note_word_rows (account, note) VALUES (?, ?) RETURNING id')
   const forget = db.prepare('DELETE FROM note_word_rows WHERE account = ? AND note = ?')
   const addWords = db.prepare('INSERT INTO note_words (rowid, account, words) VALUES (?, ?, ?)')

@@ -1,11 +1,11 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
 import { askKeepOfferRequestSchema } from '@fendles/core/wire/keepOffers'
 import type { NoteOpenedAnswer } from '@fendles/core/wire/noteOpened'
 import { paths } from '@fendles/core/wire/paths'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { currentNote } from '../notes/noteWords'
+import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
@@ -26,8 +26,6 @@ export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext)
   }
   const gone = (c: Context) =>
     c.json({ error: 'not_found', message: 'This note is no longer there.' }, 404)
-  const notAllowed = (c: Context) =>
-    c.json({ error: AI_CONSENT_REQUIRED_ERROR, message: 'Allow AI in the settings first.' }, 403)
 
   routes.post(paths.note.opened(':id'), (c) => {
     const { rows, noteId, isThere } = placeOf(c)
@@ -41,14 +39,14 @@ export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext)
 
   routes.post(paths.note.retrySource(':id'), (c) => {
     const { rows, noteId, isThere } = placeOf(c)
-    if (!isAiAllowed(db, rows.account)) return notAllowed(c)
+    if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
     return isThere && sources.readAgain(rows.account, noteId) ? c.json({}) : gone(c)
   })
 
   routes.post(paths.note.askKeepOffer(':id'), async (c) => {
     const { rows, noteId, isThere } = placeOf(c)
     const { description } = await readBody(c, askKeepOfferRequestSchema)
-    if (!isAiAllowed(db, rows.account)) return notAllowed(c)
+    if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
     if (!isThere) return gone(c)
     const words = keptWords(rows, files, noteId)
     const wish = { noteId, description, words }

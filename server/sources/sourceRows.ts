@@ -1,6 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { cutText } from '@fendles/core/ids/cutText'
 import { sitePlatform } from '@fendles/core/links/sitePlatform'
+import { sameAddress } from '@fendles/core/links/webAddress'
 import { notes } from '@fendles/core/schema/notes'
 import { note_sources } from '@fendles/core/schema/noteTables'
 import type { SourceMedia, SourceSummary } from '@fendles/core/wire/noteSource'
@@ -39,6 +40,9 @@ export function sourceOf(rows: AccountRows, noteId: string) {
 /** Lets devices show that a link is being read. */
 export function writeReading({ rows, now }: Place, noteId: string, link: string): void {
   const platform = sitePlatform(null, link)
+  const before = rows.find(note_sources, noteId)
+  // The words of the same page stay, as it may be gone by now.
+  if (!sameAddress(before?.url, link)) rows.remove(source_words, noteId)
   rows.save(note_sources, {
     ...UNREAD,
     id: noteId,
@@ -48,7 +52,7 @@ export function writeReading({ rows, now }: Place, noteId: string, link: string)
     platform,
     url: link,
     read_status: 'reading',
-    created_at: rows.find(note_sources, noteId)?.created_at ?? now,
+    created_at: before?.created_at ?? now,
     updated_at: now,
   })
   rows.update(notes, noteId, { source_url: link, updated_at: now })

@@ -38,7 +38,7 @@ afterAll(async () => {
 })
 beforeEach(async () => {
   anna = await openTestAccount(server)
-  await allowAi()
+  await anna.allowAi()
   site.pages.set('/bread', PAGE)
   site.pages.set('/loaf.png', (response) =>
     response.setHeader('content-type', 'image/png').end('bytes'),
@@ -118,7 +118,7 @@ test('a page that is gone says so, and is read when it is back', async () => {
 })
 
 test('no link is opened before the person allows it', async () => {
-  await allowAi('declined')
+  await anna.allowAi('declined')
   const visited = vi.fn()
   site.pages.set('/quiet', (response) => {
     visited()
@@ -130,7 +130,7 @@ test('no link is opened before the person allows it', async () => {
   expect([await opened(id), visited.mock.calls]).toEqual(['ai_off', []])
   const retry = await anna.ask(paths.note.retrySource(id), { method: 'POST' })
   expect(await retry.json()).toMatchObject({ error: 'ai_consent_required' })
-  await allowAi()
+  await anna.allowAi()
   await expect.poll(() => sourceOf(id)?.title).toBe('A quiet place')
 })
 
@@ -162,6 +162,15 @@ test('without a model, people can keep what was read as a whole', async () => {
   })
 })
 
+test('the words of a page go with its link', async () => {
+  const id = await save(`${site.origin}/bread`)
+  await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
+  const contentBase = anna.rows.find(notes, id)?.content
+  await anna.push(noteOp(id, { content: `${site.origin}/missing`, contentBase }))
+  await expect.poll(() => sourceOf(id)?.read_status).toBe('failed')
+  expect(await askFor(id, 'The whole page')).toMatchObject({ offer: null })
+})
+
 test('a model sums up pages and finds what people ask for', async () => {
   const provider: TestProvider = await startTestProvider()
   const withModel = await startTestServer({ ownSites: [site.origin], ai: provider.settings })
@@ -172,7 +181,7 @@ test('a model sums up pages and finds what people ask for', async () => {
     return { gist: 'Patience pays.', key_points: ['Rest the dough.'], blocks: [] }
   }
   anna = await openTestAccount(withModel)
-  await allowAi()
+  await anna.allowAi()
   const id = await save(`Read ${site.origin}/bread`)
   await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
   expect(asRead(id)?.summary).toMatchObject({
@@ -199,10 +208,6 @@ async function save(content: string, source = 'text'): Promise<string> {
   const id = newId()
   await anna.push(noteOp(id, { content, source }))
   return id
-}
-
-function allowAi(thirdPartyAiConsent = 'allowed') {
-  return anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent } })
 }
 
 async function opened(id: string): Promise<string> {

@@ -1,6 +1,7 @@
 import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import type { HeardMessage } from '@fendles/core/wire/liveTranscription'
 import type { Transcriber } from '../ai/transcriber'
+import { momentsInWhole } from './momentsInWhole'
 import { mayBeSpeech } from './soundPieces'
 
 const seconds = (length: number) => length * TRANSCRIBE_SAMPLE_RATE
@@ -30,13 +31,8 @@ export function hearSpeech({ transcriber, tell, stopped }: Options) {
     const { text, words } = await transcriber(samples, stopped)
     if (text === '') return
     tell({ message_type: 'committed_transcript', text })
-    const offset = from / TRANSCRIBE_SAMPLE_RATE
-    const moved = words.map((word) => ({
-      ...word,
-      start: offset + word.start,
-      end: offset + word.end,
-    }))
-    tell({ message_type: 'committed_transcript_with_timestamps', text, words: moved })
+    const timed = momentsInWhole(words, from / TRANSCRIBE_SAMPLE_RATE)
+    tell({ message_type: 'committed_transcript_with_timestamps', text, words: timed })
   }
 
   function endPassage(): void {

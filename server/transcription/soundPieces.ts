@@ -12,7 +12,7 @@ const WINDOW = TRANSCRIBE_SAMPLE_RATE / 5
 /** What is louder may be speech. Models hear words in plain silence, too. */
 const SPEECH_LEVEL = 0.25
 
-export type SoundPiece = { samples: Int16Array; startSeconds: number }
+type SoundPiece = { samples: Int16Array; startSeconds: number }
 
 /** The sound of a recording, a few minutes at a time. */
 export async function* soundPieces(path: string): AsyncGenerator<SoundPiece> {

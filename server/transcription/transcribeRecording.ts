@@ -17,6 +17,7 @@ import { isAiAllowed } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { addSpokenWords } from './addSpokenWords'
+import { momentsInWhole } from './momentsInWhole'
 import { mayBeSpeech, soundPieces } from './soundPieces'
 
 /** What the person reads beside a recording without words. */
@@ -92,13 +93,7 @@ async function transcriptOf(
       words.push({ text: ' ', start: startSeconds, end: startSeconds, type: 'spacing' })
     }
     texts.push(piece.text)
-    words.push(
-      ...piece.words.map((word) => ({
-        ...word,
-        start: startSeconds + word.start,
-        end: startSeconds + word.end,
-      })),
-    )
+    words.push(...momentsInWhole(piece.words, startSeconds))
   }
   return { text: texts.join(' '), words }
 }

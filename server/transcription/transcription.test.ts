@@ -36,10 +36,10 @@ afterEach(async () => {
   vi.restoreAllMocks()
 })
 
-async function start(settings: Partial<Settings>, consent = 'allowed'): Promise<void> {
+async function start(settings: Partial<Settings>, consent?: string): Promise<void> {
   server = await startTestServer(settings)
   anna = await server.person('anna')
-  await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: consent } })
+  await anna.allowAi(consent)
 }
 
 const SAID = {

@@ -2,7 +2,7 @@ import { isBlank } from '@fendles/core/ids/textFolding'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { TextRange } from '@fendles/core/text-merge/line-up/lineUpShape'
 import { applyTextEdits } from '@fendles/core/text-merge/textEdits'
-import { wholeLines } from '@fendles/core/text-merge/wholeLines'
+import { wholeLines } from '@fendles/core/values/wholeLines'
 import type { AiPatchOp } from '@fendles/core/wire/aiTransform'
 
 /**

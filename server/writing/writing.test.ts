@@ -9,10 +9,6 @@ import { startTestServer, type TestServer } from '../testServer'
 
 let anna: TestAccount
 
-async function allowAi(): Promise<void> {
-  await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
-}
-
 async function ask(content: string, body: AiTransformRequest): Promise<Response> {
   const id = newId()
   await anna.push(noteOp(id, { content, source: 'text' }))
@@ -43,7 +39,7 @@ describe('with a model', () => {
   })
   beforeEach(async () => {
     anna = await openTestAccount(server)
-    await allowAi()
+    await anna.allowAi()
     provider.finishReason = 'stop'
     provider.answer = (material) => ({ text: material.replaceAll('teh', 'the') })
   })
@@ -110,7 +106,7 @@ describe('without a model', () => {
   afterAll(() => server.stop())
   beforeEach(async () => {
     anna = await openTestAccount(server)
-    await allowAi()
+    await anna.allowAi()
   })
 
   const note = '# Trip\n\nPack **the** tent\nCall Ann\n\n- Buy bread\n- [x] Book'

@@ -1,10 +1,10 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
 import { aiTransformRequestSchema } from '@fendles/core/wire/aiTransform'
 import { paths } from '@fendles/core/wire/paths'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { currentNote } from '../notes/noteWords'
+import { aiNotAllowed } from '../people/aiNotAllowed'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
@@ -18,10 +18,7 @@ export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
   routes.post(paths.note.transform(':id'), async (c) => {
     const rows = accountRows(db, c.get('userId'))
     const { selection, selectionStart, ...wish } = await readBody(c, aiTransformRequestSchema)
-    if (!isAiAllowed(db, rows.account)) {
-      const message = 'Allow AI in the settings first.'
-      return c.json({ error: AI_CONSENT_REQUIRED_ERROR, message }, 403)
-    }
+    if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
     const note = currentNote(rows, c.req.param('id') ?? '', isoNow())
     if (note?.deleted_at !== null) {
       return c.json({ error: 'not_found', message: 'This note is no longer there.' }, 404)

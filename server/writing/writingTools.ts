@@ -1,7 +1,7 @@
 import { NOTE_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { collapseWhitespace, isBlank } from '@fendles/core/ids/textFolding'
 import type { TextRange } from '@fendles/core/text-merge/line-up/lineUpShape'
-import { wholeLines } from '@fendles/core/text-merge/wholeLines'
+import { wholeLines } from '@fendles/core/values/wholeLines'
 import {
   type AiTransformAction,
   type AiTransformRequest,

@@ -30,9 +30,6 @@ async function start(settings: Partial<Settings> = {}): Promise<void> {
 beforeEach(() => start())
 afterEach(() => server.stop())
 
-const allowReading = () =>
-  anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
-
 async function add(mime: string, bytes: Buffer): Promise<string> {
   const kind = mime.startsWith('image/') ? 'image' : 'file'
   const addedAt = new Date().toISOString()
@@ -63,7 +60,7 @@ test('words in files are read once that is allowed, and found', PATIENCE, async 
   const table = await add('text/csv', Buffer.from('Käse;Brötchen', 'latin1'))
   expect(await read(picture)).toEqual([null, null])
 
-  await allowReading()
+  await anna.allowAi()
   await expect
     .poll(() => read(pdf), PATIENCE)
     .toEqual(['read', 'Lease for the boathouse\n\nSigned in the harbour'])
@@ -77,7 +74,7 @@ test('words in files are read once that is allowed, and found', PATIENCE, async 
 })
 
 test('what the person put right stays, until they have it read again', PATIENCE, async () => {
-  await allowReading()
+  await anna.allowAi()
   const id = await add('image/png', pictureOf('Bring the blue tent'))
   const body = { extractedText: 'Bring the red tent' }
   await anna.ask(paths.files.one(noteId, id), { method: 'PATCH', body })
@@ -89,7 +86,7 @@ test('what the person put right stays, until they have it read again', PATIENCE,
 })
 
 test('no file keeps the others from being read', PATIENCE, async () => {
-  await allowReading()
+  await anna.allowAi()
   const files: [string, Buffer, string][] = [
     ['image/png', hugePicture(), 'This picture is too large for Fendles to read.'],
     ['image/png', Buffer.from('No picture'), 'Fendles couldn’t open this file. It may be damaged.'],
@@ -121,7 +118,7 @@ test('a model says what a picture without words shows', PATIENCE, async () => {
       ? { description: 'A lighthouse at night.', words: '' }
       : {}
   await start({ ai: provider.settings })
-  await allowReading()
+  await anna.allowAi()
   await add('image/png', pictureOf(''))
   await expect.poll(() => search('lighthouse'), PATIENCE).toEqual([[noteId, 'photo']])
   provider.stop()

@@ -2,8 +2,10 @@ import { createReadStream } from 'node:fs'
 import { extname } from 'node:path'
 import { Readable } from 'node:stream'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { fileExtension } from '@fendles/core/files/filePaths'
 import { markdownFirstMeaningfulLine } from '@fendles/core/note-text/preview'
 import { recordings } from '@fendles/core/schema/noteTables'
+import { at } from '@fendles/core/values/at'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import type { ServerContext } from '../../context'
 import type { StoredFile } from '../../files/storedFiles'
@@ -12,7 +14,7 @@ import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { currentNote } from '../noteWords'
 import { exportedNote } from './exportedNote'
 import { fileName, uniqueNames } from './fileNames'
-import { type OriginalFile, originalFilesOf } from './originalFiles'
+import { originalFilesOf } from './originalFiles'
 import { type ZippedFile, zipFiles } from './zipFiles'
 
 /** As much as the plain form of a zip archive can hold. */
@@ -37,7 +39,7 @@ export function exportNote(
 
   const names = uniqueNames(originals.map(({ file }) => nameOf(rows, file)))
   const files = originals.map(({ file }, index) => {
-    const name = names[index] ?? file.id
+    const name = at(names, index)
     const isPicture = file.announced?.kind === 'image'
     return { id: file.id, name, path: `files/${name}`, isPicture }
   })
@@ -50,13 +52,13 @@ export function exportNote(
       changedAt: new Date(note.client_updated_at),
       read: () => [Buffer.from(text)],
     },
-    ...originals.map((original, index) => zippedOriginal(original, files[index]?.path ?? '')),
+    ...originals.map(({ file, path }, index) => ({
+      name: at(files, index).path,
+      changedAt: new Date(file.createdAt),
+      read: () => createReadStream(path),
+    })),
   ]
   return Readable.toWeb(Readable.from(zipFiles(zipped))) as ReadableStream
-}
-
-function zippedOriginal({ file, path }: OriginalFile, name: string): ZippedFile {
-  return { name, changedAt: new Date(file.createdAt), read: () => createReadStream(path) }
 }
 
 function nameOf(rows: AccountRows, { id, announced, mime, belongsTo }: StoredFile): string {
@@ -65,24 +67,7 @@ function nameOf(rows: AccountRows, { id, announced, mime, belongsTo }: StoredFil
     return fileName(`Recording ${recordedAt.slice(0, 16).replace('T', ' ').replace(':', '.')}.wav`)
   }
   const name = announced?.filename || (announced?.kind === 'image' ? 'Picture' : 'File')
-  return fileName(extname(name) ? name : `${name}${EXTENSIONS[mime] ?? ''}`)
-}
-
-/** For files that came without a name, as photos do. */
-const EXTENSIONS: Record<string, string> = {
-  'image/jpeg': '.jpg',
-  'image/png': '.png',
-  'image/gif': '.gif',
-  'image/webp': '.webp',
-  'image/heic': '.heic',
-  'image/heif': '.heif',
-  'image/avif': '.avif',
-  'video/mp4': '.mp4',
-  'video/quicktime': '.mov',
-  'audio/mpeg': '.mp3',
-  'audio/mp4': '.m4a',
-  'audio/x-m4a': '.m4a',
-  'audio/wav': '.wav',
-  'application/pdf': '.pdf',
-  'text/plain': '.txt',
+  // Photos come without a name, and some names without an extension.
+  const isTyped = extname(name) !== '' || mime === 'application/octet-stream'
+  return fileName(isTyped ? name : `${name}.${fileExtension(mime)}`)
 }

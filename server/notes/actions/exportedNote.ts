@@ -3,7 +3,7 @@ import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 
 /** A file that lies beside the text, at a path from there. */
-export type ExportedFile = { id: string; name: string; path: string; isPicture: boolean }
+type ExportedFile = { id: string; name: string; path: string; isPicture: boolean }
 
 // Markdown has neither mark, but every editor takes the tags. While the text is written, characters
 // stand for them that nobody types: the writer would keep a tag from being one.

@@ -5,6 +5,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { things } from '@fendles/core/schema/things'
 import { listNoteAttachmentsResponseSchema } from '@fendles/core/wire/attachments'
 import {
@@ -31,6 +32,7 @@ import {
 } from '../../operations/testAccount'
 import { accountRows } from '../../storage/accountRows'
 import { accountTables } from '../../storage/libraryTables'
+import { accepted_merges } from '../../storage/serverTables'
 import { startTestServer, type TestServer } from '../../testServer'
 
 let server: TestServer
@@ -193,6 +195,12 @@ test('after 30 days nothing is left of a note, its files and its tasks', async (
   const kept = newId()
   await anna.push(noteOp(kept, { content: 'Kept', source: 'text' }))
   const longAgo = isoNow(new Date(Date.now() - 31 * 24 * 3600_000))
+  const merge = { id: newId(), primary_item_id: noteId, candidate_item_id: kept }
+  const times = { created_at: longAgo, updated_at: longAgo }
+  anna.rows.insert(merge_suggestions, { ...merge, ...times, status: 'accepted' })
+  const words = { content_before: 'Zanzibar', content_after: 'Zanzibar' }
+  const accepted = { id: merge.id, ...words, linked_ids: [], accepted_at: longAgo }
+  anna.rows.insert(accepted_merges, accepted)
   await anna.push(noteOp(noteId, {}, { op: 'delete', clientUpdatedAt: longAgo }))
   expect(tablesWith('Zanzibar')).not.toEqual([])
 

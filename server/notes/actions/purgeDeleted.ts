@@ -1,5 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { setImmediate } from 'node:timers/promises'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { ServerContext } from '../../context'
 import { filePath } from '../../files/filePlaces'
@@ -7,8 +8,6 @@ import { purgeDeletedFiles } from '../../files/purgeDeletedFiles'
 import { transaction } from '../../storage/database'
 import { accountTables } from '../../storage/libraryTables'
 import { recentlyDeletedSince } from './recentlyDeleted'
-
-const DAY_MS = 24 * 3600_000
 
 type DeletedNote = { account: string; id: string }
 
@@ -58,6 +57,9 @@ async function purgeDeletedNotes(
     WHERE note.account = ?1 AND note.id = ?2 AND task.kind = 'task'
       AND task.deleted_at = note.deleted_at`
   const removeTasks = db.prepare(`DELETE FROM entities WHERE account = ?1 AND id IN (${itsTasks})`)
+  const removeMerges = db.prepare(`DELETE FROM accepted_merges WHERE account = ?1 AND id IN (
+    SELECT id FROM merge_suggestions
+    WHERE account = ?1 AND ?2 IN (primary_item_id, candidate_item_id))`)
   const itsRows = accountTables.flatMap(({ name, columns }) =>
     NOTE_COLUMNS.filter((column) => column in columns).map((column) => ({ name, column })),
   )
@@ -83,6 +85,8 @@ async function purgeDeletedNotes(
     for (const path of keptPictures.pathsOf(account, id)) await rm(path, { force: true })
     transaction(db, () => {
       removeTasks.run(account, id)
+      // They hold the words of both notes, and are found by the suggestions, which go next.
+      removeMerges.run(account, id)
       for (const remove of removals) remove.run(account, id)
     })
     wakeUps.wake(account)

@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import {
   RECENTLY_DELETED_DAYS,
   RECENTLY_DELETED_EXCERPT_DEFAULT,
@@ -10,8 +11,6 @@ import {
   type recentlyDeletedQuerySchema,
 } from '@fendles/core/wire/recentlyDeleted'
 import type { z } from 'zod'
-
-const DAY_MS = 24 * 3600_000
 
 /** What was deleted before this time is gone for good. */
 export function recentlyDeletedSince(): string {

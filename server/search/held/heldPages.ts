@@ -12,7 +12,7 @@ export type PageOptions = {
   after?: number
 }
 
-export type PageOutcome =
+type PageOutcome =
   | { ok: true; blocks: HeldBlock[]; maps: HeldMap[]; nextBlockId: string | null }
   | { ok: false; reason: 'invalid_page_size' | 'invalid_boundary' | RangeProblem }
 

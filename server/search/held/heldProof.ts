@@ -2,9 +2,9 @@ import type { HeldRange, HeldText } from './heldText'
 import { problemOfRange, type RangeProblem } from './quotedRange'
 
 /** A quote with the stretch of a held text that it claims to be. */
-export type HeldTextProof = { format?: string; range: HeldRange; quote: string }
+type HeldTextProof = { format?: string; range: HeldRange; quote: string }
 
-export type ProofOutcome =
+type ProofOutcome =
   { ok: true } | { ok: false; reason: 'wrong_format' | 'quote_mismatch' | RangeProblem }
 
 export function validateHeldTextProof(held: HeldText, proof: HeldTextProof): ProofOutcome {

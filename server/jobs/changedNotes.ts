@@ -3,30 +3,31 @@ import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 
 /** Changes of these columns concern a note, whose id is in the column `noteId`. */
-export type Watched = { table: string; columns: string; noteId: string }
-
-export type ChangedNotes = ReturnType<typeof createChangedNotes>
+type Watched = { table: string; columns: string; noteId: string }
 
 /**
  * Remembers which notes have changed until somebody has seen to them. Triggers write it down, so no
- * writer can forget it, and it outlives the server.
+ * writer can forget it, and it outlives the server. At first that is every note there is.
  */
 export function createChangedNotes(db: DatabaseSync, name: string, watched: Watched[]) {
   const isNew = !db.prepare('SELECT 1 FROM sqlite_schema WHERE name = ?').get(name)
   db.exec(`CREATE TABLE IF NOT EXISTS ${name} (
     account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)) STRICT, WITHOUT ROWID`)
   for (const { table, columns, noteId } of watched) {
-    for (const [kind, event] of [
-      ['insert', 'INSERT'],
-      ['update', `UPDATE OF ${columns}`],
+    const noteOf = (row: 'OLD' | 'NEW') => `(${row}.account, ${row}.${noteId})`
+    for (const [kind, event, concerned] of [
+      ['insert', 'INSERT', noteOf('NEW')],
+      // What goes from one note to another concerns both.
+      ['update', `UPDATE OF ${columns}`, `${noteOf('OLD')}, ${noteOf('NEW')}`],
     ]) {
       const trigger = `${name}_${table}_${noteId}_${kind}`
       db.exec(`DROP TRIGGER IF EXISTS ${trigger};
         CREATE TRIGGER ${trigger} AFTER ${event} ON ${table} BEGIN
-          INSERT INTO ${name} VALUES (NEW.account, NEW.${noteId}) ON CONFLICT DO NOTHING;
+          INSERT INTO ${name} VALUES ${concerned} ON CONFLICT DO NOTHING;
         END`)
     }
   }
+  if (isNew) db.exec(`INSERT INTO ${name} SELECT account, id FROM items`)
   const add = db.prepare(`INSERT INTO ${name} VALUES (?, ?) ON CONFLICT DO NOTHING`)
   // The newest first, as ids begin with their time.
   const some = db.prepare(`SELECT id FROM ${name} WHERE account = ? ORDER BY id DESC LIMIT 100`)
@@ -34,9 +35,6 @@ export function createChangedNotes(db: DatabaseSync, name: string, watched: Watc
   const nextAccount = db.prepare(`SELECT account FROM ${name} WHERE account > ? LIMIT 1`)
 
   return {
-    /** Whether nothing had been written down yet, so that all notes from before are still to come. */
-    isNew,
-
     add(account: string, noteId: string): void {
       add.run(account, noteId)
     },

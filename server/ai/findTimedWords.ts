@@ -6,7 +6,7 @@ type TimedWord = { word: string; start: number; end: number }
  * Finds the timed words in the text that they are from. They come without its commas and dots, which
  * stand in the gaps, so that all texts joined are the whole text again.
  */
-export function wordsInText(
+export function findTimedWords(
   text: string,
   timed: readonly TimedWord[],
   seconds: number,

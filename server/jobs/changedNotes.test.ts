@@ -1,0 +1,21 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { expect, test } from 'vitest'
+import { noteOp, openTestAccount } from '../operations/testAccount'
+import { startTestServer } from '../testServer'
+import { createChangedNotes } from './changedNotes'
+
+test('the notes from before somebody began to follow them are still to come', async () => {
+  const server = await startTestServer()
+  const anna = await openTestAccount(server)
+  const [old, later] = [newId(), newId()]
+  await anna.push(noteOp(old, { content: 'Old', source: 'text' }))
+  const watched = [{ table: 'items', columns: 'content', noteId: 'id' }]
+  const changed = createChangedNotes(server.context.db, 'changes_for_test', watched)
+  const seen: string[] = []
+  const seeAll = () => changed.seeTo(anna.userId, Number.POSITIVE_INFINITY, (id) => seen.push(id))
+  seeAll()
+  await anna.push(noteOp(later, { content: 'Later', source: 'text' }))
+  seeAll()
+  expect(seen).toEqual([old, later])
+  await server.stop()
+})
