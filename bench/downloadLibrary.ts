@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { paths } from '../core/wire/paths'
 import type { TestPerson, TestServer } from '../server/testServer'
+import { oneTimeAddress } from '../tests/browser/oneTimeAddress'
 
 /** Signs the person in and waits until the page's browser has their library. */
 export async function downloadLibrary(
@@ -9,8 +10,7 @@ export async function downloadLibrary(
 ): Promise<void> {
   await person.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
   const personId = server.context.people.ownerOf(person.userId)?.id ?? ''
-  const ticket = server.context.tickets.make({ personId, lifeMs: 60_000 })
-  await page.goto(`${server.url}/dev-sign-in?ticket=${ticket}`)
+  await page.goto(oneTimeAddress(server, personId))
   await page.locator('[data-testid^="note-"]').first().waitFor({ timeout: 300_000 })
   await page.getByTestId('sync-strip').waitFor({ state: 'detached', timeout: 300_000 })
 }

@@ -50,15 +50,11 @@ type OfNote = { noteId: string; id: string }
 /** What the screens ask of the server, by name. */
 export const api = {
   /** Finds notes by what they mean. */
-  searchSemantic: (
-    { text, ...filter }: SearchQuestion,
-    { limit, signal }: { limit?: number; signal?: AbortSignal } = {},
-  ) =>
+  searchSemantic: ({ text, ...filter }: SearchQuestion, signal?: AbortSignal) =>
     request(paths.search.byMeaning, searchByMeaningResponseSchema, {
       method: 'POST',
       body: JSON.stringify({
         q: text,
-        limit,
         has_task: filter.hasTask && '1',
         category_id: filter.fendleId,
         only_here: filter.onlyHere ? '1' : undefined,

@@ -1,8 +1,8 @@
 import { failure } from '@fendles/core/wording/failure'
-import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
-import { Linking } from 'react-native'
+import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { appLog } from '../frame/appLog'
 import { showMessage } from '../frame/appMessage'
+import { openAppSettings } from '../platform/appSettings'
 import { filePicker } from '../platform/filePicker'
 import type { PickedSource } from '../platform/filePort'
 
@@ -16,21 +16,14 @@ const SOURCES = {
 
 export type FileSource = keyof typeof SOURCES
 
-const LIST: readonly Source[] = Object.values(SOURCES)
-
-const MENU = {
-  options: [...LIST.map(({ label }) => label), 'Cancel'],
-  cancelButtonIndex: LIST.length,
-}
-
 type OnPicked = (picked: PickedSource[]) => void
 
 /** Asks where from, then for the files themselves. */
 export function askForFiles(onPicked: OnPicked): void {
-  showChoiceMenu(MENU, (index = LIST.length) => {
-    const source = LIST[index]
-    if (source) void pickFrom(source, onPicked)
-  })
+  const sources: Source[] = Object.values(SOURCES)
+  showActionMenu(
+    sources.map((source) => ({ label: source.label, run: () => pickFrom(source, onPicked) })),
+  )
 }
 
 /** Asks for the files at once. */
@@ -54,6 +47,6 @@ export function showNotAllowed(object: string): void {
   showMessage({
     kind: 'failure',
     text: failure({ verb: 'open', object, still: 'no permission' }),
-    action: { label: 'Settings', onPress: () => void Linking.openSettings().catch(() => {}) },
+    action: openAppSettings ? { label: 'Settings', onPress: openAppSettings } : undefined,
   })
 }

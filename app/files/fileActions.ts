@@ -6,45 +6,36 @@ import { fileExtension } from '@fendles/core/files/filePaths'
 import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
+import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { appLog } from '../frame/appLog'
 import { showMessage } from '../frame/appMessage'
 import { deleteWithUndo } from '../frame/deleteWithUndo'
+import { tellFailure } from '../frame/tellFailure'
 import { queryClient } from '../library/queryClient'
 import { saveToPhotos, shareFile } from '../platform/shareFile'
 import { showNotAllowed } from './askForFiles'
 import { fileAddressQuery } from './fileAddress'
 
-type FileAction = {
-  label: string
-  isDestructive?: boolean
-  run(client: LibraryClient, file: NoteFile): Promise<unknown>
-}
-
-const AGAIN: FileAction = {
-  label: ACTION.tryAgain,
-  run: (client, { id }) => client.write(retryFile, id),
-}
-const REMOVE: FileAction = { label: 'Remove', isDestructive: true, run: deleteNoteFile }
-const SHARE: FileAction = { label: 'Share', run: shareNoteFile }
-const SAVE: FileAction = { label: 'Save to Photos', run: savePicture }
-
-function actionsFor({ kind, upload }: NoteFile): FileAction[] {
-  if (upload === 'failed') return [AGAIN, SHARE, REMOVE]
-  return kind === 'image' && saveToPhotos ? [SHARE, SAVE, REMOVE] : [SHARE, REMOVE]
-}
-
 /** What can be done with a file without opening it. */
 export function showFileMenu(client: LibraryClient, file: NoteFile): void {
-  const actions = actionsFor(file)
-  const menu = {
-    ...(file.upload === 'failed' && notUploaded(file)),
-    options: [...actions.map(({ label }) => label), 'Cancel'],
-    destructiveButtonIndex: actions.findIndex(({ isDestructive }) => isDestructive),
-    cancelButtonIndex: actions.length,
+  const again = { label: ACTION.tryAgain, run: () => sendAgain(client, file) }
+  const share = { label: 'Share', run: () => shareNoteFile(client, file) }
+  const save = { label: 'Save to Photos', run: () => savePicture(client, file) }
+  const remove = {
+    label: 'Remove',
+    isDestructive: true,
+    run: () => deleteNoteFile(client, file),
   }
-  showChoiceMenu(menu, (index = actions.length) => void actions[index]?.run(client, file))
+  if (file.upload === 'failed') {
+    showActionMenu([again, share, remove], notUploaded(file))
+  } else {
+    const canSave = file.kind === 'image' && saveToPhotos !== null
+    showActionMenu(canSave ? [share, save, remove] : [share, remove])
+  }
 }
+
+const sendAgain = (client: LibraryClient, { id }: NoteFile) =>
+  tellFailure(client.write(retryFile, id), { verb: 'send', object: 'that file' })
 
 function notUploaded({ problem }: NoteFile) {
   const message = [problem, 'It is only on this phone until it uploads.']

@@ -1,13 +1,22 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { attachmentPath } from '@fendles/core/files/filePaths'
-import { queryOptions, useQuery } from '@tanstack/react-query'
+import { onlineManager, queryOptions, useQuery } from '@tanstack/react-query'
 import { api } from '../api/api'
 import type { UpkeepJob } from '../library/createPhoneRuntime'
 import { queryClient } from '../library/queryClient'
 import { useClient } from '../library/useClient'
 
-type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime'>
+export type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime'>
+
+/**
+ * Most files are here, network or not. Without one, another try would only wait for it, and the
+ * person with it; what failed is asked for again once there is a network.
+ */
+const OFFLINE_TOO = {
+  networkMode: 'offlineFirst',
+  retry: (failures: number) => failures < 2 && onlineManager.isOnline(),
+} as const
 
 /** Where to show a file from. What came from the server stays here, to open at once and offline. */
 export function fileAddressQuery(client: LibraryClient, file: ShownFile) {
@@ -16,9 +25,7 @@ export function fileAddressQuery(client: LibraryClient, file: ShownFile) {
     queryFn: () => findAddress(client, file),
     staleTime: ({ state }) =>
       isOnServer(state.data) ? ADDRESSES_LIVE_MS : Number.POSITIVE_INFINITY,
-    // Most files are here, network or not.
-    networkMode: 'offlineFirst',
-    retry: 2,
+    ...OFFLINE_TOO,
   })
 }
 
@@ -49,6 +56,7 @@ export function noteFilesQuery(noteId: string) {
   return queryOptions({
     queryKey: [...NOTE_FILES, noteId],
     queryFn: () => api.getNoteFiles(noteId),
+    ...OFFLINE_TOO,
   })
 }
 
@@ -58,7 +66,7 @@ export const askForReadWords: UpkeepJob = ({ db }) =>
 
 async function storedAddress({ id, noteId }: ShownFile): Promise<string> {
   const ask = (staleTime: number) =>
-    queryClient.fetchQuery({ ...noteFilesQuery(noteId), staleTime })
+    queryClient.fetchQuery({ ...noteFilesQuery(noteId), staleTime, retry: false })
   const find = ({ attachments }: Awaited<ReturnType<typeof ask>>) =>
     attachments.find((stored) => stored.id === id)?.url
   // A list from before the file came is no answer.

@@ -15,7 +15,6 @@ import { failure } from '@fendles/core/wording/failure'
 import { appLog } from '../frame/appLog'
 import type { PickedSource } from '../platform/filePort'
 import { readCodes } from '../platform/readCodes'
-import { fileKind } from './fileKind'
 
 type Refused = Pick<DraftFile, 'kind'> & { reason: string }
 
@@ -41,7 +40,7 @@ function describe({ name, mime, byteSize, width, height, durationMs }: PickedSou
   const type = attachmentMime(videoMimeOf(mime) ?? mime, name)
   return {
     id: newId(),
-    kind: fileKind(type),
+    kind: kindOf(type),
     mime: type,
     name,
     byteSize: byteSize ?? 0,
@@ -49,6 +48,12 @@ function describe({ name, mime, byteSize, width, height, durationMs }: PickedSou
     height,
     durationSec: wholeSecondsFromMs(durationMs),
   }
+}
+
+function kindOf(mime: string): DraftFile['kind'] {
+  if (mime.startsWith('image/')) return 'image'
+  if (mime.startsWith('video/')) return 'video'
+  return mime === 'application/pdf' ? 'pdf' : 'file'
 }
 
 /** Gives why it can't be taken. */

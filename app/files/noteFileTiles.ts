@@ -1,7 +1,7 @@
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { SectionFile } from '@fendles/core/editor-messages/pageSections'
 import { fileExtension } from '@fendles/core/files/filePaths'
-import { formatClock } from '@fendles/core/links/momentLinks'
+import { formatClock } from '@fendles/core/wording/formatClock'
 import type { Thumbnail } from './useThumbnails'
 
 /** As many as fit side by side. */

@@ -1,17 +1,14 @@
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { useQueries } from '@tanstack/react-query'
 import { queryClient } from '../library/queryClient'
 import { useClient } from '../library/useClient'
 import { fileThumbnail } from '../platform/fileThumbnail'
-import { fileAddressQuery } from './fileAddress'
+import { fileAddressQuery, type ShownFile } from './fileAddress'
 
 /** "missing": there is nothing to draw of it. Undefined while that isn't known. */
 export type Thumbnail = { data: string } | 'missing' | undefined
 
 /** Small pictures of pictures and videos, in the order of the files. */
-export function useThumbnails(
-  files: readonly Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime'>[],
-): Thumbnail[] {
+export function useThumbnails(files: readonly ShownFile[]): Thumbnail[] {
   const client = useClient()
   const drawn = useQueries({
     queries: files.map((file) => ({

@@ -21,9 +21,8 @@ export function useNotePicture(noteId: string): string | null | undefined {
 
 function pictureOf(source: NoteSource | null): string | null {
   for (const block of mediaPlan(source?.media ?? [])) {
-    const picture =
-      block.kind === 'video' ? block.poster : block.kind === 'picture' && block.picture
-    if (picture) return picture.url
+    if (block.kind === 'picture') return block.picture.url
+    if (block.kind === 'video' && block.poster) return block.poster.url
   }
   return null
 }

@@ -1,7 +1,7 @@
 import { anyNoteRead } from '@fendles/client/reads/recentNotes'
-import { failure } from '@fendles/core/wording/failure'
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { useState } from 'react'
 import { useNoteWays } from '../capture/way/useNoteWays'
 import { useStatus } from '../library/useClient'
@@ -26,13 +26,7 @@ export function RecentNotes(props: HomeSectionProps) {
     setRetrying(true)
     refetch()
   }
-  return (
-    <EmptyState
-      glyph={NotesKindIcon}
-      headline={failure({ verb: 'read', object: 'your notes' })}
-      action={{ label: 'Try again', onPress: retry }}
-    />
-  )
+  return <NotRead glyph={NotesKindIcon} object="your notes" onRetry={retry} />
 }
 
 function NoRecentNotes() {

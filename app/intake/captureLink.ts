@@ -7,7 +7,7 @@ import { decodeSharePayload } from './sharePayload'
 /** What a new note can begin with instead of the keyboard. */
 export type CaptureTool = 'voice' | FileSource
 
-export type CaptureLink = {
+type CaptureLink = {
   /** Null for a link that brings no words along. */
   share: IncomingShare | null
   /** What of it couldn't be read, for the person. */

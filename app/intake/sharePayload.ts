@@ -7,7 +7,7 @@ const payloadSchema = z.object({
   files: z.array(z.unknown()).catch([]),
 })
 
-export type SharePayload = z.infer<typeof payloadSchema>
+type SharePayload = z.infer<typeof payloadSchema>
 
 type Decoded =
   | { status: 'ok'; payload: SharePayload }

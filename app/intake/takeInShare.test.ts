@@ -42,6 +42,14 @@ const savedNotes = () => client.db.getAll('SELECT title, content FROM items ORDE
 const openDraft = async () => (await openCaptureJournal(client)).draft
 const save = async () => (await openCaptureJournal(client)).save({ finishTyping: async () => {} })
 
+async function file(name: string, mime: string, bytes: string | Uint8Array) {
+  const place = join(folder, name)
+  await writeFile(place, bytes)
+  const address = pathToFileURL(place).href
+  const unmeasured = { byteSize: null, width: null, height: null, durationMs: null }
+  return { address, name, mime, ...unmeasured }
+}
+
 test('a share that comes twice is one draft, then one note, until that is deleted', async () => {
   const [first, second] = await Promise.all([
     takeInShare(client, PANCAKES),
@@ -71,14 +79,19 @@ test('what the person was writing becomes a note of its own', async () => {
   expect(await readUnfinishedNote(client.db)).toMatchObject({ title: 'Pancakes' })
 })
 
-test('shared files are kept whole, and the note has the beginning of their words', async () => {
-  const file = async (name: string, mime: string, bytes: string | Uint8Array) => {
-    const place = join(folder, name)
-    await writeFile(place, bytes)
-    const address = pathToFileURL(place).href
-    const unmeasured = { byteSize: null, width: null, height: null, durationMs: null }
-    return { address, name, mime, ...unmeasured }
+test('another picture of the same name is another share', async () => {
+  const take = async (pixels: string) => {
+    const files = [await file('image.png', 'image/png', pixels)]
+    return takeInShare(client, { title: '', text: '', url: '', files })
   }
+  await take('a dog')
+  const dog = await save()
+  expect(await take('a cat')).toEqual({ savedAs: null, refusal: null })
+  expect((await openDraft()).getFiles()).toHaveLength(1)
+  expect(await take('a dog')).toEqual({ savedAs: dog, refusal: null })
+})
+
+test('shared files are kept whole, and the note has the beginning of their words', async () => {
   const files = [
     await file('list.txt', 'text/plain', ' oats\n'),
     await file('long.txt', 'text/plain', `a${'é'.repeat(1_000_000)}`),

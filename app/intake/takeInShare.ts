@@ -4,14 +4,16 @@ import { wordsOf } from '@fendles/client/note-text/storedDocument'
 import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
 import { readTakenShare, rememberShare } from '@fendles/client/writes/shared-in/takenShares'
 import { sha256Hex } from '@fendles/core/ids/digests'
+import { base64OfBytes } from '@fendles/core/values/base64'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { openReadableJournal } from '../capture/saving/openReadableJournal'
 import { keepPickedFiles } from '../files/keepPickedFiles'
+import { readBeginning } from '../platform/fileBeginning'
 import type { IncomingShare } from '../platform/incomingSharePort'
 import { sharedWords } from './sharedWords'
 import { wordsInFiles } from './wordsInFiles'
 
-export type TakenIn = {
+type TakenIn = {
   /** The note that was made of it before. Null: it is the unfinished note now. */
   savedAs: string | null
   /** Tells of files that couldn't be taken. */
@@ -20,13 +22,16 @@ export type TakenIn = {
 
 const inTurn = createTurns()
 
+/** Enough for pictures that begin alike, such as those of one screen. */
+const TOLD_APART_BY_BYTES = 200_000
+
 /**
  * Makes what another app shared the unfinished note, once, however often it comes. What the person
  * hadn't finished before becomes a note of its own, so that neither mixes with the other.
  */
 export function takeInShare(client: LibraryClient, share: IncomingShare): Promise<TakenIn> {
   return inTurn(async () => {
-    const shareKey = keyOf(share)
+    const shareKey = await keyOf(share)
     const earlier = await readTakenShare(client.db, shareKey)
     if (earlier?.isSaved) return { savedAs: earlier.noteId, refusal: null }
     const { draft, save } = await openReadableJournal(client)
@@ -51,9 +56,21 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
 }
 
 /** The same for the same share, also when the app has started anew. */
-function keyOf({ title, text, url, files }: IncomingShare): string {
-  const named = files.map(({ name, mime }) => [name, mime])
-  return sha256Hex(JSON.stringify([title, text, url, named]))
+async function keyOf({ title, text, url, files }: IncomingShare): Promise<string> {
+  const known = await Promise.all(
+    files.map(async ({ name, mime, address }) => [name, mime, await beginningOf(address)]),
+  )
+  return sha256Hex(JSON.stringify([title, text, url, known]))
+}
+
+/** Many apps call every picture "image.png". */
+async function beginningOf(address: string): Promise<string> {
+  try {
+    return base64OfBytes(await readBeginning(address, TOLD_APART_BY_BYTES))
+  } catch {
+    // Why it can't be read is told when it is to be kept.
+    return ''
+  }
 }
 
 function hasContent({ doc, getFiles, getRecordings }: NoteDraft): boolean {

@@ -23,7 +23,7 @@ export async function wordsInFiles(
   return found.filter(Boolean)
 }
 
-export function readableWords(bytes: Uint8Array): string {
+function readableWords(bytes: Uint8Array): string {
   if (bytes.includes(0)) return ''
   try {
     // As a stream: the beginning may end within a letter.

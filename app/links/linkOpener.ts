@@ -1,4 +1,4 @@
-import { isOnSite } from '@fendles/core/links/trackingTags'
+import { isOnSite } from '@fendles/core/links/isOnSite'
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 
 /** The phone itself, the app that a site belongs to, or a browser over our own screen. */

@@ -1,8 +1,7 @@
-import { failure } from '@fendles/core/wording/failure'
-import { EmptyState } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { AlertIcon } from '@fendles/design/glyphs/icons'
 import { EmptyStateBlock } from '@fendles/design/lists/EmptyStateBlock'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
@@ -23,11 +22,11 @@ export function ListStandIn<Row extends ListRow>({ list, nothing }: Props<Row>) 
   const isLongRead = useReadWait(isReading && !source.isError)
   if (source.isError)
     return (
-      <EmptyState
+      <NotRead
         glyph={AlertIcon}
-        headline={failure({ verb: 'read', object: `your ${table.noun}s` })}
+        object={`your ${table.noun}s`}
         line="Nothing has been lost."
-        action={{ label: 'Try again', onPress: source.refetch }}
+        onRetry={source.refetch}
       />
     )
   if (isLongRead) return <RowsToCome />

@@ -14,13 +14,12 @@ import { openNote } from './openNote'
 /** From here on a title and a date have no room beside each other. */
 const LARGE_TEXT = 1.3
 
-type RowWords = Pick<NoteRowWords, 'title' | 'content' | 'sourceUrl' | 'enrichment'> &
-  Partial<Pick<NoteRowWords, 'recordedMs'>>
-
 type Props = {
   id: string
   /** Missing for the moment in which they are read, when somebody scrolls very fast. */
-  words: RowWords | undefined
+  words:
+    | Pick<NoteRowWords, 'title' | 'content' | 'sourceUrl' | 'enrichment' | 'recordedMs'>
+    | undefined
   /** Whose colour the row shows. */
   fendleId?: string | null
   /** What the list says of the note beside its title: a date, a reason. */

@@ -5,6 +5,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { EmptyState } from '@fendles/design'
 import { Ground } from '@fendles/design/Ground'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { haptic } from '@fendles/design/motion/haptics'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -16,9 +17,6 @@ import { PhonePageSections } from '../editor/sections/PhonePageSections'
 import { PhonePageSectionsProvider } from '../editor/sections/usePhoneSection'
 import { useReadingTextSize } from '../editor/useReadingTextSize'
 import { addNoteFiles, addPastedFiles } from '../files/addNoteFiles'
-import { NoteFiles } from '../files/NoteFiles'
-import { NoteFendleTags } from '../filing/NoteFendleTags'
-import { UnreadFendles } from '../filing/UnreadFendles'
 import { showMessage } from '../frame/appMessage'
 import { screenColumn } from '../frame/chrome/screenColumn'
 import { leaveScreen } from '../frame/navigation/leaveScreen'
@@ -29,7 +27,6 @@ import { RecordingStrip } from '../recordings/RecordingStrip'
 import { useNoteRecordings } from '../recordings/useNoteRecordings'
 import { ScreenReady } from '../reports/ScreenReady'
 import { openSpokenNote } from '../voice/openSpokenNote'
-import { RecordingSection } from '../voice/RecordingSection'
 import { useNoteRecorder } from '../voice/useNoteRecorder'
 import { VoiceRecorder } from '../voice/VoiceRecorder'
 import { NoteMenu } from './actions/NoteMenu'
@@ -37,10 +34,9 @@ import { useSavedNoteActions } from './actions/useSavedNoteActions'
 import { endUndoOffer } from './additions/undoOffer'
 import { NoteWithCards } from './cards/NoteWithCards'
 import { useFollowMerge } from './cards/related/useFollowMerge'
-import { NoteTextChangeLine } from './changes/NoteTextChangeLine'
 import { useNoteDates } from './dates/useNoteDates'
-import { NoteRestoreReview } from './deleted/review/NoteRestoreReview'
 import { NoteNavBar } from './NoteNavBar'
+import { NoteSections } from './NoteSections'
 import { noteDateLineWithState } from './noteDateLine'
 import { NotePageActionsProvider, useNotePageRegistry } from './pageActions'
 import { NoteTools } from './tools/NoteTools'
@@ -85,11 +81,7 @@ export function NoteScreen({ noteId, find }: Props) {
       {isMissing ? (
         <EmptyState glyph={NotesKindIcon} headline="This note is no longer here" />
       ) : (
-        <EmptyState
-          glyph={NotesKindIcon}
-          headline={failure({ verb: 'read', object: 'that note' })}
-          action={{ label: 'Try again', onPress: refetch }}
-        />
+        <NotRead glyph={NotesKindIcon} object="that note" onRetry={refetch} />
       )}
     </View>
   )
@@ -103,8 +95,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
   const editor = useRef<NoteEditorHandle>(null)
   const page = useNotePageRegistry()
   const [sections] = useState(() => new PhonePageSections())
-  const filingRead = useRead(noteFilingProgressRead(noteId), filingProgressOf)
-  const filing = filingRead.data
+  const filing = useRead(noteFilingProgressRead(noteId), filingProgressOf)
   const { initialOffset, remember } = useReadingPosition(noteId)
   const [hasCaret, setHasCaret] = useState(false)
   const tools = useNoteTools(editor, { isWriting: hasCaret })
@@ -164,7 +155,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
     onAddFiles: () => addNoteFiles(client, noteId),
     onRecord: () => voice.start(() => openSpokenNote(client, noteId)),
     onAiActions: openAiSheet,
-    offerDot: capsule.dot && <OfferDot isRinging={capsule.dot === 'ringing'} />,
+    offerDot: capsule.dot && <OfferDot {...capsule.dot} />,
   })
 
   async function finish(): Promise<void> {
@@ -179,7 +170,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
   }
 
   // Fendles or a player that came later would move the words. Without them one can still read and write.
-  const isFilingKnown = filing !== null || filingRead.isError
+  const isFilingKnown = filing.data !== null || filing.isError
   const areRecordingsKnown = recordings.isFetched || recordings.isError
   const isKnown =
     note !== undefined &&
@@ -245,18 +236,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
           </View>
         </NoteWithCards>
         <PhonePageSectionsProvider value={sections}>
-          {filing && <NoteFendleTags noteId={noteId} filing={filing} />}
-          {!filing && filingRead.isError && <UnreadFendles onRetry={filingRead.refetch} />}
-          <NoteTextChangeLine noteId={noteId} />
-          <NoteFiles noteId={noteId} />
-          {voice.state && <RecordingSection {...voice} state={voice.state} />}
-          {note?.restoreReviewId && (
-            <NoteRestoreReview
-              key={note.restoreReviewId}
-              noteId={noteId}
-              reviewId={note.restoreReviewId}
-            />
-          )}
+          <NoteSections noteId={noteId} note={note} filing={filing} voice={voice} />
         </PhonePageSectionsProvider>
         <NoteMenu
           noteId={noteId}

@@ -2,7 +2,7 @@ import { createContext, useContext, useEffect, useState } from 'react'
 import type { NoteCardKind } from './cards/noteCardKinds'
 
 /** What the parts of one note page do for each other, without knowing one another. */
-export type NotePageActions = {
+type NotePageActions = {
   /** Brings a card into view. */
   openCard(kind: NoteCardKind): void
   /** Plays the moment of the note's source that a link leads to; false for any other link. */

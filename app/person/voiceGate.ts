@@ -4,7 +4,7 @@ import { showMessage } from '../frame/appMessage'
 import { aiConsentInCache, rememberedAiConsent } from './aiConsent'
 import { showAiOffMessage } from './aiOffMessage'
 
-export type VoiceMicDecision = 'allowed' | 'ai_off' | 'ai_unknown'
+type VoiceMicDecision = 'allowed' | 'ai_off' | 'ai_unknown'
 
 export function voiceMicDecision(live: AiConsentState, last: AiConsentState): VoiceMicDecision {
   const consent = live === 'unknown' ? last : live

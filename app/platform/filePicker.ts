@@ -8,7 +8,7 @@ import {
   requestCameraPermissionsAsync,
   UIImagePickerPreferredAssetRepresentationMode,
 } from 'expo-image-picker'
-import type { FilePicker, PickedSource } from './filePort'
+import { type FilePicker, type PickedSource, UNMEASURED } from './filePort'
 
 const ORIGINALS: ImagePickerOptions = { mediaTypes: ['images', 'videos'], quality: 1 }
 
@@ -37,9 +37,7 @@ export const filePicker: FilePicker = {
       name,
       mime: mimeType ?? null,
       byteSize: size ?? null,
-      width: null,
-      height: null,
-      durationMs: null,
+      ...UNMEASURED,
     }))
   },
 }

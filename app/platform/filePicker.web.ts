@@ -1,4 +1,4 @@
-import type { FilePicker, PickedSource } from './filePort'
+import { type FilePicker, type PickedSource, UNMEASURED } from './filePort'
 
 const MEDIA = 'image/*,video/*'
 
@@ -35,10 +35,8 @@ export async function sourceOf(file: File): Promise<PickedSource> {
 
 type Measures = Pick<PickedSource, 'width' | 'height' | 'durationMs'>
 
-const UNKNOWN: Measures = { width: null, height: null, durationMs: null }
-
 async function measurePicture(file: File): Promise<Measures> {
-  if (!file.type.startsWith('image/')) return UNKNOWN
+  if (!file.type.startsWith('image/')) return UNMEASURED
   try {
     const picture = await createImageBitmap(file)
     const { width, height } = picture
@@ -46,14 +44,14 @@ async function measurePicture(file: File): Promise<Measures> {
     return { width, height, durationMs: null }
   } catch {
     // Some browsers can't draw every kind; the file is kept all the same.
-    return UNKNOWN
+    return UNMEASURED
   }
 }
 
 function measureVideo(address: string): Promise<Measures> {
   const video = document.createElement('video')
   return new Promise((resolve) => {
-    video.onerror = () => resolve(UNKNOWN)
+    video.onerror = () => resolve(UNMEASURED)
     video.onloadedmetadata = () => {
       const { videoWidth: width, videoHeight: height, duration } = video
       const durationMs = Number.isFinite(duration) ? duration * 1000 : null

@@ -10,6 +10,9 @@ export type PickedSource = {
   durationMs: number | null
 }
 
+/** What a picture or video measures, where nobody has looked yet. */
+export const UNMEASURED = { width: null, height: null, durationMs: null }
+
 /** Each gives nothing where the person chose nothing. */
 export type FilePicker = {
   pictures(): Promise<PickedSource[]>

@@ -1,6 +1,7 @@
 import type { FileStorage } from '@fendles/client/files/libraryFiles'
 import { randomUUID } from 'expo-crypto'
 import { Directory, File, FileMode, Paths, UploadType } from 'expo-file-system'
+import { copyFileFrom } from './copyFileFrom'
 
 const ROOT = new Directory(Paths.document, 'files')
 
@@ -21,8 +22,7 @@ export const fileStorage: FileStorage = {
         // The phone clears what a crash leaves there.
         const part = new File(Paths.cache, `${randomUUID()}.part`)
         try {
-          if (/^https?:/.test(from)) await File.downloadFileAsync(from, part)
-          else await new File(from).copy(part)
+          await copyFileFrom(from, part)
           part.moveSync(file, { overwrite: true })
         } catch (error) {
           if (part.exists) part.delete()

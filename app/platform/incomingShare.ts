@@ -5,6 +5,7 @@ import {
   getSharedPayloads,
   type SharePayload,
 } from 'expo-sharing'
+import { UNMEASURED } from './filePort'
 import type { IncomingShares } from './incomingSharePort'
 import { isFromOutside } from './isFromOutside'
 
@@ -40,7 +41,7 @@ async function filesOf(payloads: SharePayload[]) {
   return copies.flatMap(({ value, shareType, contentUri, originalName, contentMimeType }) => {
     const isFile = shareType !== 'text' && shareType !== 'url' && contentUri !== null
     if (!isFile || !isFromOutside(value, folders)) return []
-    const unmeasured = { byteSize: null, width: null, height: null, durationMs: null }
-    return [{ address: contentUri, name: originalName, mime: contentMimeType, ...unmeasured }]
+    const known = { address: contentUri, name: originalName, mime: contentMimeType }
+    return [{ ...known, byteSize: null, ...UNMEASURED }]
   })
 }

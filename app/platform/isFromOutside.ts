@@ -1,3 +1,5 @@
+import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
+
 /** Also names the providers that libraries add to the app. */
 const OWN_PROVIDER = /^content:\/\/([^/]*@)?app\.fendles(\.|\/|$)/i
 
@@ -17,18 +19,10 @@ function pathOf(address: string): string | null {
   const [, escaped] = /^file:\/\/(\/[^?#]*)$/i.exec(address) ?? []
   if (escaped === undefined) return null
   const steps: string[] = []
-  for (const step of decoded(escaped).split('/')) {
+  for (const step of withoutEscapes(escaped).split('/')) {
     if (step === '..') steps.pop()
     else if (step !== '' && step !== '.') steps.push(step)
   }
   // iPhones have two names for that folder.
   return `/${steps.join('/')}`.replace(/^\/private(?=\/var\/)/, '')
-}
-
-function decoded(path: string): string {
-  try {
-    return decodeURIComponent(path)
-  } catch {
-    return path
-  }
 }

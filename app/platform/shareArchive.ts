@@ -1,9 +1,9 @@
-import { newId } from '@fendles/core/ids/recordId'
-import { Directory, File, Paths } from 'expo-file-system'
+import { File } from 'expo-file-system'
 import { isAvailableAsync, shareAsync } from 'expo-sharing'
 import { ApiError } from '../api/ApiError'
 import { getAuthHeaders } from '../api/authHeaders'
 import { API_URL } from '../config/buildConfig'
+import { withNamedFile } from './withNamedFile'
 
 export type Archive = {
   /** The server's address of it. */
@@ -19,11 +19,7 @@ export const shareArchive: ShareArchive = async ({ path, name }) => {
   if (!(await isAvailableAsync())) {
     throw new Error('File sharing is unavailable on this phone. The note is unchanged.')
   }
-  // A folder of its own, so that the file can have the note's name.
-  const folder = new Directory(Paths.cache, 'note-exports', newId())
-  folder.create({ intermediates: true })
-  try {
-    const file = new File(folder, `${name.replace(/[/\\:*?"<>|]/g, ' ')}.zip`)
+  await withNamedFile(`${name}.zip`, async (file) => {
     await downloadTo(file, path)
     if (!file.exists || file.size === 0) {
       throw new Error('The export was empty. Your note was not changed. Try again.')
@@ -33,9 +29,7 @@ export const shareArchive: ShareArchive = async ({ path, name }) => {
       UTI: 'public.zip-archive',
       dialogTitle: 'Export note',
     })
-  } finally {
-    folder.delete()
-  }
+  })
 }
 
 async function downloadTo(file: File, path: string): Promise<void> {

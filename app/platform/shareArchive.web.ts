@@ -1,4 +1,5 @@
 import { download } from '../api/download'
+import { saveDownload } from './saveDownload.web'
 import type { ShareArchive } from './shareArchive'
 
 /** In browsers a download like any other. */
@@ -7,10 +8,5 @@ export const shareArchive: ShareArchive = async ({ path, name }) => {
   if (archive.size === 0) {
     throw new Error('The export was empty. Your note was not changed. Try again.')
   }
-  const link = document.createElement('a')
-  link.href = URL.createObjectURL(archive)
-  link.download = `${name}.zip`
-  link.click()
-  // The browser reads it only after the click.
-  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+  saveDownload(archive, `${name}.zip`)
 }

@@ -1,4 +1,6 @@
 import type { OutgoingFile, SaveToPhotos } from './filePort'
+import { openShareSheet } from './openShareSheet.web'
+import { saveDownload } from './saveDownload.web'
 
 export const saveToPhotos: SaveToPhotos | null = null
 
@@ -6,19 +8,8 @@ export const saveToPhotos: SaveToPhotos | null = null
 export async function shareFile({ address, name, mime }: OutgoingFile): Promise<void> {
   const bytes = await (await fetch(address)).blob()
   const file = new File([bytes], name, { type: mime })
-  if (matchMedia('(pointer: coarse)').matches && navigator.canShare?.({ files: [file] })) {
-    await navigator.share({ files: [file] }).catch(unlessGivenUp)
-    return
-  }
-  const link = document.createElement('a')
-  link.href = URL.createObjectURL(file)
-  link.download = name
-  link.click()
-  // The browser reads it only after the click.
-  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
-}
-
-function unlessGivenUp(error: unknown): void {
-  const isGivenUp = error instanceof DOMException && error.name === 'AbortError'
-  if (!isGivenUp) throw error
+  const canHandOn =
+    matchMedia('(pointer: coarse)').matches && navigator.canShare?.({ files: [file] })
+  if (canHandOn) await openShareSheet({ files: [file] })
+  else saveDownload(file, name)
 }

@@ -1,5 +1,5 @@
-import { formatClock } from '@fendles/core/links/momentLinks'
 import { ACTION } from '@fendles/core/wording/action'
+import { formatClock } from '@fendles/core/wording/formatClock'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText } from '@fendles/design'
 import { MoreIcon } from '@fendles/design/glyphs/icons'

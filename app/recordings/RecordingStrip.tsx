@@ -1,6 +1,5 @@
-import { formatClock } from '@fendles/core/links/momentLinks'
-import { spokenMoment } from '@fendles/core/links/spokenMoment'
 import { failure } from '@fendles/core/wording/failure'
+import { formatClock, spokenMoment } from '@fendles/core/wording/formatClock'
 import { AppText } from '@fendles/design'
 import { PauseIcon, PlayIcon, SyncIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'

@@ -1,4 +1,4 @@
-import { spokenMoment } from '@fendles/core/links/spokenMoment'
+import { spokenMoment } from '@fendles/core/wording/formatClock'
 import { SlideTrack } from '@fendles/design/controls/SlideTrack'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'

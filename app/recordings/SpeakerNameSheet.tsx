@@ -4,6 +4,7 @@ import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { SheetShell } from '@fendles/design/sheets/SheetShell'
 import { useState } from 'react'
+import { tellFailure } from '../frame/tellFailure'
 import { useClient } from '../library/useClient'
 import type { Speaker } from './spokenParagraphs'
 
@@ -17,14 +18,13 @@ type Props = {
 /** Asks who it is that speaks. */
 export function SpeakerNameSheet({ recordingId, speaker, onClose }: Props) {
   const client = useClient()
-  function save(name: string): void {
-    if (!speaker) return
-    void client.write(nameSpeaker, { recordingId, speaker: speaker.id, name })
-    onClose()
+  async function save({ id }: Speaker, name: string): Promise<void> {
+    const naming = client.write(nameSpeaker, { recordingId, speaker: id, name })
+    if (await tellFailure(naming, { verb: 'save', object: 'that name' })) onClose()
   }
   return (
     <AppSheet visible={speaker !== null} onClose={onClose}>
-      {speaker && <NameForm speaker={speaker} onSave={save} />}
+      {speaker && <NameForm speaker={speaker} onSave={(name) => void save(speaker, name)} />}
     </AppSheet>
   )
 }

@@ -16,7 +16,7 @@ export type PlayedNote = {
   recordings: readonly TimedRecording[]
 }
 
-export type Playback = {
+type Playback = {
   noteId: string
   at: Moment
   /** "missing": the sound is neither here nor to be had from the server. */
@@ -131,10 +131,10 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
     },
 
     /** The note then plays from there. What is being heard goes on. */
-    standAt({ recordingId, seconds }: Moment, wanted: PlayedNote): void {
+    standAt(at: Moment, wanted: PlayedNote): void {
       if (playing?.phase === 'playing' || playing?.phase === 'loading') return
       stop()
-      set({ note: withLengths(wanted), at: { recordingId, seconds }, phase: 'paused' })
+      set({ note: withLengths(wanted), at, phase: 'paused' })
     },
 
     pause(): void {

@@ -3,7 +3,7 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { transcriptRead } from '@fendles/client/reads/noteRecordings'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
+import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { setStringAsync } from 'expo-clipboard'
 import { appLog } from '../frame/appLog'
 import { showMessage } from '../frame/appMessage'
@@ -25,17 +25,15 @@ export function useRecordingMenu(noteId: string, { id, recordedAt }: NoteRecordi
       { label: 'Add words to note', run: () => addToNote(words) },
       { label: 'Copy words', run: () => copyWords(words) },
     ]
-    const actions = [
+    showActionMenu([
       ...(words === '' ? [] : withWords),
       { label: 'Share recording', run: () => shareSound(client, { id, recordedAt }) },
-      { label: 'Delete recording', run: () => confirmDeleteRecordings(client, noteId, [id]) },
-    ]
-    const menu = {
-      options: [...actions.map(({ label }) => label), 'Cancel'],
-      destructiveButtonIndex: actions.length - 1,
-      cancelButtonIndex: actions.length,
-    }
-    showChoiceMenu(menu, (index = actions.length) => void actions[index]?.run())
+      {
+        label: 'Delete recording',
+        isDestructive: true,
+        run: () => confirmDeleteRecordings(client, noteId, [id]),
+      },
+    ])
   }
 }
 

@@ -6,6 +6,7 @@ import { ApiError } from '../api/ApiError'
 import { isAiConsentRequired } from '../api/aiConsent'
 import { api } from '../api/api'
 import { showMessage } from '../frame/appMessage'
+import { tellFailure } from '../frame/tellFailure'
 import { useClient } from '../library/useClient'
 import { showAiOffMessage } from '../person/aiOffMessage'
 import { isWithoutTranscriber } from '../voice/isWithoutTranscriber'
@@ -20,30 +21,31 @@ export function useRetryRecording({ id, updatedAt }: Pick<NoteRecording, 'id' | 
 
   async function retry(remedy: 'send' | 'transcribe'): Promise<void> {
     if (remedy === 'send') {
-      await client.write(retryFile, id)
+      await tellFailure(client.write(retryFile, id), { verb: 'send', object: 'that recording' })
       return
     }
     setAskedAt(updatedAt)
-    const problem = await transcribeAgain(id)
-    if (problem) setAskedAt(null)
-    problem?.()
+    if (!(await transcribeAgain(id))) setAskedAt(null)
   }
   return { isAsked: askedAt === updatedAt, retry }
 }
 
-/** Gives what tells the person why it can't be. */
-async function transcribeAgain(id: string): Promise<(() => void) | null> {
-  const tell = (text: string) => () => showMessage({ kind: 'failure', text })
+/** Says whether the words are being written down. If not, the person hears why. */
+async function transcribeAgain(id: string): Promise<boolean> {
   try {
     const { started } = await api.transcribeRecording(id)
-    return started ? null : tell(NOT_STARTED)
+    if (!started) showMessage({ kind: 'failure', text: NOT_STARTED })
+    return started
   } catch (error) {
-    // It is being done already.
-    if (error instanceof ApiError && error.status === 409) return null
+    const isUnderway = error instanceof ApiError && error.status === 409
+    if (isUnderway) return true
     if (isAiConsentRequired(error)) {
-      return () => showAiOffMessage(aiOff.needs('Writing down recordings'))
+      showAiOffMessage(aiOff.needs('Writing down recordings'))
+    } else {
+      const text = isWithoutTranscriber(error) ? NO_TRANSCRIBER : NOT_STARTED
+      showMessage({ kind: 'failure', text })
     }
-    return tell(isWithoutTranscriber(error) ? NO_TRANSCRIBER : NOT_STARTED)
+    return false
   }
 }
 

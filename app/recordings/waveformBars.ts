@@ -1,4 +1,5 @@
 import { resampleBars } from '@fendles/core/recordings/resampleBars'
+import { at } from '@fendles/core/values/at'
 import { type TimedRecording, timelineOf } from './timeline'
 
 export type DrawnRecording = TimedRecording & {
@@ -18,7 +19,7 @@ export function waveformBars(
   const barAt = (seconds: number) =>
     totalSeconds === 0 ? 0 : Math.round((seconds / totalSeconds) * count)
   const bars = recordings.flatMap(({ peaks }, index) => {
-    const { startsAt = 0, seconds = 0 } = parts[index] ?? {}
+    const { startsAt, seconds } = at(parts, index)
     const room = barAt(startsAt + seconds) - barAt(startsAt)
     const levels: (number | null)[] = resampleBars(peaks, room)
     if (levels.length === 0) levels.push(...Array<number>(room).fill(0))

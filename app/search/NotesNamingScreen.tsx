@@ -1,9 +1,9 @@
 import { noteRowsOfThingRead } from '@fendles/client/reads/noteLists'
 import { thingNameRead } from '@fendles/client/reads/savedThings'
 import { dayMonthToken } from '@fendles/core/dates/dayWords'
-import { failure } from '@fendles/core/wording/failure'
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useActiveTimezone } from '../dates/useActiveTimezone'
@@ -22,14 +22,7 @@ export function NotesNamingScreen({ thingId }: { thingId: string }) {
 
   function whatStandsForRows() {
     if (notes.length > 0) return undefined
-    if (isError)
-      return (
-        <EmptyState
-          glyph={NotesKindIcon}
-          headline={failure({ verb: 'read', object: 'those notes' })}
-          action={{ label: 'Try again', onPress: refetch }}
-        />
-      )
+    if (isError) return <NotRead glyph={NotesKindIcon} object="those notes" onRetry={refetch} />
     return isFetched ? <EmptyState glyph={NotesKindIcon} headline="No note names it" /> : undefined
   }
   return (

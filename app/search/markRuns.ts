@@ -1,6 +1,6 @@
 import type { MatchRange } from '@fendles/core/search/evidence'
 
-export type Run = { text: string; isMarked: boolean }
+type Run = { text: string; isMarked: boolean }
 
 /** The text in pieces, of which those within the ranges are marked. */
 export function markRuns(text: string, ranges: readonly MatchRange[]): Run[] {

@@ -5,7 +5,7 @@ import {
   savedDateLabel,
 } from '@fendles/core/search/searchFilters'
 
-export type PickedFilter = { label: string; without: SearchFilters }
+type PickedFilter = { label: string; without: SearchFilters }
 
 /** Each choice that narrows or widens the search, and the filters once it is let go. */
 export function pickedFilters(filters: SearchFilters): PickedFilter[] {

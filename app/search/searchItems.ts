@@ -27,7 +27,7 @@ export type SearchItem = { key: string } & (
 export type Band = 'places' | 'people' | 'tasks' | 'notes' | 'related'
 
 /** How many rows of each band show. */
-export type ShownRows = Record<Band, number>
+type ShownRows = Record<Band, number>
 
 /** Few of what stands above the notes, so that the first of them can be seen. */
 export const FIRST_ROWS: ShownRows = {

@@ -70,7 +70,7 @@ export function searchByMeaningQuery(question: SearchQuestion) {
     queryKey: ['search', 'meaning', ...keyOf(question)],
     async queryFn({ signal }) {
       await pause(SERVER_AFTER_MS, signal)
-      return api.searchSemantic(question, { signal })
+      return api.searchSemantic(question, signal)
     },
     placeholderData: whileTypingOn(question),
     retry: 1,

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { ApiError } from '../api/ApiError'
 
-export type SourceFailure = { title: string; detail?: string; canRetry?: boolean }
+type SourceFailure = { title: string; detail?: string; canRetry?: boolean }
 
 /** The server knows the match, and can't show its words. */
 export class SourceGoneError extends Error {

@@ -1,5 +1,5 @@
 import type { NoteHit } from '@fendles/client/search/searchAnswer'
-import { formatClock } from '@fendles/core/links/momentLinks'
+import { formatClock } from '@fendles/core/wording/formatClock'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
 /** What belongs to a note and isn't its own text. */

@@ -25,7 +25,7 @@ import {
   spellingQuery,
 } from './searchQueries'
 
-export type Search = {
+type Search = {
   state: SearchScreenState
   answer: SearchAnswer
   /** The answer is to this very question, and not to the one before. */

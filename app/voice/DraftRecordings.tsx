@@ -1,7 +1,6 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import type { DraftRecording } from '@fendles/client/note-text/unfinishedNote'
-import { formatClock } from '@fendles/core/links/momentLinks'
-import { spokenMoment } from '@fendles/core/links/spokenMoment'
+import { formatClock, spokenMoment } from '@fendles/core/wording/formatClock'
 import { AppText } from '@fendles/design'
 import { ClearIcon, RecordingSourceIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'

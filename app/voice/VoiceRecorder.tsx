@@ -1,5 +1,5 @@
-import { formatClock } from '@fendles/core/links/momentLinks'
 import { ACTION } from '@fendles/core/wording/action'
+import { formatClock } from '@fendles/core/wording/formatClock'
 import { AppText } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { PauseIcon, PlayIcon, RecordingSourceIcon } from '@fendles/design/glyphs/icons'

@@ -47,7 +47,8 @@ export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'
 
   function finish(): Promise<void> {
     if (!running) return Promise.resolve()
-    running.ending ??= end(running)
+    // Not at once: what ends it makes news, and news of a full device asks for the end again.
+    running.ending ??= Promise.resolve(running).then(end)
     return running.ending
   }
 
@@ -61,8 +62,7 @@ export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'
       if (take) await note.keep(take)
       if (isCutOff) showMessage({ kind: 'failure', text: NO_ROOM })
       // A note that is being saved doesn't wait for better words. They still go into it.
-      const tidied = settled === '' ? Promise.resolve() : tidy(settled, words)
-      void tidied.then(note.leave)
+      void tidy(settled, words).then(note.leave)
     } catch (error) {
       appLog.error('voice.save', { cause: String(error) })
       showMessage({ kind: 'failure', text: NOT_SAVED })
@@ -105,8 +105,9 @@ export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'
 
     async discard(): Promise<void> {
       const recording = running
+      if (!recording) return
       // It is too late: the note gets it, and may be thrown away with it.
-      if (!recording || recording.ending) return recording?.ending ?? undefined
+      if (recording.ending) return recording.ending
       recording.ending = recording.voice.discard()
       recording.words.finish('')
       leave(recording)
@@ -118,6 +119,7 @@ export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'
 
 /** People say "um", and no commas. What comes back takes the place of what was heard. */
 async function tidy(heard: string, words: SpokenWords): Promise<void> {
+  if (heard === '') return
   try {
     const { text } = await api.tidySpeech(heard)
     if (text.trim() === '') throw new Error('The answer is empty.')

@@ -5,8 +5,6 @@ import { RECORDING_PEAK_COUNT, resampleBars } from '@fendles/core/recordings/res
 import { WAV_HEADER_BYTES, wavDurationMs, wavHeader } from '@fendles/core/recordings/wavFile'
 import { joinSamples } from './joinSamples'
 
-export type SoundFile = ReturnType<typeof createSoundFile>
-
 /** As much is lost at most when the app is killed. */
 const WRITTEN_AT_ONCE = TRANSCRIBE_SAMPLE_RATE
 

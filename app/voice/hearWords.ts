@@ -8,8 +8,6 @@ import {
 } from '@fendles/core/wire/liveTranscription'
 import { joinSamples } from './joinSamples'
 
-export type LiveWords = ReturnType<typeof hearWords>
-
 type Options = {
   askSession(): Promise<LiveTranscription>
   onWords(heard: HeardWords): void

@@ -112,16 +112,13 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
   }
 
   function rest(phase: 'interrupted' | 'paused'): void {
-    if (state.phase !== 'recording') return
+    if (state.phase === 'recording') stopListening(phase)
+  }
+
+  function stopListening(phase: 'interrupted' | 'paused' | 'ending'): void {
     closeMicrophone()
     closeMicrophone = () => {}
     set({ phase })
-  }
-
-  function stopListening(): void {
-    closeMicrophone()
-    closeMicrophone = () => {}
-    set({ phase: 'ending' })
   }
 
   return {
@@ -147,7 +144,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
 
     /** Gives what was recorded, or null when nothing was said. */
     async end(): Promise<Take | null> {
-      stopListening()
+      stopListening('ending')
       const [hasAllWords, made] = await Promise.all([words.end(), sound.finish(), noted])
       set({ phase: 'ended' })
       if (!made) {
@@ -168,7 +165,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
     },
 
     async discard(): Promise<void> {
-      stopListening()
+      stopListening('ending')
       words.leave()
       set({ phase: 'ended' })
       await sound.remove()

@@ -12,6 +12,7 @@ import { clockNow } from '../dates/clock'
 import { resolveReportedTimezone } from '../dates/reportedTimezone'
 import { appLog } from '../frame/appLog'
 import type { UpkeepJob } from '../library/createPhoneRuntime'
+import { whenDownloaded } from '../library/whenDownloaded'
 import { widget } from '../platform/widget'
 import { widgetDay } from './widgetDay'
 
@@ -39,19 +40,14 @@ export const keepWidget: UpkeepJob = (client) => {
   }
 
   const shower = createPacedWork(show, PACE)
-  let wasWhole = isWhole()
   const returning = AppState.addEventListener('change', (state) => {
     if (state === 'active') shower.ask()
   })
   const stops = [
     client.db.onChange(TABLES, shower.ask),
-    client.status.subscribe(() => {
-      if (!wasWhole && isWhole()) shower.ask()
-      wasWhole = isWhole()
-    }),
+    whenDownloaded(client, shower.ask),
     () => returning.remove(),
   ]
-  shower.ask()
   return () => {
     isOver = true
     for (const stop of stops) stop()

@@ -1,4 +1,5 @@
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import type { LibraryDatabase, LibraryTransaction } from './port'
 import { createTables } from './prepareDatabase'
 
@@ -12,8 +13,7 @@ const UNSENT = {
   note_text_updates: 'true',
   files_to_send: 'true',
   refused_writes: 'true',
-  client_state:
-    "name GLOB 'phone-new-note:*' OR name GLOB 'note-text-recovery:*' OR name GLOB 'recording-draft:*'",
+  client_state: `${UNFINISHED_WORK_SQL} OR name GLOB 'note-text-recovery:*'`,
 }
 
 /**

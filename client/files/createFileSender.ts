@@ -3,6 +3,7 @@ import type { LibrarySession, LibraryWorker } from '../library/libraryWorker'
 import { createPacedWork } from '../note-text/pacedWork'
 import { readOnce } from '../reads/makeRead'
 import { files_to_send } from '../schema/deviceTables'
+import { withTimeLimit } from '../sync/withTimeLimit'
 import { settleSentFile } from '../writes/files/settleSentFile'
 import { runWrite } from '../writes/runWrite'
 import { FileNotSentError, OwnerGoneError } from './fileNotSentError'
@@ -15,6 +16,7 @@ import { filesToSendRead, type WaitingFile } from './waitingFiles'
 const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_000 }
 /** Who asks for everything to be sent waits on a screen. */
 const PATIENCE_MS = 5000
+const tooLate = () => new Error('Files are still on their way.')
 
 /** What frees a file to go: its note has reached the server, or the person tries again. */
 const TABLES = [files_to_send.name, 'ps_crud', 'bulk_ops', 'refused_writes']
@@ -22,7 +24,7 @@ const TABLES = [files_to_send.name, 'ps_crud', 'bulk_ops', 'refused_writes']
 /** What this worker needs beside the rest. */
 export type FileDuties = { files: LibraryFiles; uploads: Pick<UploadProgress, 'set'> }
 
-type KnownFile = Pick<WaitingFile, 'id' | 'mime' | 'belongs_to' | 'state'>
+type KnownFile = Pick<WaitingFile, 'id' | 'state'>
 
 /** Brings the library's files to the server, one after the other, for as long as it takes. */
 export function createFileSender(session: LibrarySession & FileDuties): LibraryWorker {
@@ -93,19 +95,14 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
   /** What the person did with waiting files. */
   async function followFiles(): Promise<void> {
     const before = known
-    known = await db.getAll<KnownFile>('SELECT id, mime, belongs_to, state FROM files_to_send')
-    const states = new Map(known.map(({ id, state }) => [id, state]))
-    for (const file of before.filter(({ id }) => !states.has(id))) await stopSending(file)
+    known = await db.getAll<KnownFile>('SELECT id, state FROM files_to_send')
+    const ids = new Set(known.map(({ id }) => id))
+    // Its bytes stay until the next start, in case the person wants it back.
+    if (before.some(({ id }) => id === current?.id && !ids.has(id))) current?.stopping.abort()
     const waitingBefore = new Set(before.filter(isWaiting).map(({ id }) => id))
     // Another file's failures are no reason for a new one to wait.
     if (known.some((file) => isWaiting(file) && !waitingBefore.has(file.id))) sending.tryAgain()
     if (known.length > 0) sending.ask()
-  }
-
-  /** Its bytes stay until the next start, in case the person wants it back. */
-  async function stopSending({ id }: KnownFile): Promise<void> {
-    if (await db.get('SELECT 1 FROM attachments WHERE id = ?', [id])) return
-    if (current?.id === id) current.stopping.abort()
   }
 
   const follow = () =>
@@ -124,13 +121,8 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
     },
 
     async flush(): Promise<void> {
-      let timer: ReturnType<typeof setTimeout> | undefined
-      const patience = new Promise<void>((resolve) => {
-        timer = setTimeout(resolve, PATIENCE_MS)
-      })
       // What keeps a file here stands beside it.
-      await Promise.race([sending.now().catch(() => {}), patience])
-      clearTimeout(timer)
+      await withTimeLimit({ ms: PATIENCE_MS, tooLate }, sending.now).catch(() => {})
     },
 
     stop(): Promise<void> {

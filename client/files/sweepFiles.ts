@@ -1,5 +1,6 @@
 import { attachmentPath, idInPath, soundPath } from '@fendles/core/files/filePaths'
 import type { LibraryReader } from '../database/port'
+import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import type { LibraryFiles } from './libraryFiles'
 import { isMadeHere } from './madeFiles'
 
@@ -20,10 +21,11 @@ export async function sweepFiles(
   const found = await files.list()
   const waiting = await db.getAll<Named>('SELECT id, mime FROM files_to_send')
   const stored = await db.getAll<Named>('SELECT id, mime FROM attachments WHERE deleted_at IS NULL')
-  const sounds = await db.getAll<Named>('SELECT id FROM recordings WHERE deleted_at IS NULL')
+  const sounds = await db.getAll<{ id: string }>(
+    'SELECT id FROM recordings WHERE deleted_at IS NULL',
+  )
   const drafts = await db.getAll<{ text: string }>(
-    `SELECT name || value AS text FROM client_state
-    WHERE name GLOB 'phone-new-note:*' OR name GLOB 'recording-draft:*'`,
+    `SELECT name || value AS text FROM client_state WHERE ${UNFINISHED_WORK_SQL}`,
   )
   const needed = new Set([...waiting.map(attachmentPath), ...sounds.map(({ id }) => soundPath(id))])
   const kept = new Set(stored.map(attachmentPath))

@@ -1,6 +1,7 @@
 import type { LibraryReader } from '../database/port'
 import { isHeldFileSql, ofDeletedRecordingSql } from '../files/waitingFiles'
 import { OPS_TABLE } from '../schema/syncStatements'
+import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import { payloadFieldSql } from '../schema/unsentNote'
 import { SNAPSHOT_PREFIX } from '../tasks/taskActionSnapshot'
 
@@ -37,7 +38,7 @@ const UNSENT = {
   /** New notes and recordings that the person hasn't saved yet. They can still grow. */
   unfinishedNotes: {
     id: "name || ' ' || value",
-    rows: "client_state WHERE name GLOB 'phone-new-note:*' OR name GLOB 'recording-draft:*'",
+    rows: `client_state WHERE ${UNFINISHED_WORK_SQL}`,
   },
   /** What was written in notes and the server refused. These words are nowhere but here. */
   refusedWords: {

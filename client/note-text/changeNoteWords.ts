@@ -21,7 +21,7 @@ export type NewWords = {
   notices?: Notices
 }
 
-export type ChangedWords = {
+type ChangedWords = {
   content: string
   /** Some words didn't go together, and stand in the note under a notice. */
   keptBoth: boolean

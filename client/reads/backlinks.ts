@@ -1,7 +1,7 @@
 import { linkedNoteIds, noteAddress } from '@fendles/core/links/noteLinks'
 import { makeRead, type Read } from './makeRead'
 
-export type Backlink = {
+type Backlink = {
   id: string
   title: string | null
   content: string

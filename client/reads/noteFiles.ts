@@ -1,9 +1,10 @@
+import type { NoteAttachment } from '@fendles/core/wire/attachments'
 import { makeRead, type Read } from './makeRead'
 
 export type NoteFile = {
   id: string
   noteId: string
-  kind: 'image' | 'video' | 'pdf' | 'file'
+  kind: NoteAttachment['kind']
   mime: string
   name: string | null
   byteSize: number | null

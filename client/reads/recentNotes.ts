@@ -39,8 +39,8 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
 export function selectNoteCards({ place = 'true' } = {}): string {
   return `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
       i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt,
-      ${recordedMsSql('i')} AS recordedMs, i.classification_is_guess AS isGuess, fendle.name AS fendleName,
-      ${treeColourSql('fendle')} AS fendleColor,
+      ${recordedMsSql('i')} AS recordedMs, i.classification_is_guess AS isGuess,
+      fendle.name AS fendleName, ${treeColourSql('fendle')} AS fendleColor,
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
         JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
         WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds,

@@ -4,7 +4,7 @@ import { parseWebAddress, urlHost } from '@fendles/core/links/webAddress'
 import { type NoteSource, type SourceMedia, sourceKindSchema } from '@fendles/core/wire/noteSource'
 
 /** A link, with what the note itself knows about its page. */
-export type SavedLink = { url: string; page: Record<string, unknown> | null; savedAt: string }
+type SavedLink = { url: string; page: Record<string, unknown> | null; savedAt: string }
 
 /**
  * What can be told of a source that the server hasn't read: it is still on its way, or the person

@@ -107,8 +107,6 @@ export const files_to_send = defineTable(
     findings: c.json(),
     /** "failed": only the person can make it go on. */
     state: c.text().notNull().default('waiting'),
-    attempts: c.integer().notNull().default(0),
-    next_attempt_at: c.time(),
     /** In the words that the person reads. */
     last_error: c.text(),
     created_at: c.time().notNull(),

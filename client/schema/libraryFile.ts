@@ -14,7 +14,7 @@ export const SCHEMA_VERSION = 24
 
 /** What `schemaFingerprint` gave for each version. Written down, so that no start has to compute it. */
 export const SCHEMA_FINGERPRINTS = {
-  24: '3b26cd40dec8f5c7',
+  24: 'e9dd4cbe87919979',
 }
 
 export const DATABASE_FILE_PREFIX = 'fendles-library-v'

@@ -4,7 +4,7 @@ import { correctedWord, type KnownWord, mostWrongLetters } from '@fendles/core/s
 import type { LibraryReader } from '../database/port'
 import { searchHere } from './searchHere'
 
-export type SpellingSuggestion = { query: string; matches: number }
+type SpellingSuggestion = { query: string; matches: number }
 
 /** The query as it was probably meant, by the words of this library, if that finds anything. */
 export async function didYouMean(

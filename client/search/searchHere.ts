@@ -7,7 +7,7 @@ import { searchNotes, type Wanted } from './searchNotes'
 import { searchPeople, searchPlaces } from './searchPlaces'
 import { searchTasks } from './searchTasks'
 
-export type SearchOptions = {
+type SearchOptions = {
   /** The most rows of each list. */
   limit: number
   /** Hears that the full-text index failed, and that a slower search answers. */

@@ -3,9 +3,10 @@ import { holdsAllTerms } from '@fendles/core/search/evidence'
 import { foldLetters } from '@fendles/core/search/foldLetters'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { compareTexts } from '@fendles/core/values/compareTexts'
-import type { LibraryReader, SqlParams } from '../database/port'
+import type { LibraryReader } from '../database/port'
 import { liveNote, topLevel } from '../reads/noteConditions'
 import { noteCriteria, type SqlPiece } from './noteSets'
+import { saysWords } from './saysWords'
 import type { HitList, PersonHit, PlaceHit } from './searchAnswer'
 import type { Wanted } from './searchNotes'
 import { nameSays, thingInScope } from './thingSets'
@@ -87,22 +88,16 @@ async function placesOfNotes(
   { words: { match, inside } }: Wanted,
 ): Promise<WrittenPlace[]> {
   const criteria = noteCriteria(question)
-  const isIndexed = `i.rowid IN (SELECT rowid FROM items_fts WHERE items_fts MATCH ?)`
-  const says = [
-    ...(match === null ? [] : [isIndexed]),
-    ...inside.map(() => 'instr(lower(i.place_label), lower(?)) > 0'),
-  ]
-  const params: SqlParams = [
-    ...(match === null ? [] : [`{place_label} : (${match})`]),
-    ...inside,
-    ...criteria.params,
-  ]
+  const says = saysWords(
+    { match: match && `{place_label} : (${match})`, inside },
+    { index: 'items_fts', table: 'i', column: 'place_label' },
+  )
   return db.getAll(
     `SELECT i.place_label AS name, i.id AS noteId, count(*) AS noteCount, max(i.created_at)
-    FROM items i WHERE ${says.join(' AND ')} AND ${liveNote('i')}
+    FROM items i WHERE ${says.sql} AND ${liveNote('i')}
       ${criteria.sql === '' ? '' : `AND ${criteria.sql}`}
     GROUP BY i.place_label`,
-    params,
+    [...says.params, ...criteria.params],
   )
 }
 

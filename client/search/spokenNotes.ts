@@ -9,6 +9,7 @@ import { parseJsonColumn } from '../reads/decodeRow'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { noteHitsOfRows } from './noteHits'
 import { ARCHIVED_NOTES, type SqlPiece, searchedNote } from './noteSets'
+import { saysWords } from './saysWords'
 import type { NoteHit } from './searchAnswer'
 
 type SpokenNote = { note: number; recordingId: string; isArchived: number }
@@ -19,23 +20,19 @@ type Wanted = { words: SearchWords; written: SqlPiece }
 export function spokenNotes(
   db: LibraryReader,
   filter: SearchFilter,
-  { words: { match, inside }, written }: Wanted,
+  { words, written }: Wanted,
 ): Promise<SpokenNote[]> {
   const isSearched = searchedNote('i.rowid', filter)
-  const spoken = [
-    ...(match === null
-      ? []
-      : ['r.rowid IN (SELECT rowid FROM recordings_fts WHERE recordings_fts MATCH ?)']),
-    ...inside.map(() => 'instr(lower(r.transcript_text), lower(?)) > 0'),
-  ]
+  const transcript = { index: 'recordings_fts', table: 'r', column: 'transcript_text' } as const
+  const says = saysWords(words, transcript)
   return db.getAll(
     `SELECT i.rowid AS note, r.id AS recordingId, i.rowid IN (${ARCHIVED_NOTES}) AS isArchived,
       max(r.recorded_at)
     FROM recordings r JOIN items i ON i.id = r.item_id AND i.deleted_at IS NULL
-    WHERE r.deleted_at IS NULL AND ${spoken.join(' AND ')} AND ${isSearched.sql}
+    WHERE r.deleted_at IS NULL AND ${says.sql} AND ${isSearched.sql}
       AND i.rowid NOT IN (SELECT note FROM (${written.sql}))
     GROUP BY i.rowid ORDER BY max(r.recorded_at) DESC, r.id`,
-    [...(match === null ? [] : [match]), ...inside, ...isSearched.params, ...written.params],
+    [...says.params, ...isSearched.params, ...written.params],
   )
 }
 

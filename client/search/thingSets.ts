@@ -2,19 +2,11 @@ import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SearchWords } from '@fendles/core/search/searchWords'
 import { SUBTREE_CTE } from '../reads/noteConditions'
 import type { SqlPiece } from './noteSets'
+import { saysWords } from './saysWords'
 
 /** A condition on `entities`: the name says all the words. */
-export function nameSays({ match, inside }: SearchWords): SqlPiece {
-  const isIndexed = `entities.rowid IN (
-    SELECT rowid FROM entities_fts WHERE entities_fts MATCH ?)`
-  const conditions = [
-    ...(match === null ? [] : [isIndexed]),
-    ...inside.map(() => 'instr(lower(entities.name), lower(?)) > 0'),
-  ]
-  return {
-    sql: `(${conditions.join(' AND ')})`,
-    params: [...(match === null ? [] : [match]), ...inside],
-  }
+export function nameSays(words: SearchWords): SqlPiece {
+  return saysWords(words, { index: 'entities_fts', table: 'entities', column: 'name' })
 }
 
 /** A condition on `entities`: the thing lies on the fendle that the search is about. */

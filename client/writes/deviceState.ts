@@ -28,6 +28,8 @@ const RESERVED_PREFIXES = [
   'note-open:',
   'phone-new-note:',
   'share-taken-in:',
+  'delete-there-pending:',
+  'unsent-thing-delete:',
 ]
 
 export class DeviceStateNameError extends Error {

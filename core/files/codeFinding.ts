@@ -1,3 +1,5 @@
+import { parseWebAddress } from '../links/webAddress'
+
 /** What a code in a picture says. `raw` is its whole text. */
 export type CodeFinding = { via: 'qr'; raw: string } & (
   | { kind: 'link'; url: string; status: 'found' }
@@ -15,8 +17,7 @@ export function codeFinding(raw: string): CodeFinding {
 }
 
 function linkIn(text: string) {
-  if (!/^https?:/i.test(text) || !URL.canParse(text)) return null
-  return { kind: 'link', url: text, status: 'found' } as const
+  return parseWebAddress(text) && ({ kind: 'link', url: text, status: 'found' } as const)
 }
 
 function phoneIn(text: string) {

@@ -35,6 +35,9 @@ export const SEARCH_SEMANTIC_TOP_K = 20
 export const SEARCH_SEMANTIC_MIN_QUERY_LENGTH = 3
 export const PLACE_SEARCH_MIN_QUERY_LENGTH = 3
 
+/** Of what a person asks a model to do with a note, or to find in its source. */
+export const AI_WISH_MAX_LENGTH = 500
+
 export const CHAT_MESSAGE_MAX_LENGTH = 8000
 export const CHAT_MAX_REFERENCED_NOTES = 10
 export const CHAT_IMAGE_MAX_BYTES = 5 * MIB

@@ -1,12 +1,12 @@
 import { collapseWhitespace, isBlank } from '../ids/textFolding'
 import { markdownPreviewSplit } from '../note-text/preview'
 import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
+import { formatClock } from '../wording/formatClock'
 import { replaceAddresses } from './addressesInText'
 import { clipTitle } from './clipTitle'
 import type { LinkEnrichment } from './enrichment'
 import { linkForNote } from './linkForNote'
 import { isGenericLinkTitle, isJustTheLink } from './linkTitles'
-import { formatClock } from './momentLinks'
 import { saysTheSame, titleRepeatsFirstSentence } from './titleRepeatsFirstSentence'
 
 export type TitledNote = {

@@ -1,15 +1,5 @@
 import { expect, test } from 'vitest'
-import { externalSeekUrl, formatClock, formatSeekLink, seekSecondsFor } from './momentLinks'
-
-test.each([
-  [59.9, '0:59'],
-  [65, '1:05'],
-  [3605, '1:00:05'],
-  [-1, '0:00'],
-  [Number.NaN, '0:00'],
-])('%f seconds are %s on the clock', (seconds, clock) => {
-  expect(formatClock(seconds)).toBe(clock)
-})
+import { externalSeekUrl, formatSeekLink, seekSecondsFor } from './momentLinks'
 
 test.each([
   ['#t=75', 75],

@@ -1,19 +1,11 @@
-import { twoDigits } from '../values/twoDigits'
-import { isOnSite } from './trackingTags'
+import { withoutEscapes } from '../values/withoutEscapes'
+import { wholeSeconds } from '../wording/formatClock'
+import { isOnSite } from './isOnSite'
 import { parseWebAddress, sameAddress } from './webAddress'
 
 // A moment of a video or recording is its address with "#t=75", in seconds.
 
 const VIDEO_SITES = ['youtube.com', 'youtu.be']
-
-/** "1:05", and "1:00:05" from an hour on. */
-export function formatClock(seconds: number): string {
-  const whole = wholeSeconds(seconds)
-  const hours = Math.floor(whole / 3600)
-  const minutes = Math.floor((whole % 3600) / 60)
-  const rest = twoDigits(whole % 60)
-  return hours > 0 ? `${hours}:${twoDigits(minutes)}:${rest}` : `${minutes}:${rest}`
-}
 
 export function formatSeekLink(address: string, seconds: number): string {
   return `${withoutFragment(address)}#t=${wholeSeconds(seconds)}`
@@ -48,24 +40,12 @@ export function externalSeekUrl(
 }
 
 function readMoment(written: string): number | null {
-  const [moment = ''] = decoded(written).replace(/^npt:/, '').split(',')
+  const [moment = ''] = withoutEscapes(written).replace(/^npt:/, '').split(',')
   const clock = moment.trim().split(':')
   const isClock = clock.length <= 3 && clock.every((part) => /^\d+(?:\.\d+)?$/.test(part))
   return isClock ? clock.reduce((total, part) => total * 60 + Number(part), 0) : null
 }
 
-function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return text
-  }
-}
-
 function withoutFragment(address: string): string {
   return address.replace(/#.*$/s, '')
-}
-
-function wholeSeconds(seconds: number): number {
-  return Number.isFinite(seconds) && seconds > 0 ? Math.trunc(seconds) : 0
 }

@@ -1,4 +1,5 @@
 import { parseMarkdownReadOnly } from '../note-text/reader'
+import { withoutEscapes } from '../values/withoutEscapes'
 
 const NOTE_LINK = 'fendles://note/'
 
@@ -13,19 +14,11 @@ export function linkedNoteIds(text: string): Set<string> {
   const walk = (part: unknown): void => {
     if (typeof part !== 'object' || part === null) return
     if ('href' in part && typeof part.href === 'string' && part.href.startsWith(NOTE_LINK)) {
-      const id = decoded(part.href.slice(NOTE_LINK.length))
+      const id = withoutEscapes(part.href.slice(NOTE_LINK.length))
       if (id) ids.add(id)
     }
     for (const inner of Object.values(part)) walk(inner)
   }
   walk(parseMarkdownReadOnly(text).doc)
   return ids
-}
-
-function decoded(text: string): string | null {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return null
-  }
 }

@@ -1,5 +1,5 @@
+import { isOnSite } from './isOnSite'
 import { detectSocialPlatform } from './socialPlatforms'
-import { isOnSite } from './trackingTags'
 import { parseWebAddress } from './webAddress'
 
 /** Sites whose posts and videos we name, though we can't tell two of their links apart. */

@@ -1,4 +1,4 @@
-import { withoutDeviceLabel } from './trackingTags'
+import { withoutDeviceLabel } from './isOnSite'
 import { parseWebAddress } from './webAddress'
 
 export type SocialPlatform =

@@ -1,3 +1,5 @@
+import { isOnSite } from './isOnSite'
+
 /**
  * Tracking tags are query parameters that only record where and by whom a link was shared.
  * Addresses and keys already stored were made with the stored lists, so those must not change;
@@ -151,14 +153,4 @@ export function isCurrentTag(param: string, host: string): boolean {
     CURRENT_PREFIXES.some((prefix) => name.startsWith(prefix)) ||
     isTrackingParam(param, host)
   )
-}
-
-export function isOnSite(host: string, siteHosts: readonly string[]): boolean {
-  const bareHost = withoutDeviceLabel(host)
-  return siteHosts.some((siteHost) => bareHost === siteHost || bareHost.endsWith(`.${siteHost}`))
-}
-
-/** "m.example.com" and "www.example.com" are the same site as "example.com". */
-export function withoutDeviceLabel(host: string): string {
-  return host.toLowerCase().replace(/^(?:www|m|mobile)\./, '')
 }

@@ -1,6 +1,7 @@
 import { withoutTrailing } from '../ids/withoutTrailing'
 import { replaceAddresses } from './addressesInText'
-import { isCurrentTag, isOnSite, isTrackingParam, STORED_RULE_LISTS } from './trackingTags'
+import { isOnSite } from './isOnSite'
+import { isCurrentTag, isTrackingParam, STORED_RULE_LISTS } from './trackingTags'
 
 type AddressOptions = {
   /** "stored" gives the same forms as those already in the library; they never change. */

@@ -2,7 +2,7 @@ import { cutText } from '../ids/cutText'
 import { collapseWhitespace } from '../ids/textFolding'
 import { plainWords } from '../note-text/plainWords'
 import { cellsOfRow } from '../note-text/reading/tableRows'
-import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
+import { isUnspaced } from '../values/unspacedScripts'
 import { foldLetters } from './foldLetters'
 
 /** A stretch of a text in UTF-16 units; the end is the first one after it. */
@@ -21,7 +21,6 @@ const READ_LENGTH = 200_000
 const WORD_LETTER = /[\p{L}\p{M}\p{N}]/u
 const REST_OF_WORD = /[\p{L}\p{M}\p{N}]*/uy
 const TABLE_ROW = /^\s*\|.*\|\s*$/
-const UNSPACED = new RegExp(`[${UNSPACED_SCRIPTS}]`, 'u')
 
 /** Finds in a line what was looked for. */
 type Find = (line: string) => MatchRange[]
@@ -60,11 +59,11 @@ export function holdsAllTerms(text: string, terms: readonly string[]): boolean {
 
 /** The word that the term is, or else the first one that it begins. */
 function findTerm(folded: string, term: string): MatchRange | null {
-  const isUnspaced = UNSPACED.test(term)
+  const beginsAnywhere = isUnspaced(term)
   let begun: MatchRange | null = null
   for (let at = folded.indexOf(term); at !== -1; at = folded.indexOf(term, at + 1)) {
     const end = at + term.length
-    if (isUnspaced) return { start: at, end }
+    if (beginsAnywhere) return { start: at, end }
     if (at > 0 && WORD_LETTER.test(letterBefore(folded, at))) continue
     REST_OF_WORD.lastIndex = end
     const rest = REST_OF_WORD.exec(folded)?.[0] ?? ''

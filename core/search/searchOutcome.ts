@@ -35,27 +35,6 @@ export function semanticStateFrom(facts: MeaningFacts): MeaningState {
   return { status: 'ready', rows, partialSources, hasMore }
 }
 
-/** The server names so the pages and files that it hasn't read to their end. */
-const UNREAD_SOURCES = 'unread_sources'
-
-export function searchSourceCoverage(partialSources: readonly string[] = []) {
-  return {
-    unreadSources: partialSources.includes(UNREAD_SOURCES),
-    /** Another try may find more. */
-    retryable: partialSources.some((source) => source !== UNREAD_SOURCES),
-  }
-}
-
-const UNFINISHED = 'Search could not finish. These are the results found so far.'
-const UNREAD = 'Some saved sources may not have been fully read.'
-
-export function incompleteSearchMessage(unreadSources: boolean, retryable: boolean): string {
-  if (!unreadSources) return UNFINISHED
-  return retryable
-    ? `${UNREAD} Search also could not finish searching the available text.`
-    : `${UNREAD} Search covers the available text.`
-}
-
 /** What the search screen shows, or says where it has nothing to show. */
 export type SearchScreenState =
   | 'idle'
@@ -108,6 +87,8 @@ export function searchScreenState(facts: SearchFacts): SearchScreenState {
       return semantic.hasMore ? 'more-results-available' : 'no-results'
   }
 }
+
+const UNFINISHED = 'Search could not finish. These are the results found so far.'
 
 export const AI_OFF_WORDS = 'Search by meaning needs AI, which is off.'
 

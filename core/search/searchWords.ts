@@ -1,10 +1,9 @@
 import { collapseWhitespace } from '../ids/textFolding'
-import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
+import { isUnspaced } from '../values/unspacedScripts'
 import { foldLetters } from './foldLetters'
 
 /** A word of Hindi can end with the sign of a vowel, which is no letter by itself. */
 const EDGES = /^[^\p{L}\p{N}]+|[^\p{L}\p{M}\p{N}]+$/gu
-const UNSPACED = new RegExp(`[${UNSPACED_SCRIPTS}]`, 'u')
 
 /** How a typed text is looked for in notes. */
 export type SearchWords = {
@@ -18,7 +17,6 @@ export type SearchWords = {
 
 export function readSearchWords(text: string): SearchWords {
   const words = queryWords(text)
-  const isUnspaced = (word: string) => UNSPACED.test(word)
   const indexed = words.filter((word) => !isUnspaced(word))
   const symbols = words.length === 0 ? [collapseWhitespace(text)] : []
   return {

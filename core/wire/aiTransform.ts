@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { NOTE_CONTENT_MAX_LENGTH } from '../ids/limits'
+import { AI_WISH_MAX_LENGTH, NOTE_CONTENT_MAX_LENGTH } from '../ids/limits'
 import { timestampSchema } from './timestamp'
 
 export const aiPatchActionSchema = z.enum(['proofread', 'rewrite', 'list'])
@@ -46,7 +46,7 @@ export const aiTransformRequestSchema = z.object({
   selection: noteText.optional(),
   selectionStart: z.int().min(0).max(NOTE_CONTENT_MAX_LENGTH).optional(),
   /** The person's own words. */
-  instruction: z.string().trim().min(1).max(500).optional(),
+  instruction: z.string().trim().min(1).max(AI_WISH_MAX_LENGTH).optional(),
 })
 
 export type AiTransformRequest = z.infer<typeof aiTransformRequestSchema>

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { AI_WISH_MAX_LENGTH } from '../ids/limits'
 import { idSchema } from '../ids/recordId'
 
 /** One piece of what the server offers to write into a note. */
@@ -22,7 +23,7 @@ export const offerSourceSchema = z.enum(['video', 'image', 'post', 'page', 'reco
 
 /** Asks for something of a note's source, in the person's words: "just the speakers". */
 export const askKeepOfferRequestSchema = z.object({
-  description: z.string().trim().min(1).max(500),
+  description: z.string().trim().min(1).max(AI_WISH_MAX_LENGTH),
 })
 
 export const askKeepOfferResponseSchema = z.object({

@@ -1,5 +1,6 @@
 import { count, numberWords } from './count'
 import { asSentence } from './typography'
+import { wordList } from './wordList'
 
 /**
  * Why a plan leaves notes where they are, by the keys under which the server counts them. The
@@ -56,10 +57,7 @@ export const newShapeProse = {
     if (reasons.length === 1 && first.n === stay && stay > 1) {
       return asSentence(`${head}: all ${first.words}.`)
     }
-    const words = reasons.map((reason) => reason.words)
-    const last = words.pop()
-    const list = words.length > 0 ? `${words.join(', ')} and ${last}` : last
-    return asSentence(`${head}: ${list}.`)
+    return asSentence(`${head}: ${wordList(reasons.map((reason) => reason.words))}.`)
   },
 
   summaryOld(emptied: number, keeping: number): string {

@@ -4,7 +4,7 @@ import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
 
 type Props = {
   label: string
-  min?: number
+  /** From 0. */
   max: number
   now: number
   /** What a screen reader says for `now`. */
@@ -20,7 +20,7 @@ type Props = {
 }
 
 /** Lets a finger, the keyboard and the screen reader choose a place on what it holds. */
-export function SlideTrack({ label, min = 0, max, now, nowText, onStep, ...track }: Props) {
+export function SlideTrack({ label, max, now, nowText, onStep, ...track }: Props) {
   const [width, setWidth] = useState(0)
   const follow = ({ x }: { x: number }) => track.onSlide(x, width)
   // From the first touch on, so that the page doesn't scroll away under the finger.
@@ -36,7 +36,7 @@ export function SlideTrack({ label, min = 0, max, now, nowText, onStep, ...track
       <View
         role="slider"
         aria-label={label}
-        aria-valuemin={min}
+        aria-valuemin={0}
         aria-valuemax={max}
         aria-valuenow={now}
         aria-valuetext={nowText}

@@ -170,6 +170,11 @@ export const StrikethroughIcon = glyph(StrikethroughDrawing)
 export const UnderlineIcon = glyph(UnderlineDrawing)
 export const UndoIcon = glyph(UndoDrawing)
 
+export const ProofreadIcon = glyph(ProofreadDrawing)
+export const RewriteIcon = glyph(RewriteDrawing)
+export const SummaryIcon = glyph(SummaryDrawing)
+export const KeyPointsIcon = glyph(KeyPointsDrawing)
+
 export const ArticlesKindIcon = glyph(ArticleDrawing)
 export const BooksKindIcon = glyph(BookDrawing)
 export const CoursesKindIcon = glyph(CourseDrawing)
@@ -201,8 +206,3 @@ function tabGlyph(Drawing: LucideIcon): TabGlyph {
   const Active = glyph(Drawing, { line: 2.25 })
   return ({ active = false, ...props }) => (active ? <Active {...props} /> : <Rest {...props} />)
 }
-
-export const ProofreadIcon = glyph(ProofreadDrawing)
-export const RewriteIcon = glyph(RewriteDrawing)
-export const SummaryIcon = glyph(SummaryDrawing)
-export const KeyPointsIcon = glyph(KeyPointsDrawing)

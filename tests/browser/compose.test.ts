@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { titleOf, wordsOf } from './noteEditor'
 import { useApp } from './openApp'
 import { useDevices } from './openDevice'
 import { HOME, signIn, signUp } from './signUp'
@@ -7,9 +8,6 @@ import { HOME, signIn, signUp } from './signUp'
 const openApp = useApp()
 const { openDevice } = useDevices()
 
-const editorOf = (device: Page) => device.frameLocator('[data-testid=editor-layer] iframe')
-const wordsOf = (device: Page) => editorOf(device).getByRole('textbox', { name: 'Note' })
-const titleOf = (device: Page) => editorOf(device).getByRole('textbox', { name: 'Title' })
 const cardsOf = (device: Page, words: string) =>
   device.getByTestId('recent-notes').getByText(words, { exact: true })
 

@@ -1,14 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { drag } from './drag'
+import { wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
 
 const { openDevice } = useDevices()
 
-const wordsOf = (device: Page) =>
-  device
-    .frameLocator('[data-testid=editor-layer] iframe')
-    .getByRole('textbox', { name: 'Note', exact: true })
 const bandOf = (device: Page) => device.getByRole('button', { name: 'Open as a full page' })
 
 async function compose(device: Page): Promise<void> {

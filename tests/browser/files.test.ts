@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { editorOf, wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
 
 const { openDevice } = useDevices()
@@ -23,12 +24,8 @@ trailer<</Root 1 0 R>>
 const DOT =
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 
-const pageOf = (device: Page) => device.frameLocator('[data-testid=editor-layer] iframe')
-
 const filesOf = (device: Page) =>
-  pageOf(device).getByRole('group', { name: 'Files' }).getByRole('button')
-
-const wordsOf = (device: Page) => pageOf(device).getByRole('textbox', { name: 'Note' })
+  editorOf(device).getByRole('group', { name: 'Files' }).getByRole('button')
 
 async function addFiles(device: Page, from: string, files: string[] | (typeof PDF)[]) {
   await device.getByRole('button', { name: 'Add files' }).tap()
@@ -84,7 +81,7 @@ test('pasted and dropped pictures become files of the note, and load nothing fro
   await phone.getByTestId('draft-files').getByRole('button', { name: 'Attached image' }).waitFor()
   await expect.poll(() => wordsOf(phone).innerText()).toMatch(/^Two dots: there here\s*$/)
   await phone.getByRole('button', { name: 'Save the note' }).tap()
-  await pageOf(phone).getByRole('button', { name: 'Attached image, tap to open' }).waitFor()
+  await editorOf(phone).getByRole('button', { name: 'Attached image, tap to open' }).waitFor()
 
   await wordsOf(phone).evaluate((words, dot) => {
     const dataTransfer = new DataTransfer()

@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { editorOf } from './noteEditor'
 import { useDevices } from './openDevice'
 
 const { openDevice } = useDevices()
 
-const editorOf = (page: Page) => page.frameLocator('[data-testid=editor-layer] iframe')
 const tagsOf = (page: Page) => editorOf(page).getByRole('group', { name: 'Fendles' })
 const tagOf = (page: Page, label: string) => tagsOf(page).getByRole('button', { name: label })
 

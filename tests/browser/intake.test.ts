@@ -1,16 +1,15 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { editorOf } from './noteEditor'
 import { useApp } from './openApp'
 import { useDevices } from './openDevice'
-import { button, field, PASSWORD } from './signUp'
+import { button, createAccount } from './signUp'
 
 const openApp = useApp()
 const { openDevice } = useDevices()
 
 const LINK =
   '/capture?sharedTitle=Pancakes&sharedText=For%20two&sharedUrl=https%3A%2F%2Ffood.test%2Fpancakes'
-
-const editorOf = (device: Page) => device.frameLocator('[data-testid=editor-layer] iframe')
 
 async function expectPancakes(device: Page): Promise<void> {
   const textOf = (name: string) => editorOf(device).getByRole('textbox', { name }).innerText()
@@ -39,12 +38,6 @@ test('a link from another app begins a note, and leads to it when it comes again
 
 test('a link that comes before the sign-in waits for it', async () => {
   const { page } = await openApp(LINK)
-  await button(page, 'Continue with e-mail').click()
-  await field(page, 'E-mail').fill('ines@example.test')
-  await field(page, 'Password').fill(PASSWORD)
-  await page.keyboard.press('Enter')
-  await page.getByText('Fill in').click()
-  await button(page, 'Create account').click()
-  await button(page, 'Keep AI processing off').click()
+  await createAccount(page, 'ines@example.test')
   await expectPancakes(page)
 })

@@ -1,12 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { editorOf, titleOf, wordsOf } from './noteEditor'
 import { makeNote, useDevices } from './openDevice'
 
 const { openDevice } = useDevices()
-
-const page = (device: Page) => device.frameLocator('[data-testid=editor-layer] iframe')
-const wordsOf = (device: Page) => page(device).getByRole('textbox', { name: 'Note' })
-const titleOf = (device: Page) => page(device).getByRole('textbox', { name: 'Title' })
 
 /** Without the names that stand at the carets of others. */
 const textOf = (device: Page) =>
@@ -69,7 +66,7 @@ test('two devices write in one note at once, and one of them alone for a while',
     return text === other && words.every((word) => text.includes(word))
   }
   await expect.poll(() => haveBoth(' and bread', ' and tea')).toBe(true)
-  await page(home).getByText('ines', { exact: true }).waitFor()
+  await editorOf(home).getByText('ines', { exact: true }).waitFor()
 
   await away.context().setOffline(true)
   await type(away, '\nFrom the train')

@@ -1,11 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { editorOf, wordsOf } from './noteEditor'
 import { makeNote, useDevices } from './openDevice'
 
 const { openDevice } = useDevices()
 
-const editorOf = (page: Page) => page.frameLocator('[data-testid=editor-layer] iframe')
-const wordsOf = (page: Page) => editorOf(page).getByRole('textbox', { name: 'Note' })
 const tag = (page: Page, label: string) => editorOf(page).getByRole('button', { name: label })
 
 async function choose(page: Page, action: string): Promise<void> {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { sampleNoteId } from '../../server/sample/sampleOperations'
 import { drag } from './drag'
+import { wordsOf } from './noteEditor'
 import { useSample } from './openSample'
 
 const openSample = useSample()
@@ -9,9 +10,7 @@ async function openNote() {
   const device = await openSample()
   await device.getByTestId('recent-notes').waitFor()
   await device.goto(`/note/${sampleNoteId('book circle')}`)
-  const words = device
-    .frameLocator('[data-testid=editor-layer] iframe')
-    .getByRole('textbox', { name: 'Note', exact: true })
+  const words = wordsOf(device)
   await words.getByText('Questions:').waitFor()
   return { device, words, openCards: device.getByRole('button', { name: 'Open the cards' }) }
 }

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestSite, type TestSite } from '../../server/links/testSite'
+import { wordsOf } from './noteEditor'
 import { makeNote, useDevices } from './openDevice'
 
 let site: TestSite
@@ -36,8 +37,6 @@ test('a saved link tells on its card what was read, also when that works only la
 
   await device.getByRole('button', { name: 'Open the cards' }).tap()
   await device.getByRole('button', { name: /^Add “Salt goes in last/ }).tap()
-  const words = device
-    .frameLocator('[data-testid=editor-layer] iframe')
-    .getByRole('textbox', { name: 'Note', exact: true })
+  const words = wordsOf(device)
   await expect.poll(() => words.innerText()).toMatch(/\nSalt goes in last/)
 })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { sampleNoteId } from '../../server/sample/sampleOperations'
+import { wordsOf } from './noteEditor'
 import { useSample } from './openSample'
 
 const openSample = useSample()
@@ -8,9 +9,7 @@ async function openShoppingNote() {
   const device = await openSample()
   await device.getByTestId('recent-notes').waitFor()
   await device.goto(`/note/${sampleNoteId('shopping')}`)
-  const words = device
-    .frameLocator('[data-testid=editor-layer] iframe')
-    .getByRole('textbox', { name: 'Note', exact: true })
+  const words = wordsOf(device)
   await words.getByText('Yoghurt').waitFor()
   const card = device.getByTestId('card-rail')
   const openCards = device.getByRole('button', { name: 'Open the cards' })

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { wordsOf } from './noteEditor'
 import { makeNote, useDevices } from './openDevice'
 
 const { openDevice } = useDevices()
@@ -9,9 +10,7 @@ async function openNote(name: string, words: string) {
   await makeNote(page, words)
   await page.goto('/')
   await page.getByTestId('recent-notes').getByText(words).tap()
-  const note = page
-    .frameLocator('[data-testid=editor-layer] iframe')
-    .getByRole('textbox', { name: 'Note', exact: true })
+  const note = wordsOf(page)
   await note.getByText(words).waitFor()
   const press = (label: string) => page.getByRole('button', { name: label, exact: true }).tap()
   /** With the signs that show around the caret. */
@@ -69,9 +68,7 @@ test('the words of a new note get their looks on its page', async () => {
   await page.goto('/')
   await page.getByRole('button', { name: 'Add', exact: true }).tap()
   await page.getByRole('button', { name: 'New note' }).tap()
-  const note = page
-    .frameLocator('[data-testid=editor-layer] iframe')
-    .getByRole('textbox', { name: 'Note', exact: true })
+  const note = wordsOf(page)
   await expect.poll(() => note.evaluate((words) => words.matches(':focus'))).toBe(true)
   await page.keyboard.type('socks')
   await page.getByRole('button', { name: 'Open as a full page' }).tap()

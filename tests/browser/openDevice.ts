@@ -4,6 +4,7 @@ import { afterAll, beforeAll } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import type { Settings } from '../../server/settings'
 import { startTestServer, type TestServer } from '../../server/testServer'
+import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
 
 type AiConsent = 'allowed' | 'declined'
@@ -23,8 +24,7 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
     // Nobody is new here: the app asks new people about AI first.
     await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: aiConsent } })
     const personId = server.context.people.ownerOf(userId)?.id ?? ''
-    const ticket = server.context.tickets.make({ personId, lifeMs: 60_000 })
-    return `${server.url}/dev-sign-in?ticket=${ticket}`
+    return oneTimeAddress(server, personId)
   }
 
   /** A browser of that person, on the page that writes into their library. */

@@ -3,6 +3,7 @@ import { afterAll, beforeAll } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { startTestServer, type TestServer } from '../../server/testServer'
+import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
 
 /** Gives a test file a server of its own, and an operation that opens a new sample library there. */
@@ -16,9 +17,7 @@ export function useSample() {
 
   return async (): Promise<Page> => {
     const { id: personId } = await makeSampleLibrary(server)
-    const ticket = server.context.tickets.make({ personId, lifeMs: 60_000 })
-    const address = `${server.url}/dev-sign-in?ticket=${ticket}`
-    const { page } = await openApp(address, { baseURL: server.url })
+    const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
     // The library has to be downloaded first.
     page.setDefaultTimeout(120_000)
     return page

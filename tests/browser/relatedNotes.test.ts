@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { minutesFromNow, noteOp, openTestAccount } from '../../server/operations/testAccount'
 import { startTestServer, type TestServer } from '../../server/testServer'
+import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
 
 const openApp = useApp()
@@ -30,9 +31,7 @@ test('two notes become one, and are taken apart again', async () => {
     [kept, folded].filter((id) => anna.rows.find(notes, id)?.deleted_at === null)
 
   const personId = server.context.people.ownerOf(anna.userId)?.id ?? ''
-  const ticket = server.context.tickets.make({ personId, lifeMs: 60_000 })
-  const signIn = `${server.url}/dev-sign-in?ticket=${ticket}`
-  const { page } = await openApp(signIn, { baseURL: server.url })
+  const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
   page.setDefaultTimeout(120_000)
   await page.getByTestId('recent-notes').waitFor()
   await page.goto(`/note/${folded}`)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { editorOf } from './noteEditor'
 import { useSample } from './openSample'
 
 const openSample = useSample()
@@ -10,9 +11,7 @@ test('who searches finds the words in the note, comes back to the same place and
   const field = results.getByRole('textbox', { name: 'Search' })
   await field.pressSequentially('soup')
   await results.getByRole('link', { name: /bowl of soup/ }).tap()
-  const found = phone
-    .frameLocator('[data-testid=editor-layer] iframe')
-    .locator('.shown', { hasText: 'soup' })
+  const found = editorOf(phone).locator('.shown', { hasText: 'soup' })
   await expect.poll(async () => (await found.boundingBox())?.y).toBeLessThan(600)
   await phone.goBack()
 

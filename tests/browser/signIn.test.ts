@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { startTestServer } from '../../server/testServer'
+import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
 import { makeNote, noteOf } from './openDevice'
 import { button, field, HOME, link, PASSWORD, signIn, signUp } from './signUp'
@@ -99,11 +100,7 @@ test('a one-time address signs in once, and asks before it signs anybody out', a
   try {
     const nora = await makeSampleLibrary(server)
     const elias = server.context.people.byEmail('elias@example.org')
-    const addressFor = (person: typeof elias) => {
-      const personId = person?.id ?? 'nobody'
-      const ticket = server.context.tickets.make({ personId, lifeMs: 60_000 })
-      return `${server.url}/dev-sign-in?ticket=${ticket}`
-    }
+    const addressFor = (person: typeof elias) => oneTimeAddress(server, person?.id ?? 'nobody')
     const once = addressFor(nora)
     const { page } = await openApp(once)
     await page.getByTestId('home').waitFor()

@@ -7,6 +7,12 @@ export const link = (page: Page, name: string) => page.getByRole('link', { name 
 export const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 
 export async function signUp(page: Page, address: string) {
+  await createAccount(page, address)
+  await page.waitForURL(HOME)
+}
+
+/** Ends on the page that one wanted before. */
+export async function createAccount(page: Page, address: string) {
   await button(page, 'Continue with e-mail').click()
   await field(page, 'E-mail').fill(address)
   await field(page, 'Password').fill(PASSWORD)
@@ -14,7 +20,6 @@ export async function signUp(page: Page, address: string) {
   await page.getByText('Fill in').click()
   await button(page, 'Create account').click()
   await button(page, 'Keep AI processing off').click()
-  await page.waitForURL(HOME)
 }
 
 export async function signIn(page: Page, address: string, password = PASSWORD) {

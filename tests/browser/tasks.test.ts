@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { startTestServer, type TestServer } from '../../server/testServer'
+import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
 
 const openApp = useApp()
@@ -15,9 +16,7 @@ afterAll(() => server.stop())
 test('a tick on the list is one on another device and in the note, and undo takes it back', async () => {
   const { id: personId } = await makeSampleLibrary(server)
   const openDevice = async (): Promise<Page> => {
-    const ticket = server.context.tickets.make({ personId, lifeMs: 60_000 })
-    const address = `${server.url}/dev-sign-in?ticket=${ticket}`
-    const { page } = await openApp(address, { baseURL: server.url })
+    const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
     // The library has to be downloaded first.
     page.setDefaultTimeout(60_000)
     // Signing in still leads to Home.

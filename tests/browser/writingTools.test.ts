@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
+import { wordsOf } from './noteEditor'
 import { makeNote, useDevices } from './openDevice'
 
 let provider: TestProvider
@@ -9,9 +10,6 @@ beforeAll(async () => {
 })
 const { openDevice } = useDevices(() => ({ ai: provider.settings }))
 afterAll(() => provider.stop())
-
-const editorOf = (page: Page) => page.frameLocator('[data-testid=editor-layer] iframe')
-const wordsOf = (page: Page) => editorOf(page).getByRole('textbox', { name: 'Note' })
 
 const openAiActions = (page: Page) => page.getByRole('button', { name: 'AI actions' }).tap()
 

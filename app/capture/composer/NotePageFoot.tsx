@@ -51,11 +51,7 @@ export function NotePageFoot({ draft, voice, tools, onPickFailed }: Props) {
           <DraftRecorder {...voice} state={voice.state} />
         ) : (
           <View style={styles.pill}>
-            <ToolPill
-              key={tools.hasSelection ? 'selection' : 'note'}
-              label={tools.hasSelection ? 'Selected words' : 'Note tools'}
-              marks={marks}
-            />
+            <ToolPill hasSelection={tools.hasSelection} marks={marks} />
           </View>
         )}
       </Animated.View>

@@ -18,7 +18,7 @@ import {
 import { type DraftFacts, draftIsEmpty } from './draftFacts'
 
 /** What the composer asks of the editor that shows its words. */
-export type ComposerEditor = {
+type ComposerEditor = {
   blur(): void
   focus(): void
   /** Resolves once the draft has all that was typed. */
@@ -26,12 +26,9 @@ export type ComposerEditor = {
 }
 
 /** The person's voice, which the draft takes in like words. */
-export type ComposerRecorder = Pick<
-  NoteRecorder,
-  'getSnapshot' | 'subscribe' | 'finish' | 'discard'
->
+type ComposerRecorder = Pick<NoteRecorder, 'getSnapshot' | 'subscribe' | 'finish' | 'discard'>
 
-export type ComposerSnapshot = {
+type ComposerSnapshot = {
   state: ComposerState
   /** The draft. Null until the phone has opened it. */
   text: NoteDraft | null

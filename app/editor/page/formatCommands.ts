@@ -4,7 +4,7 @@ import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
 import { lineStartOf } from './lineStart'
 import { linesIn, wordLinesIn } from './linesIn'
-import { MARK_COMMANDS, type MarkCommand } from './marks'
+import { MARK_COMMANDS, MARKS, type MarkCommand } from './marks'
 import { isInCode } from './noteBlocks'
 import { linkAround, marksAround, toggleMark } from './wordMarks'
 import { indentItems, outdentItems } from './writingKeys'
@@ -34,8 +34,7 @@ export function runFormat(view: EditorView, command: FormatCommand): void {
   else if (command === 'list.outdent') outdentItems(view)
 }
 
-const isMark = (command: FormatCommand): command is MarkCommand =>
-  MARK_COMMANDS.some((mark) => mark === command)
+const isMark = (command: FormatCommand): command is MarkCommand => command in MARKS
 
 type FormatReport = Omit<Extract<PageMessage, { type: 'format' }>, 'type'>
 

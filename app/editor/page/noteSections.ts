@@ -4,6 +4,7 @@ import type {
   SectionTag,
 } from '@fendles/core/editor-messages/pageSections'
 import { fileTiles } from './fileTiles'
+import { element, sectionButton } from './sectionElements'
 
 type OnPress = (sectionId: string, key: string) => void
 
@@ -69,18 +70,7 @@ function drawTag(tag: SectionTag, onPress: (key: string) => void): HTMLElement {
 }
 
 function button(key: string, text: string, onPress: (key: string) => void): HTMLButtonElement {
-  const made = element('button', '', text)
-  made.type = 'button'
-  made.dataset.key = key
-  // The words keep the caret, and the phone its keyboard.
-  made.addEventListener('pointerdown', (event) => event.preventDefault())
+  const made = sectionButton(key, '', text)
   made.addEventListener('click', () => onPress(key))
-  return made
-}
-
-function element<Tag extends keyof HTMLElementTagNameMap>(tag: Tag, look: string, text = '') {
-  const made = document.createElement(tag)
-  made.className = look
-  made.textContent = text
   return made
 }

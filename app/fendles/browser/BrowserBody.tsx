@@ -1,6 +1,6 @@
-import { failure } from '@fendles/core/wording/failure'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { BrowserLevels, type BrowserLevelsProps } from './BrowserLevels'
 import { BrowserLoading } from './BrowserLoading'
@@ -19,13 +19,7 @@ export function BrowserBody(props: Props) {
   if (isReady && isFilled) return <BrowserLevels {...props} library={library} />
   if (isReady) return <NoFendles onCreate={() => props.doors.onCreateFendle(null)} />
   if (!isError) return null
-  return (
-    <EmptyState
-      glyph={FendlesIcon}
-      headline={failure({ verb: 'read', object: 'your fendles' })}
-      action={{ label: 'Try again', onPress: refetch }}
-    />
-  )
+  return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
 }
 
 function NoFendles({ onCreate }: { onCreate(): void }) {

@@ -1,10 +1,10 @@
 import type { DeletedFendle } from '@fendles/client/reads/fendleDeletes'
 import { daysAgoPhrase } from '@fendles/core/dates/daysAgoPhrase'
 import { DAY_MS } from '@fendles/core/dates/zones'
-import { failure } from '@fendles/core/wording/failure'
-import { AppText, EmptyState, Row, SheetShell } from '@fendles/design'
+import { AppText, Row, SheetShell } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
@@ -30,11 +30,7 @@ export function RecentChangesSheet({ visible, onClose }: Props) {
           <DeletedFendleRow key={fendle.id} fendle={fendle} last={index === deleted.length - 1} />
         ))}
         {isError && deleted.length === 0 && (
-          <EmptyState
-            glyph={FendlesIcon}
-            headline={failure({ verb: 'read', object: 'what was deleted' })}
-            action={{ label: 'Try again', onPress: refetch }}
-          />
+          <NotRead glyph={FendlesIcon} object="what was deleted" onRetry={refetch} />
         )}
         {isFetched && deleted.length === 0 && (
           <Row title="Nothing to undo." titleColor={secondary} last />

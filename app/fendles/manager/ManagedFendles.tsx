@@ -1,7 +1,7 @@
 import { fendleRows } from '@fendles/core/fendles/fendleRows'
-import { failure } from '@fendles/core/wording/failure'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useState } from 'react'
 import { FrameList } from '../../frame/chrome/FrameList'
@@ -46,14 +46,7 @@ function NothingToManage({ onCreate }: { onCreate(): void }) {
   const { isFetched, isError, refetch } = useFendleTree()
   const isWaiting = useReadWait(!isFetched && !isError)
   if (isWaiting) return <ManagerSkeleton />
-  if (isError)
-    return (
-      <EmptyState
-        glyph={FendlesIcon}
-        headline={failure({ verb: 'read', object: 'your fendles' })}
-        action={{ label: 'Try again', onPress: refetch }}
-      />
-    )
+  if (isError) return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
   if (!isFetched) return null
   return (
     <EmptyState

@@ -1,6 +1,5 @@
-import { failure } from '@fendles/core/wording/failure'
-import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { FrameList } from '../../frame/chrome/FrameList'
 import { monthWords } from '../../notes/list/noteMeta'
@@ -28,11 +27,11 @@ export function FendleBody({ fendle, view, page }: Props) {
     if (items.length > 0) return undefined
     if (read.isError)
       return (
-        <EmptyState
+        <NotRead
           glyph={FendlesIcon}
-          headline={failure({ verb: 'read', object: 'this fendle' })}
+          object="this fendle"
           line="Nothing has been lost."
-          action={{ label: 'Try again', onPress: read.refetch }}
+          onRetry={read.refetch}
         />
       )
     if (read.isOpening) return takesLong ? <FendleReading /> : undefined

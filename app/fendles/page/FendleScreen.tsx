@@ -1,6 +1,6 @@
-import { failure } from '@fendles/core/wording/failure'
 import { EmptyState, HeaderControl } from '@fendles/design'
 import { EditIcon, FendlesIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
 import { useState } from 'react'
 import { FrameScroll } from '../../frame/chrome/FrameScroll'
@@ -26,13 +26,7 @@ export function FendleScreen({ fendleId }: { fendleId: string }) {
   return (
     <ScreenFrame title="" back={FENDLES}>
       <FrameScroll>
-        {isError && (
-          <EmptyState
-            glyph={FendlesIcon}
-            headline={failure({ verb: 'read', object: 'that fendle' })}
-            action={{ label: 'Try again', onPress: refetch }}
-          />
-        )}
+        {isError && <NotRead glyph={FendlesIcon} object="that fendle" onRetry={refetch} />}
         {isFetched && <EmptyState glyph={FendlesIcon} headline="This fendle is no longer here" />}
       </FrameScroll>
     </ScreenFrame>

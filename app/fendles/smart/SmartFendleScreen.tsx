@@ -1,6 +1,6 @@
-import { failure } from '@fendles/core/wording/failure'
-import { AppText, EmptyState } from '@fendles/design'
+import { AppText } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { FrameScroll } from '../../frame/chrome/FrameScroll'
 import { ScreenFrame } from '../../frame/ScreenFrame'
 import { SMART_FENDLES } from './openSmartFendle'
@@ -22,11 +22,7 @@ export function SmartFendleScreen({ id }: { id: string }) {
     >
       <FrameScroll>
         {!fendle && isError && (
-          <EmptyState
-            glyph={FendlesIcon}
-            headline={failure({ verb: 'read', object: 'that smart fendle' })}
-            action={{ label: 'Try again', onPress: refetch }}
-          />
+          <NotRead glyph={FendlesIcon} object="that smart fendle" onRetry={refetch} />
         )}
         {(fendle || isFetched) && (
           <AppText type="callout" role="alert">

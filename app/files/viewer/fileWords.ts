@@ -6,7 +6,7 @@ type Reading = Pick<
   'extractedText' | 'description' | 'readStatus' | 'readFailureReason'
 >
 
-export type FileWords = {
+type FileWords = {
   heading: string
   text: string
   /** What the person can do about it. */

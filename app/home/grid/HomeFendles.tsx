@@ -1,6 +1,6 @@
-import { failure } from '@fendles/core/wording/failure'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { useState } from 'react'
 import { NewFendleSheet } from '../../fendles/editor/NewFendleSheet'
 import type { HomeSectionProps } from '../HomeSectionProps'
@@ -23,14 +23,7 @@ export function HomeFendles({ now, tz }: HomeSectionProps) {
         <ResurfacedNote now={now} tz={tz} />
       </>
     )
-  if (isError)
-    return (
-      <EmptyState
-        glyph={FendlesIcon}
-        headline={failure({ verb: 'read', object: 'your fendles' })}
-        action={{ label: 'Try again', onPress: refetch }}
-      />
-    )
+  if (isError) return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
   return fendles && isFetched ? <NoFendles /> : null
 }
 

@@ -1,9 +1,9 @@
 import { backlinksRead, backlinksTo } from '@fendles/client/reads/backlinks'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
-import { failure } from '@fendles/core/wording/failure'
 import { EmptyState, Row, SheetShell } from '@fendles/design'
 import { LinkIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useRead } from '../../library/useRead'
@@ -45,13 +45,7 @@ function Backlinks({ noteId, onClose }: Omit<Props, 'visible'>) {
     ))
   }
   if (isError) {
-    return (
-      <EmptyState
-        glyph={LinkIcon}
-        headline={failure({ verb: 'read', object: 'those notes' })}
-        action={{ label: 'Try again', onPress: refetch }}
-      />
-    )
+    return <NotRead glyph={LinkIcon} object="those notes" onRetry={refetch} />
   }
   return isFetched ? (
     <EmptyState

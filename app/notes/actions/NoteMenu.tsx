@@ -4,10 +4,10 @@ import { leaveScreen } from '../../frame/navigation/leaveScreen'
 import { useClient } from '../../library/useClient'
 import { confirmDeleteRecordings } from '../../recordings/confirmDeleteRecordings'
 import { useNoteRecordings } from '../../recordings/useNoteRecordings'
-import { confirmDeleteNote } from '../deleteOpenNote'
-import { type NoteAction, NoteMoreSheet } from '../NoteMoreSheet'
 import { BacklinksSheet } from './BacklinksSheet'
 import { pinNote, unarchiveNote } from './changeOpenNote'
+import { confirmDeleteNote } from './confirmDeleteNote'
+import { type NoteAction, NoteMoreSheet } from './NoteMoreSheet'
 import type { SavedNoteActions } from './useSavedNoteActions'
 
 type Props = Omit<ComponentProps<typeof NoteMoreSheet>, 'actions'> & {

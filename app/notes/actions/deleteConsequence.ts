@@ -1,9 +1,8 @@
 import type { NoteBelongings } from '@fendles/client/reads/noteDeletion'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { attachmentMime } from '@fendles/core/files/filePaths'
 import { count } from '@fendles/core/wording/count'
-
-const PHOTO = /\.(?:jpe?g|png|gif|webp|hei[cf]|avif|bmp)$/i
-const VIDEO = /\.(?:mp4|mov)$/i
+import { wordList } from '@fendles/core/wording/wordList'
 
 /** "Its 2 tasks and 1 photo go with it. The fendle stays."; undefined when there is nothing to say. */
 export function deleteNoteMessage(belongings: NoteBelongings): string | undefined {
@@ -18,8 +17,9 @@ function describeDeleteConsequence(belongings: NoteBelongings): string | null {
   const { taskCount, filenames, recordingCount } = belongings
   const files: (string | null)[] = JSON.parse(filenames)
   // Photos come without a name.
-  const photos = files.filter((name) => name === null || PHOTO.test(name)).length
-  const videos = files.filter((name) => name !== null && VIDEO.test(name)).length
+  const types = files.map((name) => (name === null ? 'image/jpeg' : attachmentMime(null, name)))
+  const photos = types.filter((type) => type.startsWith('image/')).length
+  const videos = types.filter((type) => type.startsWith('video/')).length
   const parts = [
     { n: taskCount, noun: 'task' },
     { n: photos, noun: 'photo' },
@@ -29,9 +29,7 @@ function describeDeleteConsequence(belongings: NoteBelongings): string | null {
   ].filter(({ n }) => n > 0)
   if (parts.length === 0) return null
 
-  const words = parts.map(({ n, noun }) => count(n, noun))
-  const last = words.pop() ?? ''
-  const list = words.length > 0 ? `${words.join(', ')} and ${last}` : last
+  const list = wordList(parts.map(({ n, noun }) => count(n, noun)))
   const total = parts.reduce((sum, { n }) => sum + n, 0)
   return `Its ${list} ${total === 1 ? 'goes' : 'go'} with it.`
 }

@@ -1,7 +1,7 @@
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { paths } from '@fendles/core/wire/paths'
 import { showAlert } from '@fendles/design/menus/showAlert'
-import { type RefObject, useEffect, useRef, useState } from 'react'
+import { type RefObject, useRef, useState } from 'react'
 import { failureWords } from '../../api/failureWords'
 import type { NoteEditorHandle } from '../../editor/NoteOnPage'
 import { AccountChangedError } from '../../library/phoneClient'
@@ -9,6 +9,7 @@ import { useClient } from '../../library/useClient'
 import { printPage } from '../../platform/printPage'
 import { shareArchive } from '../../platform/shareArchive'
 import { openNote } from '../openNote'
+import { useIsShown } from '../useIsShown'
 import { duplicateSavedNote } from './duplicateSavedNote'
 import { NoteNotReadyError, type PreparedNote, prepareSavedNote } from './prepareSavedNote'
 import { printableNote } from './printableNote'
@@ -39,13 +40,7 @@ export function useSavedNoteActions(
   const client = useClient()
   const [busy, setBusy] = useState<string | null>(null)
   const isRunning = useRef(false)
-  const isShown = useRef(false)
-  useEffect(() => {
-    isShown.current = true
-    return () => {
-      isShown.current = false
-    }
-  }, [])
+  const isShown = useIsShown()
 
   async function flush(): Promise<void> {
     if (!editor.current) throw new NoteNotReadyError('The note is still opening. Try again.')

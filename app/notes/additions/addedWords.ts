@@ -1,8 +1,9 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { addressPlaces } from '@fendles/core/links/addressesInText'
-import { formatClock, formatSeekLink } from '@fendles/core/links/momentLinks'
+import { formatSeekLink } from '@fendles/core/links/momentLinks'
 import type { Block, Inline } from '@fendles/core/note-text/document'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import { formatClock } from '@fendles/core/wording/formatClock'
 
 // What cards add to a note, as Markdown. The writer sees to it that words found elsewhere stay
 // words: "M*A*S*H" would else lose its stars.
@@ -11,7 +12,7 @@ import { serializeMarkdown } from '@fendles/core/note-text/writer'
 export type SourceMoment = { sourceUrl: string; startSec: number }
 
 /** Whom a quote is from. */
-export type QuoteOrigin = SourceMoment | { label: string }
+type QuoteOrigin = SourceMoment | { label: string }
 
 /** Asks for a sign in the colour of the words, where some phones would draw a picture. */
 const PLAY_MARK = '\u25b6\ufe0e'

@@ -1,7 +1,7 @@
 import { addToNote, undoAddToNote } from '@fendles/client/writes/notes/addToNote'
 import { failure } from '@fendles/core/wording/failure'
 import { useClient } from '../../library/useClient'
-import { runWithUndo } from '../cards/kit/runWithUndo'
+import { runWithUndo } from '../runWithUndo'
 import { rememberUndoOffer } from './undoOffer'
 
 /** Adds Markdown at the end of a note, says so and offers the way back. An offer that it is from is taken. */

@@ -1,3 +1,5 @@
+import type { ThingKind } from '@fendles/core/things/thingKinds'
+import type { NamedThing } from '@fendles/core/wire/namedThings'
 import { count } from '@fendles/core/wording/count'
 
 /** The cards that a note can have, in the order in which they stand. */
@@ -26,51 +28,44 @@ export type NoteCardKind = (typeof NOTE_CARD_ORDER)[number]
 /** The cards of things that a note names or that are linked to it. */
 export type ThingCardKind = Exclude<NoteCardKind, 'source' | 'recording' | 'tasks' | 'related'>
 
-/** The card of what a note names, by the kind that the server found; null where it is on none. */
-export function namedThingCardKind(kind: string | null): ThingCardKind | null {
-  if (kind === null) return 'other'
-  return namedKinds.get(kind) ?? null
+/** The card of what a note names, by the kind that the server found. */
+export const namedThingCards: Record<NonNullable<NamedThing['kind']>, ThingCardKind> = {
+  video: 'video',
+  article: 'article',
+  paper: 'article',
+  podcast_episode: 'podcast_episode',
+  course: 'course',
+  book: 'book',
+  film_show: 'film_show',
+  recipe: 'recipe',
+  place: 'place',
+  event: 'event',
+  product: 'product',
+  app: 'app',
+  website: 'other',
+  other: 'other',
 }
-
-const namedKinds = new Map<string, ThingCardKind>([
-  ['video', 'video'],
-  ['article', 'article'],
-  ['paper', 'article'],
-  ['podcast_episode', 'podcast_episode'],
-  ['course', 'course'],
-  ['book', 'book'],
-  ['film_show', 'film_show'],
-  ['recipe', 'recipe'],
-  ['place', 'place'],
-  ['event', 'event'],
-  ['product', 'product'],
-  ['app', 'app'],
-  ['website', 'other'],
-  ['other', 'other'],
-])
 
 /** The card of a saved thing that is linked to a note. */
-export function savedThingCardKind(kind: string): ThingCardKind | 'tasks' {
-  return savedKinds.get(kind) ?? 'other'
+export const savedThingCards: Record<ThingKind, ThingCardKind | 'tasks'> = {
+  book: 'book',
+  movie_tv: 'film_show',
+  place: 'place',
+  recipe: 'recipe',
+  product: 'product',
+  article_paper: 'article',
+  podcast: 'podcast_episode',
+  event: 'event',
+  task: 'tasks',
+  person: 'mentioned',
+  org: 'mentioned',
+  topic: 'mentioned',
+  website: 'other',
+  other: 'other',
 }
 
-const savedKinds = new Map<string, ThingCardKind | 'tasks'>([
-  ['book', 'book'],
-  ['movie_tv', 'film_show'],
-  ['place', 'place'],
-  ['recipe', 'recipe'],
-  ['product', 'product'],
-  ['article_paper', 'article'],
-  ['podcast', 'podcast_episode'],
-  ['event', 'event'],
-  ['task', 'tasks'],
-  ['person', 'mentioned'],
-  ['org', 'mentioned'],
-  ['topic', 'mentioned'],
-])
-
-/** What the tab of a card says that has so many rows: "3 videos". The source says its own words. */
-export function cardTabWords(kind: Exclude<NoteCardKind, 'source'>, rows: number): string {
+/** What the tab of a card says that has so many rows: "3 videos". */
+export function cardTabWords(kind: Exclude<NoteCardKind, 'source' | 'other'>, rows: number) {
   switch (kind) {
     case 'recording':
       return rows === 1 ? 'Recording' : `${rows} recordings`
@@ -83,8 +78,6 @@ export function cardTabWords(kind: Exclude<NoteCardKind, 'source'>, rows: number
       return count(rows, 'episode')
     case 'tasks':
       return count(rows, 'task')
-    case 'other':
-      return count(rows, 'link')
     default:
       return count(rows, kind)
   }

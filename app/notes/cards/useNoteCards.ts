@@ -10,8 +10,8 @@ import { useNoteThings } from './things/useNoteThings'
 export function useNoteCards(noteId: string): NoteCardTab[] {
   const { data: source } = useNoteSource(noteId)
   const { data: recordings } = useNoteRecordings(noteId)
-  const { data: things } = useNoteThings(noteId)
-  const { tasks, subNotes } = useNoteTasks(noteId).data
+  const things = useNoteThings(noteId)
+  const { tasks, subNotes } = useNoteTasks(noteId)
   const { data: related, isFetched, isError } = useNoteRelated(noteId)
   const isWorking = useRelatedSearch(noteId, { hasNone: isFetched && related.length === 0 })
   return noteCardTabs({

@@ -13,7 +13,7 @@ import { clockNow } from '../../dates/clock'
 import { appLog } from '../../frame/appLog'
 import { showMessage } from '../../frame/appMessage'
 import { askToRemindOfDays } from '../../reminders/reminderPermission'
-import { runWithUndo } from '../cards/kit/runWithUndo'
+import { runWithUndo } from '../runWithUndo'
 import { datesInNote } from './datesInNote'
 
 type Asked = {

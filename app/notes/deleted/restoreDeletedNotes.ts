@@ -4,7 +4,7 @@ import { failureWords } from '../../api/failureWords'
 import type { RefreshResult } from '../../library/refreshClient'
 import { whyNotBack } from '../../library/whyNotBack'
 
-export type RestoringDeps = {
+type RestoringDeps = {
   refresh(): Promise<RefreshResult>
   restore(ids: readonly string[]): Promise<{ results: RestoredNote[] }>
 }

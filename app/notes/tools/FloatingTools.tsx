@@ -54,11 +54,7 @@ export function FloatingTools({ tools, marks, recorder, rail }: Props) {
               {recorder}
             </PillCapsule>
           ) : (
-            <ToolPill
-              key={tools.hasSelection ? 'selection' : 'note'}
-              label={tools.hasSelection ? 'Selected words' : 'Note tools'}
-              marks={marks}
-            />
+            <ToolPill hasSelection={tools.hasSelection} marks={marks} />
           )}
         </Animated.View>
       </Animated.View>

@@ -1,20 +1,16 @@
 import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
 import { AppText } from '@fendles/design'
 import {
-  BoldIcon,
   ChecklistIcon,
   ClearIcon,
   CodeBlockIcon,
   CodeIcon,
   type Glyph,
-  ItalicIcon,
   LinkIcon,
   ListViewIcon,
   NumberedListIcon,
   QuoteIcon,
   RedoIcon,
-  StrikethroughIcon,
-  UnderlineIcon,
   UndoIcon,
 } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -24,9 +20,10 @@ import type { TextStyleName } from '@fendles/design/type/typeScale'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { screenColumn } from '../../frame/chrome/screenColumn'
-import { type FormatState, mayLink } from './formatState'
+import { commandFace, type FormatState, mayLink } from './formatState'
 import { keepEditorFocus } from './keepEditorFocus'
 import { PanelButton } from './PanelButton'
+import { type FormatGlyph, WORD_MARKS } from './wordMarks'
 
 type Props = {
   state: FormatState
@@ -44,9 +41,8 @@ export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }:
   const { sheet } = useTheme()
   const { bottom } = useSafeAreaInsets()
   const window = useWindowDimensions()
-  const stateOf = (command: FormatCommand) => ({
-    isActive: state.active.includes(command),
-    isDisabled: state.disabled.includes(command),
+  const button = (command: FormatCommand) => ({
+    ...commandFace(command, state),
     onPress: () => onCommand(command),
   })
   return (
@@ -73,8 +69,8 @@ export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }:
         <AppText type="headline" role="heading" numberOfLines={1} style={styles.title}>
           Format
         </AppText>
-        <HeaderButton label="Undo" glyph={UndoIcon} {...stateOf('history.undo')} />
-        <HeaderButton label="Redo" glyph={RedoIcon} {...stateOf('history.redo')} />
+        <HeaderButton glyph={UndoIcon} {...button('history.undo')} />
+        <HeaderButton glyph={RedoIcon} {...button('history.redo')} />
         <HeaderButton label="Close" glyph={ClearIcon} onPress={props.onClose} />
       </View>
       <ScrollView
@@ -83,22 +79,22 @@ export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }:
         contentContainerStyle={styles.rows}
       >
         <View style={[styles.row, styles.wrapping]}>
-          {STYLES.map(({ command, label, type }) => (
-            <PanelButton key={command} label={label} {...stateOf(command)}>
+          {STYLES.map(({ command, type }) => (
+            <PanelButton key={command} {...button(command)}>
               <AppText type={type} numberOfLines={1} style={styles.word}>
-                {label}
+                {button(command).label}
               </AppText>
             </PanelButton>
           ))}
         </View>
         <View style={styles.row}>
-          {MARKS.map(({ command, ...button }) => (
-            <PanelButton key={command} {...button} {...stateOf(command)} />
+          {MARKS.map(({ command, glyph }) => (
+            <PanelButton key={command} glyph={glyph} {...button(command)} />
           ))}
         </View>
         <View style={styles.row}>
-          {BLOCKS.map(({ command, ...button }) => (
-            <PanelButton key={command} {...button} {...stateOf(command)} />
+          {BLOCKS.map(({ command, glyph }) => (
+            <PanelButton key={command} glyph={glyph} {...button(command)} />
           ))}
           <PanelButton
             label="Link"
@@ -121,29 +117,21 @@ export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }:
 /** Above it one still sees what one writes. */
 const MOST_OF_WINDOW = 0.55
 
-type Labelled = { command: FormatCommand; label: string }
-
-const STYLES: readonly (Labelled & { type: TextStyleName })[] = [
-  { command: 'style.title', label: 'Title', type: 'headline' },
-  { command: 'style.heading', label: 'Heading', type: 'name' },
-  { command: 'style.subheading', label: 'Subheading', type: 'subhead' },
-  { command: 'style.body', label: 'Body', type: 'callout' },
+const STYLES: readonly { command: FormatCommand; type: TextStyleName }[] = [
+  { command: 'style.title', type: 'headline' },
+  { command: 'style.heading', type: 'name' },
+  { command: 'style.subheading', type: 'subhead' },
+  { command: 'style.body', type: 'callout' },
 ]
 
-const MARKS: readonly (Labelled & { glyph: Glyph })[] = [
-  { command: 'mark.bold', label: 'Bold', glyph: BoldIcon },
-  { command: 'mark.italic', label: 'Italic', glyph: ItalicIcon },
-  { command: 'mark.underline', label: 'Underline', glyph: UnderlineIcon },
-  { command: 'mark.strike', label: 'Strikethrough', glyph: StrikethroughIcon },
-  { command: 'mark.code', label: 'Code', glyph: CodeIcon },
-]
+const MARKS: readonly FormatGlyph[] = [...WORD_MARKS, { command: 'mark.code', glyph: CodeIcon }]
 
-const BLOCKS: readonly (Labelled & { glyph: Glyph })[] = [
-  { command: 'list.bulleted', label: 'Bulleted list', glyph: ListViewIcon },
-  { command: 'list.numbered', label: 'Numbered list', glyph: NumberedListIcon },
-  { command: 'list.checklist', label: 'Checklist', glyph: ChecklistIcon },
-  { command: 'block.quote', label: 'Quote', glyph: QuoteIcon },
-  { command: 'style.monospace', label: 'Code block', glyph: CodeBlockIcon },
+const BLOCKS: readonly FormatGlyph[] = [
+  { command: 'list.bulleted', glyph: ListViewIcon },
+  { command: 'list.numbered', glyph: NumberedListIcon },
+  { command: 'list.checklist', glyph: ChecklistIcon },
+  { command: 'block.quote', glyph: QuoteIcon },
+  { command: 'style.monospace', glyph: CodeBlockIcon },
 ]
 
 type HeaderButtonProps = { label: string; glyph: Glyph; isDisabled?: boolean; onPress(): void }

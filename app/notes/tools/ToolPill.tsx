@@ -6,15 +6,16 @@ import { PillCapsule } from './PillCapsule'
 import type { ToolMark } from './toolMark'
 
 type Props = {
-  /** What a screen reader calls the row. */
-  label: string
+  /** Some of the note's words are selected, and the marks are for them. */
+  hasSelection: boolean
   marks: readonly ToolMark[]
 }
 
 /** A capsule with a row of marks. In a narrow window they move together. */
-export function ToolPill({ label, marks }: Props) {
+export function ToolPill({ hasSelection, marks }: Props) {
+  const label = hasSelection ? 'Selected words' : 'Note tools'
   return (
-    <PillCapsule label={label}>
+    <PillCapsule key={label} label={label}>
       {marks.map((mark) => (
         <Mark key={mark.label} {...mark} />
       ))}

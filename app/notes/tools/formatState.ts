@@ -16,57 +16,72 @@ export function isBesideWords({ disabled }: FormatState): boolean {
   return disabled.includes('style.body')
 }
 
-type LabelledCommand = { command: FormatCommand; label: string }
+const LABELS: Record<FormatCommand, string> = {
+  'style.title': 'Title',
+  'style.heading': 'Heading',
+  'style.subheading': 'Subheading',
+  'style.body': 'Body',
+  'style.monospace': 'Code block',
+  'block.quote': 'Quote',
+  'mark.bold': 'Bold',
+  'mark.italic': 'Italic',
+  'mark.underline': 'Underline',
+  'mark.strike': 'Strikethrough',
+  'mark.code': 'Code',
+  'highlight.yellow': 'Yellow',
+  'highlight.green': 'Green',
+  'highlight.pink': 'Pink',
+  'highlight.blue': 'Blue',
+  'list.bulleted': 'Bulleted list',
+  'list.numbered': 'Numbered list',
+  'list.checklist': 'Checklist',
+  'list.indent': 'Indent',
+  'list.outdent': 'Outdent',
+  'history.undo': 'Undo',
+  'history.redo': 'Redo',
+}
 
-const FORMAT_GROUPS: readonly { label: string; commands: readonly LabelledCommand[] }[] = [
+/** What a button or a line of a menu says of a command at the caret. */
+export function commandFace(command: FormatCommand, { active, disabled }: FormatState) {
+  return {
+    label: LABELS[command],
+    isActive: active.includes(command),
+    isDisabled: disabled.includes(command),
+  }
+}
+
+const GROUPS: readonly { label: string; commands: readonly FormatCommand[] }[] = [
   {
     label: 'Style',
     commands: [
-      { command: 'style.title', label: 'Title' },
-      { command: 'style.heading', label: 'Heading' },
-      { command: 'style.subheading', label: 'Subheading' },
-      { command: 'style.body', label: 'Body' },
-      { command: 'style.monospace', label: 'Code block' },
-      { command: 'block.quote', label: 'Quote' },
+      'style.title',
+      'style.heading',
+      'style.subheading',
+      'style.body',
+      'style.monospace',
+      'block.quote',
     ],
   },
   {
     label: 'Words',
-    commands: [
-      { command: 'mark.bold', label: 'Bold' },
-      { command: 'mark.italic', label: 'Italic' },
-      { command: 'mark.underline', label: 'Underline' },
-      { command: 'mark.strike', label: 'Strikethrough' },
-      { command: 'mark.code', label: 'Code' },
-    ],
+    commands: ['mark.bold', 'mark.italic', 'mark.underline', 'mark.strike', 'mark.code'],
   },
   {
     label: 'Highlight',
-    commands: [
-      { command: 'highlight.yellow', label: 'Yellow' },
-      { command: 'highlight.green', label: 'Green' },
-      { command: 'highlight.pink', label: 'Pink' },
-      { command: 'highlight.blue', label: 'Blue' },
-    ],
+    commands: ['highlight.yellow', 'highlight.green', 'highlight.pink', 'highlight.blue'],
   },
   {
     label: 'List',
-    commands: [
-      { command: 'list.bulleted', label: 'Bulleted list' },
-      { command: 'list.numbered', label: 'Numbered list' },
-      { command: 'list.checklist', label: 'Checklist' },
-      { command: 'list.indent', label: 'Indent' },
-      { command: 'list.outdent', label: 'Outdent' },
-    ],
+    commands: ['list.bulleted', 'list.numbered', 'list.checklist', 'list.indent', 'list.outdent'],
   },
 ]
 
 /** What can be done at the caret, by group. Groups in which nothing can be done are left out. */
-export function formatGroups({ active, disabled }: FormatState) {
-  return FORMAT_GROUPS.map(({ label, commands }) => ({
+export function formatGroups(state: FormatState) {
+  return GROUPS.map(({ label, commands }) => ({
     label,
     commands: commands
-      .filter(({ command }) => !disabled.includes(command))
-      .map((known) => ({ ...known, isActive: active.includes(known.command) })),
+      .map((command) => ({ command, ...commandFace(command, state) }))
+      .filter(({ isDisabled }) => !isDisabled),
   })).filter(({ commands }) => commands.length > 0)
 }

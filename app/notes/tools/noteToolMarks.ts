@@ -1,21 +1,16 @@
-import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
 import {
   AttachIcon,
-  BoldIcon,
   FormatIcon,
-  type Glyph,
-  ItalicIcon,
   LinkIcon,
   RecordingSourceIcon,
   SparklesIcon,
-  StrikethroughIcon,
   TasksKindIcon,
-  UnderlineIcon,
 } from '@fendles/design/glyphs/icons'
 import type { ReactNode } from 'react'
-import { isBesideWords, mayLink } from './formatState'
+import { commandFace, isBesideWords, mayLink } from './formatState'
 import type { ToolMark } from './toolMark'
 import type { NoteToolsState } from './useNoteTools'
+import { WORD_MARKS } from './wordMarks'
 
 type Options = {
   tools: NoteToolsState
@@ -62,19 +57,11 @@ export function noteToolMarks({ tools, offerDot, ...open }: Options): ToolMark[]
   return marks.filter((mark) => !!mark)
 }
 
-const SELECTION_MARKS: readonly { command: FormatCommand; label: string; glyph: Glyph }[] = [
-  { command: 'mark.bold', label: 'Bold', glyph: BoldIcon },
-  { command: 'mark.italic', label: 'Italic', glyph: ItalicIcon },
-  { command: 'mark.underline', label: 'Underline', glyph: UnderlineIcon },
-  { command: 'mark.strike', label: 'Strikethrough', glyph: StrikethroughIcon },
-]
-
 function selectionMarks({ format, runFormat, link }: NoteToolsState): ToolMark[] {
   return [
-    ...SELECTION_MARKS.map(({ command, ...mark }) => ({
-      ...mark,
-      isActive: format.active.includes(command),
-      isDisabled: format.disabled.includes(command),
+    ...WORD_MARKS.map(({ command, glyph }) => ({
+      ...commandFace(command, format),
+      glyph,
       onPress: () => runFormat(command),
     })),
     {

@@ -1,3 +1,4 @@
+import { AI_WISH_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { SendIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
@@ -19,9 +20,6 @@ type Props = {
   disabled: boolean
 }
 
-/** What the server takes. */
-const MAX_LENGTH = 500
-
 /** A line in which the person says in their own words what they want. */
 export function AskField({ placeholder, value, onChange, onSend, busy, disabled }: Props) {
   const { ink, tertiary, well, hairlineOnCard, accent, onAccent, stone } = useTheme().color
@@ -40,7 +38,7 @@ export function AskField({ placeholder, value, onChange, onSend, busy, disabled 
         onChangeText={onChange}
         onSubmitEditing={send}
         editable={!disabled && !busy}
-        maxLength={MAX_LENGTH}
+        maxLength={AI_WISH_MAX_LENGTH}
         returnKeyType="send"
         placeholder={placeholder}
         placeholderTextColor={tertiary}

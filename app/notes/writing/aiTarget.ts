@@ -1,7 +1,7 @@
 import { collapseWhitespace, isBlank } from '@fendles/core/ids/textFolding'
 import { shownLines } from '@fendles/core/note-text/previewLines'
 import type { TextRange } from '@fendles/core/text-merge/line-up/lineUpShape'
-import { wholeLines } from '@fendles/core/text-merge/wholeLines'
+import { wholeLines } from '@fendles/core/values/wholeLines'
 import type { AiTransformRequest } from '@fendles/core/wire/aiTransform'
 import type { SelectedWords } from '../../editor/NoteOnPage'
 import { lineStartOf } from '../../editor/page/lineStart'

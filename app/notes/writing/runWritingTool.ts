@@ -1,4 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { countStoredUpdates } from '@fendles/client/note-text/storedDocument'
 import { readNoteWords } from '@fendles/client/writes/notes/replaceNoteWords'
 import type { AiTransformRequest } from '@fendles/core/wire/aiTransform'
 import { api } from '../../api/api'
@@ -28,7 +29,7 @@ export async function runWritingTool(
   try {
     await save()
     await client.flush()
-    if (await hasUnsentWords(client, noteId)) {
+    if ((await countStoredUpdates(client.db, noteId)) > 0) {
       return { kind: 'error', message: WRITING_TOOL_NOT_SENT }
     }
     const words = wordsToSend(await readNoteWords(client.db, noteId), target)
@@ -37,9 +38,4 @@ export async function runWritingTool(
   } catch (error) {
     return { kind: 'error', message: writingToolFailureMessage(error) }
   }
-}
-
-async function hasUnsentWords({ db }: LibraryClient, noteId: string): Promise<boolean> {
-  const sql = 'SELECT 1 FROM note_text_updates WHERE item_id = ? LIMIT 1'
-  return (await db.get(sql, [noteId])) !== null
 }

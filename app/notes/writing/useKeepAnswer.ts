@@ -4,7 +4,7 @@ import { showMessage } from '../../frame/appMessage'
 import { useClient } from '../../library/useClient'
 import { rememberUndoOffer } from '../additions/undoOffer'
 import { useAddToNote } from '../additions/useAddToNote'
-import { runWithUndo } from '../cards/kit/runWithUndo'
+import { runWithUndo } from '../runWithUndo'
 import type { AiAnswer } from './aiProposal'
 import { keptAnswer, taskLines } from './keptAnswer'
 

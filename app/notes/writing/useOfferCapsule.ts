@@ -20,6 +20,7 @@ export function useOfferCapsule(noteId: string, { isSheetOpen, isWorking }: Busy
   const newId = offer && !offer.seenAt && !isSheetOpen ? offer.id : null
   const hasOffer = newId !== null && !offer?.hintShownAt
   const isShown = state.phase === 'shown'
+  const hasDot = newId !== null && !isShown && state.phase !== 'waiting'
 
   useEffect(() => step({ type: 'offer', hasOffer, now: Date.now() }), [hasOffer])
   useEffect(() => step({ type: 'working', isWorking, now: Date.now() }), [isWorking])
@@ -37,11 +38,7 @@ export function useOfferCapsule(noteId: string, { isSheetOpen, isWorking }: Busy
     /** What the capsule says while it shows. */
     text: isShown && noun ? offerLine(noun) : null,
     /** What stays behind until the person has seen the offer. */
-    dot: newId === null || isShown || state.phase === 'waiting' ? null : dotOf(state.phase),
+    dot: hasDot ? { isRinging: state.phase === 'leaving' } : null,
     dismiss: () => step({ type: 'dismiss', now: Date.now() }),
   }
-}
-
-function dotOf(phase: string): 'ringing' | 'still' {
-  return phase === 'leaving' ? 'ringing' : 'still'
 }

@@ -10,7 +10,7 @@ type RowItem = Extract<TaskItem, { kind: 'row' }>
 /** A row under the finger, and where a line shows the place that it would get. */
 export type RowDrag = { item: RowItem; top: number; dropAt: number | null }
 
-export type RowReorder = {
+type RowReorder = {
   drag: RowDrag | null
   /** How far the finger has gone. */
   offset: SharedValue<number>

@@ -1,9 +1,9 @@
 import { findNotesToLink, type NoteToLink } from '@fendles/client/reads/notesToLink'
-import { failure } from '@fendles/core/wording/failure'
-import { AppText, EmptyState, Row, SheetShell } from '@fendles/design'
+import { AppText, Row, SheetShell } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { grid } from '@fendles/design/grid'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
@@ -66,13 +66,7 @@ function NoteChoice({ noteId, onClose, onPick }: ChoiceProps) {
           last={at === notes.length - 1}
         />
       ))}
-      {!notes && isError && (
-        <EmptyState
-          glyph={NotesKindIcon}
-          headline={failure({ verb: 'read', object: 'your notes' })}
-          action={{ label: 'Try again', onPress: refetch }}
-        />
-      )}
+      {!notes && isError && <NotRead glyph={NotesKindIcon} object="your notes" onRetry={refetch} />}
       {notes?.length === 0 && (
         <AppText type="callout" color={secondary} style={styles.nothing}>
           No note has these words

@@ -1,8 +1,8 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
-import { failure } from '@fendles/core/wording/failure'
 import { EmptyState } from '@fendles/design'
 import { TasksKindIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import type { ReactNode } from 'react'
 import { useActiveTimezone } from '../../dates/useActiveTimezone'
@@ -34,13 +34,7 @@ export function TaskScreen({ taskId }: { taskId: string }) {
   return (
     <TaskFrame>
       {takesLong && <TasksReading />}
-      {isError && (
-        <EmptyState
-          glyph={TasksKindIcon}
-          headline={failure({ verb: 'read', object: 'that task' })}
-          action={{ label: 'Try again', onPress: refetch }}
-        />
-      )}
+      {isError && <NotRead glyph={TasksKindIcon} object="that task" onRetry={refetch} />}
       {isFetched && <EmptyState glyph={TasksKindIcon} headline="This task is no longer here" />}
     </TaskFrame>
   )

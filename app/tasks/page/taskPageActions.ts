@@ -2,10 +2,9 @@ import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
 import { moveTaskToNote } from '@fendles/client/writes/checklists/taskInNote'
 import { addSubtask } from '@fendles/client/writes/tasks/subtasks'
 import { renameTask } from '@fendles/client/writes/tasks/taskFields'
-import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import { appLog } from '../../frame/appLog'
 import { showMessage } from '../../frame/appMessage'
+import { tellFailure } from '../../frame/tellFailure'
 import { useClient } from '../../library/useClient'
 
 // Each gives whether it was done. A failure has been told by then.
@@ -39,18 +38,5 @@ export function useMoveTaskToNote() {
     const isMoved = await tellFailure(moving, { verb: 'move', object: 'that task' })
     if (isMoved) showMessage({ kind: 'receipt', text: receipt({ did: 'Moved', to: note.title }) })
     return isMoved
-  }
-}
-
-type Failed = { verb: string; object: string }
-
-async function tellFailure(write: Promise<unknown>, failed: Failed): Promise<boolean> {
-  try {
-    await write
-    return true
-  } catch (error) {
-    appLog.error(`task_page.${failed.verb}`, { cause: String(error) })
-    showMessage({ kind: 'failure', text: failure(failed) })
-    return false
   }
 }

@@ -15,7 +15,7 @@ type DayChoice = {
 }
 
 /** The task that has the day now. */
-export type GivenDay = {
+type GivenDay = {
   taskId: string
   /** It is new. */
   made: boolean

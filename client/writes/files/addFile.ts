@@ -4,7 +4,7 @@ import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 
 /** A file that lies in the library's folder, at its `attachmentPath`. */
-export type PickedFile = {
+type PickedFile = {
   id: string
   noteId: string
   kind: NoteAttachment['kind']

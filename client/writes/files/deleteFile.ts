@@ -1,9 +1,10 @@
 import { attachments } from '@fendles/core/schema/noteTables'
+import type { WaitingFile } from '../../files/waitingFiles'
 import type { WriteContext } from '../runWrite'
-import { sendAfterAll, sendNoLonger, type WaitingRow } from './waitingFile'
+import { sendAfterAll, sendNoLonger } from './waitingFile'
 
 /** What `restoreFile` needs to bring a file back. */
-export type DeletedFile = { id: string; waiting: WaitingRow | null }
+export type DeletedFile = { id: string; waiting: WaitingFile | null }
 
 /** Takes a file off its note, whether the server has it or not yet. */
 export async function deleteFile(ctx: WriteContext, id: string): Promise<DeletedFile> {

@@ -1,17 +1,15 @@
-import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { WaitingFile } from '../../files/waitingFiles'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 
-export type WaitingRow = StoredRow<typeof files_to_send>
-
 /** Sends a file no longer. Gives what `sendAfterAll` needs; null for one that doesn't wait. */
-export async function sendNoLonger(ctx: WriteContext, id: string): Promise<WaitingRow | null> {
-  const waiting = await ctx.tx.get<WaitingRow>('SELECT * FROM files_to_send WHERE id = ?', [id])
+export async function sendNoLonger(ctx: WriteContext, id: string): Promise<WaitingFile | null> {
+  const waiting = await ctx.tx.get<WaitingFile>('SELECT * FROM files_to_send WHERE id = ?', [id])
   if (waiting) await ctx.remove(files_to_send, id)
   return waiting
 }
 
-export async function sendAfterAll(ctx: WriteContext, waiting: WaitingRow): Promise<void> {
+export async function sendAfterAll(ctx: WriteContext, waiting: WaitingFile): Promise<void> {
   await ctx.insert(files_to_send, {
     ...waiting,
     display_inline: waiting.display_inline === 1,

@@ -1,6 +1,6 @@
 import { notes } from '@fendles/core/schema/notes'
 import type { WriteContext } from '../runWrite'
-import { NoteMissingError } from './requestNoteFiling'
+import { readNoteWords } from './replaceNoteWords'
 
 /** The note is where it belongs, says the person, and nobody has to guess any more. */
 export function confirmNoteFendles(ctx: WriteContext, noteId: string): Promise<void> {
@@ -17,11 +17,7 @@ async function answerGuess(
   noteId: string,
   field: 'confirm' | 'skip_confirm',
 ): Promise<void> {
-  const note = await ctx.tx.get<{ content: string }>(
-    'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL',
-    [noteId],
-  )
-  if (!note) throw new NoteMissingError()
+  const itemContent = await readNoteWords(ctx.tx, noteId)
   const isConfirmed = field === 'confirm'
   await ctx.update(notes, noteId, {
     classification_status: isConfirmed ? 'corrected' : 'classified',
@@ -29,12 +25,6 @@ async function answerGuess(
     client_updated_at: ctx.now,
     updated_at: ctx.now,
   })
-  const payload = {
-    itemId: noteId,
-    itemContent: note.content,
-    field,
-    oldValue: null,
-    newValue: null,
-  }
+  const payload = { itemId: noteId, itemContent, field, oldValue: null, newValue: null }
   await ctx.queue({ entity: 'correction', entityId: noteId, op: 'upsert', payload })
 }

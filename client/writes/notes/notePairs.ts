@@ -14,7 +14,7 @@ type TwoNotes = {
 }
 
 /** What a change of a pair did, for its undo. */
-export type NotePairChange = TwoNotes & { before: PairKind | null; after: PairKind | null }
+type NotePairChange = TwoNotes & { before: PairKind | null; after: PairKind | null }
 
 /** The person links two notes, or says that they have nothing to do with each other. */
 export async function setNotePair(

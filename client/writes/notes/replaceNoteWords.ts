@@ -5,7 +5,7 @@ import { ChangedSinceError } from './notePageRuleError'
 import { NoteMissingError } from './requestNoteFiling'
 
 /** A change of a whole note. Turned around it is its own undo. */
-export type NewNoteWords = { noteId: string; before: string; after: string }
+type NewNoteWords = { noteId: string; before: string; after: string }
 
 /** Refuses when the note has changed since `before`, rather than take newer words along. */
 export async function replaceNoteWords(

@@ -1,10 +1,11 @@
 import { recordings } from '@fendles/core/schema/noteTables'
-import { sendAfterAll, sendNoLonger, type WaitingRow } from '../files/waitingFile'
+import type { WaitingFile } from '../../files/waitingFiles'
+import { sendAfterAll, sendNoLonger } from '../files/waitingFile'
 import type { WriteContext } from '../runWrite'
 import { tellRecording } from './tellRecording'
 
 /** What `restoreRecordings` needs to bring one back. */
-export type DeletedRecording = { id: string; waiting: WaitingRow | null }
+type DeletedRecording = { id: string; waiting: WaitingFile | null }
 
 /** Deletes recordings. Their sounds stay on the device until the app next starts. */
 export async function deleteRecordings(

@@ -7,7 +7,7 @@ import type { WriteContext } from '../runWrite'
 
 const PREFIX = 'share-taken-in:'
 
-export type TakenShare = {
+type TakenShare = {
   noteId: string
   /** It is one of the library's notes. Else it may still be the unfinished one. */
   isSaved: boolean
@@ -22,7 +22,7 @@ export async function readTakenShare(
   if (noteId === null) return null
   const sql = 'SELECT deleted_at AS deletedAt FROM items WHERE id = ?'
   const note = await db.get<{ deletedAt: string | null }>(sql, [noteId])
-  return note?.deletedAt ? null : { noteId, isSaved: note !== null && note !== undefined }
+  return note?.deletedAt ? null : { noteId, isSaved: note !== null }
 }
 
 export async function rememberShare(

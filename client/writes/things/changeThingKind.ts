@@ -9,6 +9,7 @@ import {
 } from '@fendles/core/things/kindChange'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 import { liveThing } from './liveThing'
 import { ThingRuleError } from './thingRuleError'
@@ -54,7 +55,7 @@ async function notesOf({ tx }: WriteContext, thingId: string): Promise<string[]>
 async function taskNamesOn({ tx }: WriteContext, noteIds: readonly string[]): Promise<string[]> {
   const tasks = await tx.getAll<{ name: string }>(
     `SELECT DISTINCT e.name FROM item_entities ie JOIN entities e ON e.id = ie.entity_id
-    WHERE ie.item_id IN (SELECT value FROM json_each(?)) AND e.kind = 'task'
+    WHERE ie.item_id IN ${JSON_LIST_SQL} AND e.kind = 'task'
       AND ie.deleted_at IS NULL AND e.deleted_at IS NULL`,
     [JSON.stringify(noteIds)],
   )

@@ -15,7 +15,7 @@ type Verdict = z.infer<typeof namedThingVerdictOpPayloadSchema>
 type Judgement = Pick<NamedThing, 'verdict' | 'verdictUrl' | 'rejectedUrls'>
 
 /** What a judgement did, for its undo. */
-export type NamedThingChange = {
+type NamedThingChange = {
   namedThingId: string
   before: Judgement
   after: Judgement

@@ -3,7 +3,7 @@ import { pairId } from '@fendles/core/schema/pairId'
 import type { WriteContext } from '../runWrite'
 import { ThingRuleError } from './thingRuleError'
 
-export type ThingOnFendle = { thingId: string; fendleId: string }
+type ThingOnFendle = { thingId: string; fendleId: string }
 
 /** Files a thing on a fendle, or takes it off. Its other fendles stay. */
 export async function setThingFendle(

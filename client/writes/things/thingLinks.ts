@@ -3,7 +3,7 @@ import { pairId } from '@fendles/core/schema/pairId'
 import type { BlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import type { WriteContext } from '../runWrite'
 
-export type ThingLink = {
+type ThingLink = {
   noteId: string
   thingId: string
   /** The words of the note that the thing stands for. Not given, the link keeps what it has. */

@@ -1,5 +1,6 @@
+import { lineStartAt } from '../../values/wholeLines'
 import { codeLinesOf } from './codeLines'
-import { lineStartAt, linesOf, type PlacedWords, type TextLine, trimmedWords } from './textLines'
+import { linesOf, type PlacedWords, type TextLine, trimmedWords } from './textLines'
 
 /** A line that begins with a checkbox. `boxAt` is the mark: what a tick replaces. */
 export type BoxLine = Box & PlacedWords & { lineStart: number; lineEnd: number }

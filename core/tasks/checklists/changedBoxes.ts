@@ -1,4 +1,4 @@
-import { lineEndAt, lineStartAt } from './textLines'
+import { lineEndAt, lineStartAt } from '../../values/wholeLines'
 
 /** The offsets at which a task action changed boxes; null when it changed more than those. */
 export function changedOffsets(before: string, after: string): Set<number> | null {

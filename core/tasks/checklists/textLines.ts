@@ -1,3 +1,5 @@
+import { lineEndAt, lineStartAt } from '../../values/wholeLines'
+
 /** A line of a text without its line break; the offsets are those of the whole text. */
 export type TextLine = { start: number; end: number; text: string }
 
@@ -18,15 +20,6 @@ export function textLineAt(text: string, offset: number): TextLine {
 function textLine(raw: string, start: number): TextLine {
   const text = raw.endsWith('\r') ? raw.slice(0, -1) : raw
   return { start, end: start + text.length, text }
-}
-
-export function lineStartAt(text: string, offset: number): number {
-  return offset <= 0 ? 0 : text.lastIndexOf('\n', offset - 1) + 1
-}
-
-export function lineEndAt(text: string, offset: number): number {
-  const lineBreak = text.indexOf('\n', offset)
-  return lineBreak === -1 ? text.length : lineBreak
 }
 
 /** The line that holds the offset; one past either end counts as the nearest. */

@@ -1,20 +1,23 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { AppText } from '@fendles/design'
+import { AttachIcon, RecordingSourceIcon } from '@fendles/design/glyphs/icons'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { screenColumn } from '../../../frame/chrome/screenColumn'
+import { useClient } from '../../../library/useClient'
 import { DraftRecorder } from '../../../voice/DraftRecorder'
 import { DraftRecordings } from '../../../voice/DraftRecordings'
-import { RecordIntoDraft } from '../../../voice/RecordIntoDraft'
+import { spokenDraft } from '../../../voice/spokenDraft'
 import type { RecorderOnScreen } from '../../../voice/useNoteRecorder'
 import { CaptureChips } from '../../chips/CaptureChips'
-import { AddDraftFiles } from '../../files/AddDraftFiles'
+import { askForDraftFiles } from '../../files/askForDraftFiles'
 import { DraftFiles } from '../../files/DraftFiles'
 import { SendButton } from '../../quick-add/SendButton'
 import type { SheetView } from '../composerViews'
+import { DockMark } from './DockMark'
 
 type Props = SheetView & {
   draft: NoteDraft | null
@@ -24,6 +27,7 @@ type Props = SheetView & {
 
 /** What stands under the words of a docked sheet: its one line of news, chips, and the ways to end it. */
 export function SheetDockContent({ line, draft, voice, onPickFailed, ...actions }: Props) {
+  const { files } = useClient()
   const { color } = useTheme()
   const { canSend, onSend, onDiscard } = actions
   return (
@@ -36,8 +40,20 @@ export function SheetDockContent({ line, draft, voice, onPickFailed, ...actions 
         <DraftRecorder {...voice} state={voice.state} />
       ) : (
         <View style={styles.row}>
-          {draft && <AddDraftFiles draft={draft} onFailure={onPickFailed} />}
-          {draft && <RecordIntoDraft draft={draft} voice={voice} />}
+          {draft && (
+            <>
+              <DockMark
+                label="Add files"
+                glyph={AttachIcon}
+                onPress={() => askForDraftFiles(files, draft, onPickFailed)}
+              />
+              <DockMark
+                label="Record"
+                glyph={RecordingSourceIcon}
+                onPress={() => voice.start(() => spokenDraft(draft))}
+              />
+            </>
+          )}
           {onDiscard && (
             <PlainPressable target="chip" onPress={onDiscard} testID="composer-discard">
               <AppText type="subhead" color={color.secondary}>

@@ -14,12 +14,15 @@ export function relatedMenu(note: RelatedNote, actions: RelatedActions): HoldMen
   const open = { label: 'Open', glyph: NotesKindIcon, onPress: () => actions.open(note) }
   const link = { label: 'Link these notes', glyph: LinkIcon, onPress: () => actions.link(note) }
   const unlink = {
-    ...{ label: 'Unlink these notes', glyph: BrokenLinkIcon },
+    label: 'Unlink these notes',
+    glyph: BrokenLinkIcon,
     onPress: () => actions.unlink(note),
   }
   const merge = { label: 'Merge', glyph: CopyIcon, onPress: () => actions.merge(note) }
   const part = {
-    ...{ label: 'Not related', glyph: ClearIcon, destructive: true },
+    label: 'Not related',
+    glyph: ClearIcon,
+    destructive: true,
     onPress: () => actions.part(note),
   }
   const ofBoth = note.isLinked ? [unlink] : [link]

@@ -13,7 +13,7 @@ import { sentAndDownloaded } from '../../../library/sentAndDownloaded'
 import { useClient } from '../../../library/useClient'
 import { network } from '../../../platform/network'
 import { openNote } from '../../openNote'
-import { runWithUndo } from '../kit/runWithUndo'
+import { runWithUndo } from '../../runWithUndo'
 import { mergeQuestion } from './mergeQuestion'
 
 export type RelatedActions = ReturnType<typeof useRelatedActions>

@@ -1,5 +1,4 @@
-import { formatClock } from '@fendles/core/links/momentLinks'
-import { spokenMoment } from '@fendles/core/links/spokenMoment'
+import { formatClock, spokenMoment } from '@fendles/core/wording/formatClock'
 import { AppText } from '@fendles/design'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { useTheme } from '@fendles/design/theme/useTheme'

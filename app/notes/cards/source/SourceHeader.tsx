@@ -10,7 +10,6 @@ import { linkMenu } from '../../../links/linkMenu'
 import { openerFor } from '../../../links/linkOpener'
 import { openLink } from '../../../links/openLink'
 import { CardRow } from '../kit/CardRow'
-import { mediaPlan } from './mediaPlan'
 import { sourceGlyph } from './sourceGlyph'
 import { sourceChipLabel } from './sourceWords'
 
@@ -27,7 +26,7 @@ export function SourceHeader({ source, title, line = null, isWorking = false }: 
   const { secondary, stone } = useTheme().color
   const breathing = useWorkingBreath(isWorking)
   const SourceGlyph = sourceGlyph(source.kind)
-  const chip = sourceChipLabel(source, mediaPlan(source.media))
+  const chip = sourceChipLabel(source)
   const { url } = source
   // Files that were sent to the app are nowhere else.
   const isElsewhere = openerFor(url) !== null

@@ -1,5 +1,5 @@
-import { formatClock } from '@fendles/core/links/momentLinks'
 import type { SourceSummary as Summary } from '@fendles/core/wire/noteSource'
+import { formatClock } from '@fendles/core/wording/formatClock'
 import { AppText } from '@fendles/design'
 import { SparklesIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'

@@ -1,4 +1,4 @@
-import { formatClock } from '@fendles/core/links/momentLinks'
+import { formatClock } from '@fendles/core/wording/formatClock'
 import { AppText } from '@fendles/design'
 import { withAlpha } from '@fendles/design/colour/colourText'
 import { PlayIcon } from '@fendles/design/glyphs/icons'

@@ -10,10 +10,10 @@ export type VideoBlock = {
   durationSec: number | null
 }
 
-export type PictureBlock = { kind: 'picture'; key: string; picture: SourceMedia }
+type PictureBlock = { kind: 'picture'; key: string; picture: SourceMedia }
 
 /** A picture that can't be drawn, with its address if it is still on its site. */
-export type MissingBlock = { kind: 'missing'; key: string; link: string | null }
+type MissingBlock = { kind: 'missing'; key: string; link: string | null }
 
 export type MediaBlock = VideoBlock | PictureBlock | MissingBlock
 

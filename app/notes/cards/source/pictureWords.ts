@@ -2,7 +2,7 @@ import { type PreviewLine, shownLines } from '@fendles/core/note-text/previewLin
 import type { ImageText } from '@fendles/core/wire/noteSource'
 
 /** The words that one picture shows. */
-export type PictureWords = {
+type PictureWords = {
   key: string
   /** Which picture it is, "2/4", where several have words. */
   counter: string | null

@@ -5,7 +5,7 @@ import type { SourceMoment } from '../../additions/addedWords'
 import { isVideo, mediaPlan } from './mediaPlan'
 
 /** Where the video of a source plays: on its card, or on the site it is from. */
-export type SourcePlayback = { kind: 'here'; videoId: string } | { kind: 'there' | 'nowhere' }
+type SourcePlayback = { kind: 'here'; videoId: string } | { kind: 'there' | 'nowhere' }
 
 export function sourcePlayback({ media, kind, url }: NoteSource): SourcePlayback {
   const video = mediaPlan(media).find(isVideo)

@@ -1,6 +1,5 @@
 import type { NoteSource, SourceMedia } from '@fendles/core/wire/noteSource'
 import { expect, test } from 'vitest'
-import { mediaPlan } from './mediaPlan'
 import {
   sourceByline,
   sourceChipLabel,
@@ -27,8 +26,7 @@ test.each<[string, Partial<NoteSource>]>([
   ['Instagram · 1 photo, 2 videos', { ...insta, kind: 'carousel', media: [video, picture, video] }],
   ['Link', { url: '', kind: 'file' }],
 ])('%s', (label, fields) => {
-  const source = testSource(fields)
-  expect(sourceChipLabel(source, mediaPlan(source.media))).toBe(label)
+  expect(sourceChipLabel(testSource(fields))).toBe(label)
 })
 
 const mira = { name: 'Mira  Okoye', handle: '@mira' }

@@ -1,12 +1,12 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { withoutTrailing } from '@fendles/core/ids/withoutTrailing'
-import { formatClock } from '@fendles/core/links/momentLinks'
 import { sourceTabLabel } from '@fendles/core/links/sourceLabels'
 import { urlHost } from '@fendles/core/links/webAddress'
 import type { NoteSource, SourceFailure, SourceKind } from '@fendles/core/wire/noteSource'
 import { count } from '@fendles/core/wording/count'
+import { formatClock } from '@fendles/core/wording/formatClock'
 import { SEPARATOR } from '@fendles/core/wording/typography'
-import { isVideo, type MediaBlock, mediaPlan } from './mediaPlan'
+import { isVideo, mediaPlan } from './mediaPlan'
 
 /** What a source is called by what it is; everything else is a post. */
 const NOUNS: Partial<Record<SourceKind, string>> = {
@@ -23,13 +23,14 @@ function nounOf({ kind }: NoteSource): string {
 }
 
 /** "YouTube · 12:40", "Instagram · 3 photos, 1 video". */
-export function sourceChipLabel(source: NoteSource, plan: readonly MediaBlock[]): string {
-  const extent = extentOf(source, plan)
+export function sourceChipLabel(source: NoteSource): string {
+  const extent = extentOf(source)
   return [sourceTabLabel(source), ...(extent ? [extent] : [])].join(SEPARATOR)
 }
 
 /** How much there is to see or to hear. */
-function extentOf({ kind, durationSec }: NoteSource, plan: readonly MediaBlock[]): string | null {
+function extentOf({ kind, durationSec, media }: NoteSource): string | null {
+  const plan = mediaPlan(media)
   const videos = plan.filter(isVideo)
   const photos = plan.length - videos.length
   const seconds = durationSec || videos[0]?.durationSec

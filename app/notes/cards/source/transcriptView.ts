@@ -1,10 +1,10 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { formatClock } from '@fendles/core/links/momentLinks'
 import type { SourceTranscript } from '@fendles/core/wire/noteSource'
+import { formatClock } from '@fendles/core/wording/formatClock'
 import { languageName } from './languageName'
 
 /** What the person chose to see of a transcript. */
-export type TranscriptChoices = {
+type TranscriptChoices = {
   isTranslated: boolean
   showsAll: boolean
   /** By their places in the transcript. */

@@ -28,10 +28,7 @@ export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) 
   const {
     data: [note],
   } = useRead(notePageRead(noteId))
-  const {
-    data: { tasks, subNotes },
-    isFetched,
-  } = useNoteTasks(noteId)
+  const { tasks, subNotes, isFetched } = useNoteTasks(noteId)
   const { data: checklists } = useChecklistsOf(tasks)
   const actions = useNoteTaskActions(noteId)
 

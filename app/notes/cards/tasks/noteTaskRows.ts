@@ -16,7 +16,7 @@ import { dayFromOldFields } from '@fendles/core/tasks/taskDay'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 
 /** A row of a note's tasks: one of its tasks, or a note under it that can be done like one. */
-export type NoteTaskRow = TaskOnNote | SubNoteRow
+type NoteTaskRow = TaskOnNote | SubNoteRow
 
 export type TaskOnNote = {
   kind: 'task'

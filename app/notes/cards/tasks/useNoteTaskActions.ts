@@ -19,7 +19,7 @@ import { useClient } from '../../../library/useClient'
 import { showTick } from '../../../tasks/freshTicks'
 import { tellNotSaved, tellWithUndo } from '../../../tasks/taskActions'
 import { unfold } from '../../../tasks/unfolded'
-import { runWithUndo } from '../kit/runWithUndo'
+import { runWithUndo } from '../../runWithUndo'
 
 /** What can be done with the tasks of a note, but for what every list of tasks does. */
 export function useNoteTaskActions(noteId: string) {

@@ -13,13 +13,13 @@ import type { ThingView } from './thingView'
 
 const COLUMNS = 3
 
-type CoverProps = {
-  isAiOff: boolean
+type Props = {
+  views: readonly ThingView[]
   onAction(action: ThingAction, view: ThingView): void
 }
 
 /** Books and films by their covers. */
-export function CoverGrid({ views, ...cover }: CoverProps & { views: readonly ThingView[] }) {
+export function CoverGrid({ views, onAction }: Props) {
   const rows = Array.from({ length: Math.ceil(views.length / COLUMNS) }, (_, row) =>
     views.slice(row * COLUMNS, (row + 1) * COLUMNS),
   )
@@ -30,7 +30,7 @@ export function CoverGrid({ views, ...cover }: CoverProps & { views: readonly Th
           <View style={styles.row}>
             {row.map((view) => (
               <View key={view.thing.key} style={styles.cell}>
-                <Cover view={view} {...cover} />
+                <Cover view={view} onAction={onAction} />
               </View>
             ))}
             {/* Covers of the last row are as wide as all others. */}
@@ -42,8 +42,8 @@ export function CoverGrid({ views, ...cover }: CoverProps & { views: readonly Th
   )
 }
 
-function Cover({ view, isAiOff, onAction }: CoverProps & { view: ThingView }) {
-  const { tap, menu } = thingActions(view, { isAiOff })
+function Cover({ view, onAction }: Pick<Props, 'onAction'> & { view: ThingView }) {
+  const { tap, menu } = thingActions(view)
   return (
     <HoldMenu label={view.spoken} actions={() => thingMenu(view, menu, onAction)}>
       <CoverWords view={view} onPress={tap ? () => onAction(tap, view) : undefined} />

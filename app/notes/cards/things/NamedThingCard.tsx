@@ -13,21 +13,21 @@ import { type ThingCardProps, useThingCard } from './useThingCard'
 
 /** The things of one kind that a note names, such as its books. */
 export function NamedThingCard(props: ThingCardProps) {
-  const { views, isAiOff, onAction, sheet } = useThingCard(props)
+  const { views, onAction, sheet } = useThingCard(props)
   const { shown, seeAll } = useCappedRows(views)
   const { secondary } = useTheme().color
   const isOnline = useOnline()
-  const isHeldUp = !isOnline && !isAiOff && views.some(({ state }) => state === 'looking')
+  const isHeldUp =
+    !isOnline && views.some(({ state, waitsForAi }) => state === 'looking' && !waitsForAi)
   return (
     <>
-      {hasCover({ cardKind: props.kind }) ? (
-        <CoverGrid views={shown} isAiOff={isAiOff} onAction={onAction} />
+      {hasCover(props.kind) ? (
+        <CoverGrid views={shown} onAction={onAction} />
       ) : (
         shown.map((view, at) => (
           <ThingRow
             key={view.thing.key}
             view={view}
-            isAiOff={isAiOff}
             onAction={onAction}
             last={at === shown.length - 1}
           />

@@ -17,15 +17,14 @@ import type { ThingView } from './thingView'
 
 type Props = {
   view: ThingView
-  isAiOff: boolean
   onAction(action: ThingAction, view: ThingView): void
   last: boolean
 }
 
 /** A thing that a note names: what was found for it, and what can be done with that. */
-export function ThingRow({ view, isAiOff, onAction, last }: Props) {
+export function ThingRow({ view, onAction, last }: Props) {
   const { thing, title, mention, spoken } = view
-  const { tap, trailing, menu } = thingActions(view, { isAiOff })
+  const { tap, trailing, menu } = thingActions(view)
   return (
     <CardRow
       label={spoken}

@@ -1,6 +1,6 @@
 import type { NamedThing } from '@fendles/client/reads/namedThings'
 import type { NoteContextThing } from '@fendles/client/reads/noteContext'
-import { namedThingCardKind, savedThingCardKind, type ThingCardKind } from '../noteCardKinds'
+import { namedThingCards, savedThingCards, type ThingCardKind } from '../noteCardKinds'
 import { thingState } from './thingState'
 
 /** A thing on a note's cards: named in the note, saved in the library, or both. */
@@ -25,7 +25,7 @@ export function noteThings(
     if (cardKind) things.push({ key: one.id, cardKind, named: one, saved: thing })
   }
   for (const thing of savedById.values()) {
-    const cardKind = savedThingCardKind(thing.kind)
+    const cardKind = savedThingCards[thing.kind]
     if (cardKind !== 'tasks') {
       things.push({ key: thing.thingId, cardKind, named: null, saved: thing })
     }
@@ -35,7 +35,7 @@ export function noteThings(
 
 /** The person may have changed the kind of a saved thing. "other" says less than the note does. */
 function cardKindOf(named: NamedThing, saved: NoteContextThing | null): ThingCardKind | null {
-  const savedKind = saved && savedThingCardKind(saved.kind)
+  const savedKind = saved && savedThingCards[saved.kind]
   if (savedKind === 'tasks') return null
-  return savedKind && savedKind !== 'other' ? savedKind : namedThingCardKind(named.kind)
+  return savedKind && savedKind !== 'other' ? savedKind : namedThingCards[named.kind ?? 'other']
 }

@@ -1,5 +1,5 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import { checklistAnchorOf, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
 import type { NoteThing } from './noteThings'
 
@@ -9,10 +9,8 @@ export function placeInNote(text: string, { named, saved }: NoteThing): TextPlac
 }
 
 function anchoredPlace(text: string, saved: NoteThing['saved']): TextPlace | null {
-  if (!saved) return null
-  const { anchorStart, anchorEnd, anchorHash, anchorText } = saved.link
-  if (anchorStart === null || anchorEnd === null || !anchorHash || !anchorText) return null
-  const anchor = { anchorStart, anchorEnd, anchorHash, anchorText }
+  const anchor = saved && checklistAnchorOf(saved.link)
+  if (!anchor?.anchorText) return null
   const { start, end, state } = resolveBlockAnchor(text, anchor)
   return state === 'drifted' ? null : { start, end }
 }

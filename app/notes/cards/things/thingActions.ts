@@ -23,22 +23,20 @@ type Offered = {
   menu: MenuAction[]
 }
 
-export function thingActions(view: ThingView, { isAiOff }: { isAiOff: boolean }): Offered {
-  return { tap: tapOf(view, isAiOff), trailing: trailingOf(view, isAiOff), menu: menuOf(view) }
+export function thingActions(view: ThingView): Offered {
+  return { tap: tapOf(view), trailing: trailingOf(view), menu: menuOf(view) }
 }
 
-function tapOf(view: ThingView, isAiOff: boolean): ThingAction | null {
-  const { state, special, url, thing } = view
-  if (state === 'looking') return isAiOff ? 'settings' : null
+function tapOf({ state, waitsForAi, special, url, thing }: ThingView): ThingAction | null {
+  if (state === 'looking') return waitsForAi ? 'settings' : null
   if (special?.kind === 'wifi') return special.password === null ? null : 'copy'
   if (url !== null) return 'open'
   if (thing.saved) return 'look'
   return state === 'none' ? 'search' : null
 }
 
-function trailingOf(view: ThingView, isAiOff: boolean): Offered['trailing'] {
-  const { state, special, isSure } = view
-  if (state === 'looking') return isAiOff ? 'settings' : null
+function trailingOf({ state, waitsForAi, special, isSure }: ThingView): Offered['trailing'] {
+  if (state === 'looking') return waitsForAi ? 'settings' : null
   if (special) return special.kind === 'wifi' && special.password !== null ? 'copy' : null
   if (isSure) return 'add'
   return state === 'none' ? 'search' : null

@@ -56,9 +56,8 @@ function factsOf(
     }
     case 'website':
       return [urlHost(attributes.url)]
-    case 'event': {
+    case 'event':
       return [eventWords(event, moment), venue?.name ?? attributes.venueName]
-    }
     case 'place':
       return [formattedAddress]
     default:

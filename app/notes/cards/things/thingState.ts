@@ -1,4 +1,5 @@
 import type { NamedThing } from '@fendles/client/reads/namedThings'
+import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 
 /** How far the look-up of a thing is, together with what the person said of it. */
 export type ThingState = 'found' | 'possible' | 'none' | 'looking'
@@ -38,14 +39,6 @@ export function specialThing(named: NamedThing): SpecialThing | null {
   const [, scheme, rest = ''] = /^(tel|mailto):(.*)$/is.exec(url) ?? []
   if (scheme === undefined) return null
   return scheme.toLowerCase() === 'tel'
-    ? { kind: 'phone', value: decoded(rest).trim() }
-    : { kind: 'email', value: decoded(rest.replace(/\?.*$/s, '')).trim() }
-}
-
-function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return text
-  }
+    ? { kind: 'phone', value: withoutEscapes(rest).trim() }
+    : { kind: 'email', value: withoutEscapes(rest.replace(/\?.*$/s, '')).trim() }
 }

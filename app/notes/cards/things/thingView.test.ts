@@ -207,18 +207,17 @@ test.each([
   'what can be done with a thing that is %s',
   (_, given, saved, [tap, trailing, menu]) => {
     const view = viewOf(namedThing(given), saved)
-    expect(thingActions(view, { isAiOff: false })).toEqual({ tap, trailing, menu: menu.split(' ') })
+    expect(thingActions(view)).toEqual({ tap, trailing, menu: menu.split(' ') })
   },
 )
 
 test('for a link that the note itself says, no other one can be looked for', () => {
   const view = viewOf(namedThing({}), null, { noteContent: `See ${url}` })
-  expect(thingActions(view, { isAiOff: false }).menu).not.toContain('reject')
+  expect(thingActions(view).menu).not.toContain('reject')
 })
 
 test('without AI nothing is looked for', () => {
   const view = viewOf(namedThing({ status: 'looking', match: null }), null, { isAiOff: true })
   expect(view).toMatchObject({ line: facts('AI processing is off'), picture: { glyph: 'kind' } })
-  const offered = thingActions(view, { isAiOff: true })
-  expect(offered).toMatchObject({ tap: 'settings', trailing: 'settings' })
+  expect(thingActions(view)).toMatchObject({ tap: 'settings', trailing: 'settings' })
 })

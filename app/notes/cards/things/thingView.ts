@@ -1,13 +1,14 @@
 import type { NamedThing } from '@fendles/client/reads/namedThings'
 import type { NoteContextThing } from '@fendles/client/reads/noteContext'
-import { formatClock, formatSeekLink } from '@fendles/core/links/momentLinks'
-import { spokenMoment } from '@fendles/core/links/spokenMoment'
+import { formatSeekLink } from '@fendles/core/links/momentLinks'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { usableLink } from '@fendles/core/named-things/usableLink'
 import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
 import { aiOff } from '@fendles/core/wording/aiOff'
+import { formatClock, spokenMoment } from '@fendles/core/wording/formatClock'
 import { lineText, markdownLink, textNodes } from '../../additions/addedWords'
 import { namedThingWords } from '../../additions/namedThingWords'
+import type { ThingCardKind } from '../noteCardKinds'
 import type { NoteThing } from './noteThings'
 import { placeInNote } from './placeInNote'
 import { joined, type Moment, pageFacts, thingFacts } from './thingFacts'
@@ -23,6 +24,8 @@ import {
 export type ThingView = {
   thing: NoteThing
   state: ThingState
+  /** Nothing looks for its link, because AI processing is off. */
+  waitsForAi: boolean
   title: string
   /** The second line; `lead` says that the link may be another one. */
   line: { lead: string | null; text: string | null }
@@ -58,7 +61,7 @@ export type ThingContext = Moment & {
 }
 
 /** These are told apart by their covers. */
-export function hasCover({ cardKind }: Pick<NoteThing, 'cardKind'>): boolean {
+export function hasCover(cardKind: ThingCardKind): boolean {
   return cardKind === 'book' || cardKind === 'film_show'
 }
 
@@ -75,6 +78,7 @@ function savedView(thing: NoteThing, saved: NoteContextThing, context: ThingCont
   return {
     thing,
     state: 'found',
+    waitsForAi: false,
     title: saved.name,
     line: { lead: null, text: facts },
     picture: sitePicture(thing, urlHost(url)),
@@ -111,6 +115,7 @@ function namedView(thing: NoteThing, named: NamedThing, context: ThingContext): 
   return {
     thing,
     state,
+    waitsForAi: state === 'looking' && context.isAiOff,
     title,
     line,
     picture: pictureOf(reading, context),
@@ -189,7 +194,7 @@ function pictureOf(
 const KIND_GLYPH: ThingPicture = { kind: 'glyph', glyph: 'kind' }
 
 function sitePicture(thing: NoteThing, site: string | null): ThingPicture {
-  return site && !hasCover(thing)
+  return site && !hasCover(thing.cardKind)
     ? { kind: 'site', letter: site.charAt(0).toUpperCase() }
     : KIND_GLYPH
 }

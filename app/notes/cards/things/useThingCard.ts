@@ -1,11 +1,10 @@
-import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/noteSource'
 import { useState } from 'react'
 import { useActiveTimezone } from '../../../dates/useActiveTimezone'
 import { useNow } from '../../../dates/useNow'
-import { useRead } from '../../../library/useRead'
 import { useAiConsent } from '../../../person/aiConsent'
 import type { ThingCardKind } from '../noteCardKinds'
 import type { NoteCardProps } from '../noteCardProps'
+import { useNoteSource } from '../source/useNoteSource'
 import { thingView } from './thingView'
 import { useNoteThings } from './useNoteThings'
 import { useThingActions } from './useThingActions'
@@ -14,8 +13,8 @@ export type ThingCardProps = NoteCardProps & { kind: ThingCardKind }
 
 /** The things of one card as their rows show them, and what is done with them. */
 export function useThingCard({ kind, noteId, noteContent, onShowInNote }: ThingCardProps) {
-  const { data: things } = useNoteThings(noteId)
-  const { data: source } = useRead(noteSourceRead(noteId), noteSourceOf)
+  const things = useNoteThings(noteId)
+  const { data: source } = useNoteSource(noteId)
   const zone = useActiveTimezone()
   const now = new Date(useNow([], { midnightIn: zone }))
   const isAiOff = useAiConsent() === 'off'
@@ -30,7 +29,6 @@ export function useThingCard({ kind, noteId, noteContent, onShowInNote }: ThingC
     .map((thing) => thingView(thing, context))
   return {
     views,
-    isAiOff,
     onAction,
     sheet: {
       view: views.find(({ thing }) => thing.key === lookedAt) ?? null,

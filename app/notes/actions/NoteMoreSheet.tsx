@@ -9,7 +9,7 @@ import {
   READING_TEXT_SIZES,
   type ReadingTextSize,
   readingTextSizeAt,
-} from '../editor/readingTextSize'
+} from '../../editor/readingTextSize'
 
 type Props = SizeProps & {
   visible: boolean

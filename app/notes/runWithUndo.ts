@@ -2,8 +2,8 @@ import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleErro
 import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import { appLog } from '../../../frame/appLog'
-import { showMessage } from '../../../frame/appMessage'
+import { appLog } from '../frame/appLog'
+import { showMessage } from '../frame/appMessage'
 
 type Change<Changed> = {
   /** Gives what `undo` needs to take it back. */
@@ -22,7 +22,7 @@ export async function runWithUndo<Changed>(change: Change<Changed>): Promise<Cha
   try {
     changed = await write()
   } catch (error) {
-    appLog.error('note_card.change', { cause: String(error) })
+    appLog.error('run_with_undo.write', { cause: String(error) })
     showMessage({ kind: 'failure', text: typeof failed === 'string' ? failed : failed(error) })
     return null
   }
@@ -30,7 +30,7 @@ export async function runWithUndo<Changed>(change: Change<Changed>): Promise<Cha
     try {
       await undo(changed)
     } catch (error) {
-      appLog.error('note_card.undo', { cause: String(error) })
+      appLog.error('run_with_undo.undo', { cause: String(error) })
       const still = error instanceof ChangedSinceError ? 'it has changed since' : undefined
       showMessage({ kind: 'failure', text: failure({ verb: 'undo', object: 'that', still }) })
     }

@@ -3,8 +3,8 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
 import { dismissKeyboardThen } from '@fendles/design/keyboard/dismissKeyboardThen'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
-import { deleteNoteMessage } from './actions/deleteConsequence'
-import { deleteNotesWithUndo } from './deleteNotesWithUndo'
+import { deleteNotesWithUndo } from '../deleteNotesWithUndo'
+import { deleteNoteMessage } from './deleteConsequence'
 
 const QUESTION = {
   title: 'Delete this note?',

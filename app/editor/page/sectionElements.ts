@@ -1,0 +1,19 @@
+export function element<Tag extends keyof HTMLElementTagNameMap>(
+  tag: Tag,
+  look: string,
+  text = '',
+) {
+  const made = document.createElement(tag)
+  made.className = look
+  made.textContent = text
+  return made
+}
+
+/** A button that the section knows by its key. The words keep the caret, and the phone its keyboard. */
+export function sectionButton(key: string, look: string, text = ''): HTMLButtonElement {
+  const made = element('button', look, text)
+  made.type = 'button'
+  made.dataset.key = key
+  made.addEventListener('pointerdown', (event) => event.preventDefault())
+  return made
+}

@@ -1,0 +1,9 @@
+/** Resolves as well when the person shares it with nobody after all. */
+export async function openShareSheet(shared: ShareData): Promise<void> {
+  try {
+    await navigator.share(shared)
+  } catch (error) {
+    const isGivenUp = error instanceof DOMException && error.name === 'AbortError'
+    if (!isGivenUp) throw error
+  }
+}

@@ -1,0 +1,24 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { failure } from '@fendles/core/wording/failure'
+import type { Glyph } from '../glyphs/icons'
+import { EmptyState } from './EmptyState'
+
+type Props = {
+  glyph: Glyph
+  /** What couldn't be read, in the words of `failure`: "your notes". */
+  object: string
+  line?: string
+  onRetry(): void
+}
+
+/** Stands where a screen or section couldn't read what it shows. */
+export function NotRead({ glyph, object, line, onRetry }: Props) {
+  return (
+    <EmptyState
+      glyph={glyph}
+      headline={failure({ verb: 'read', object })}
+      line={line}
+      action={{ label: ACTION.tryAgain, onPress: onRetry }}
+    />
+  )
+}

@@ -1,0 +1,18 @@
+import type { ChoiceMenu } from './choiceMenu'
+import { showChoiceMenu } from './showChoiceMenu'
+
+type MenuAction = { label: string; isDestructive?: boolean; run(): unknown }
+
+/** Opens a menu of things to do, which can also be left without doing any. */
+export function showActionMenu(
+  actions: readonly MenuAction[],
+  words?: Pick<ChoiceMenu, 'title' | 'message'>,
+): void {
+  const menu = {
+    ...words,
+    options: [...actions.map(({ label }) => label), 'Cancel'],
+    destructiveButtonIndex: actions.findIndex(({ isDestructive }) => isDestructive),
+    cancelButtonIndex: actions.length,
+  }
+  showChoiceMenu(menu, (index = actions.length) => void actions[index]?.run())
+}
