@@ -17,7 +17,7 @@ test('the sample library is full, and later starts leave it as the person made i
   const rows = accountRows(server.context.db, userId)
   const stored = () => [notes, things, attachments].flatMap((table) => rows.where(table, 'TRUE'))
 
-  // The library has links, which the server reads by itself, and pictures, which take longer.
+  // The library has links, which the server reads by itself.
   const unread = `SELECT count(*) AS count FROM note_documents WHERE reading_behind_since IS NOT NULL
     UNION ALL SELECT count(*) FROM jobs WHERE kind <> 'read_file'`
   await expect

@@ -6,11 +6,12 @@ import { paths } from '@fendles/core/wire/paths'
 import { personSchema } from '@fendles/core/wire/person'
 import { pushResponseSchema } from '@fendles/core/wire/push'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
+import { saveWords } from '../files/words/readFileWords'
 import { openAccount } from '../people/accounts'
 import type { Person } from '../people/people'
 import { type Ask, sessionClient } from '../people/sessionClient'
 import type { RunningServer } from '../startServer'
-import { accountRows } from '../storage/accountRows'
+import { type AccountRows, accountRows } from '../storage/accountRows'
 import { eliasLibrary } from './library/elias'
 import { noraLibrary } from './library/nora'
 import { sampleClock } from './sampleClock'
@@ -51,7 +52,7 @@ async function fillLibrary(
     await pushAll(ask, sampleOperations(library, { clock: sampleClock(now, zone), site }))
     const rows = accountRows(server.context.db, person.userId)
     for (const note of notesOf(library)) {
-      await sendPictures(ask, note)
+      await sendPictures(rows, ask, note)
       await sendRecording(rows, ask, note)
     }
     // Last, because it tells the next start that the library is whole.
@@ -81,7 +82,11 @@ function notesOf(library: SampleFendle[]): SampleNote[] {
   ])
 }
 
-async function sendPictures(ask: Ask, { note, pictures = [] }: SampleNote): Promise<void> {
+async function sendPictures(
+  rows: AccountRows,
+  ask: Ask,
+  { note, pictures = [] }: SampleNote,
+): Promise<void> {
   const noteId = sampleNoteId(note)
   for (const [file, description] of pictures) {
     const bytes = await readFile(join(PICTURES, `${file}.webp`))
@@ -94,5 +99,7 @@ async function sendPictures(ask: Ask, { note, pictures = [] }: SampleNote): Prom
     if (!uploadUrl) continue
     const sent = await fetch(uploadUrl, { method: 'PUT', body: bytes })
     if (!sent.ok) throw new Error(`The picture “${file}” was refused: ${await sent.text()}`)
+    // Nothing is written in them, and to find that out takes the machine minutes.
+    saveWords(rows, { id: details.id, noteId }, {})
   }
 }
