@@ -41,6 +41,7 @@ import {
   type SearchByMeaningRequest,
   searchByMeaningResponseSchema,
 } from '@fendles/core/wire/search'
+import { testBuildsResponseSchema } from '@fendles/core/wire/testBuilds'
 import { z } from 'zod'
 import { request } from './request'
 import { withQuery } from './withQuery'
@@ -49,6 +50,10 @@ type OfNote = { noteId: string; id: string }
 
 /** What the screens ask of the server, by name. */
 export const api = {
+  /** What can be tried in an app that takes updates for `runtimeVersion`. */
+  testBuilds: (runtimeVersion: string, platform: 'ios' | 'android') =>
+    request(withQuery(paths.me.testBuilds, { runtimeVersion, platform }), testBuildsResponseSchema),
+
   /** Finds notes by what they mean. */
   searchSemantic: ({ text, ...filter }: SearchQuestion, signal?: AbortSignal) =>
     request(paths.search.byMeaning, searchByMeaningResponseSchema, {

@@ -15,6 +15,7 @@ import { ToastHost } from '../frame/ToastHost'
 import { queryClient } from '../library/queryClient'
 import { appearanceStorage } from '../preferences/appearanceStorage'
 import { ScreenTracker } from '../reports/ScreenTracker'
+import { UpdateLayer } from '../updates/UpdateLayer'
 import { RetiredBuildGate } from './RetiredBuildGate'
 import { SignInRoot } from './SignInRoot'
 
@@ -38,6 +39,7 @@ export function RootLayout() {
                     </SignInRoot>
                   </ChoiceMenuHost>
                   <ToastHost />
+                  <UpdateLayer />
                   <ScreenTracker />
                 </ThemeProvider>
               )}

@@ -13,6 +13,7 @@ import { registerForPush } from '../reminders/registerForPush'
 import { reportHeldNotes } from '../sync/reportHeldNotes'
 import { tellFailedFiles } from '../sync/tellFailedFiles'
 import { tellRefusals } from '../sync/tellRefusals'
+import { holdWhileSending } from '../updates/holdWhileSending'
 import { keepWidget } from '../widget/keepWidget'
 import { keepAppForOffline } from './keepAppForOffline'
 
@@ -34,6 +35,7 @@ export const upkeepJobs: UpkeepJob[] = [
   receiveNotifications,
   registerForPush,
   keepWidget,
+  holdWhileSending,
   stopWhenDeleted(recordingPlayer),
 ]
 

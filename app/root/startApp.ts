@@ -1,9 +1,12 @@
+import { appBuildText } from '@fendles/core/wire/appBuild'
+import { Platform } from 'react-native'
 import { auth, signOut, startAuth } from '../account/auth'
-import { setTokenSource } from '../api/authHeaders'
+import { setAppBuild, setTokenSource } from '../api/authHeaders'
 import { API_URL } from '../config/buildConfig'
 import { startPhoneRuntime } from '../library/phoneRuntime'
 import { queryClient } from '../library/queryClient'
 import { refetchOnReturn } from '../library/refetchOnReturn'
+import { buildNumber } from '../platform/appBuild'
 import { widget } from '../platform/widget'
 import { removeReminders } from '../reminders/planReminders'
 import { crashReports } from '../reports/crashReports'
@@ -12,6 +15,7 @@ import { closingSteps, upkeepJobs } from './features'
 
 export const phoneRuntime = startPhoneRuntime({ jobs: upkeepJobs, closingSteps, signOut })
 refetchOnReturn()
+setAppBuild(appBuildText(Platform.OS, buildNumber))
 
 let starting: Promise<void> | null = null
 

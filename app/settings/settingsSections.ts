@@ -7,6 +7,8 @@ import { PrivacyRow } from '../person/PrivacyRow'
 import { ReminderHourRow } from '../reminders/ReminderHourRow'
 import { RemindersRow } from '../reminders/RemindersRow'
 import { SyncRow } from '../sync/SyncRow'
+import { appUpdates } from '../updates/appUpdates'
+import { TestBuildsRow } from '../updates/TestBuildsRow'
 import { BackgroundRow } from './appearance/BackgroundRow'
 import { ThemeChoice } from './appearance/ThemeChoice'
 import { DeleteAccountRow } from './DeleteAccountRow'
@@ -24,4 +26,5 @@ export const settingsSections: SettingsSection[] = [
   },
   { title: 'Reminders', rows: [RemindersRow, ReminderHourRow] },
   { title: 'Account', rows: [SignOutRow, DeleteAccountRow] },
+  ...(appUpdates ? [{ title: 'This app', rows: [TestBuildsRow] }] : []),
 ]

@@ -6,7 +6,7 @@ export function lastSyncedLine(lastSyncedAt: number | null, now: number): string
   return `Last synced ${syncedAgoPhrase(now - lastSyncedAt)}`
 }
 
-function syncedAgoPhrase(elapsedMs: number): string {
+export function syncedAgoPhrase(elapsedMs: number): string {
   const seconds = Math.round(elapsedMs / 1000)
   if (seconds < 45) return 'just now'
   const minutes = Math.round(seconds / 60)

@@ -11,6 +11,7 @@ import { type HeardWords, NOTHING_HEARD } from '@fendles/core/recordings/heardWo
 import { followLevel, soundLevel } from '@fendles/core/recordings/soundLevel'
 import type { LiveTranscription } from '@fendles/core/wire/liveTranscription'
 import { MicrophoneRefusedError, type OpenMicrophone } from '../platform/microphonePort'
+import { holdUpdateRestart } from '../updates/restartHold'
 import { createSoundFile } from './createSoundFile'
 import { hearWords } from './hearWords'
 
@@ -55,6 +56,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
   const recordedAt = isoNow()
   const listeners = new Set<() => void>()
   const levelListeners = new Set<(level: number) => void>()
+  const allowRestart = holdUpdateRestart()
   let level = 0
   let sampleCount = 0
   let lastHeardAt = 0
@@ -80,6 +82,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
 
   function set(change: Partial<VoiceState>): void {
     state = { ...state, ...change }
+    if (state.phase === 'ended') allowRestart()
     for (const listener of [...listeners]) listener()
   }
 

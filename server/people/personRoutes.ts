@@ -31,6 +31,9 @@ export function personRoutes(context: ServerContext) {
     return c.json(personRecord(settings))
   })
 
+  // Nobody publishes any for this server.
+  routes.get(paths.me.testBuilds, (c) => c.json([]))
+
   routes.patch(paths.me.autonomy, async (c) => {
     const verbs = await readBody(c, updateAutonomyRequestSchema)
     // What can't be taken back easily is always asked first.

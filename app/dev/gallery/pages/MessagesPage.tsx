@@ -12,6 +12,7 @@ import { textStyle } from '@fendles/design/type/typeScale'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { showMessage } from '../../../frame/appMessage'
+import { UpdateBanner } from '../../../updates/UpdateBanner'
 import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 
@@ -73,6 +74,17 @@ export function MessagesPage({ report }: GalleryPageProps) {
       <Section title="Toast">
         <Toast text="Moved to Recipes" action={{ label: 'Undo', onPress: say('toast: undo') }} />
         <Toast text="Your library is up to date on every device you have signed in on." />
+      </Section>
+      <Section title="Updates">
+        {(['ready', 'after_save', 'restarting'] as const).map((news) => (
+          <UpdateBanner
+            key={news}
+            text="New version ready"
+            news={news}
+            onRestart={say('update: restart')}
+            onDismiss={say('update: not now')}
+          />
+        ))}
       </Section>
       <Section title="Chips">
         <ChipLane>

@@ -1,0 +1,2 @@
+/** In a browser nothing is installed. */
+export const buildNumber: string | null = null

@@ -1,0 +1,3 @@
+import { TestPullRequestsScreen } from '../../../updates/TestPullRequestsScreen'
+
+export default TestPullRequestsScreen

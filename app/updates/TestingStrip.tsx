@@ -1,0 +1,43 @@
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { AppText } from '@fendles/design/type/AppText'
+import { router } from 'expo-router'
+import { StatusBar } from 'expo-status-bar'
+import { StyleSheet } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { stripLabel } from './testBuild'
+
+type Props = { number: number; title: string | null }
+
+/** Stands where the phone shows the time, so that nobody takes a test build for the app. */
+export function TestingStrip({ number, title }: Props) {
+  const { top } = useSafeAreaInsets()
+  return (
+    <>
+      <StatusBar hidden />
+      <PlainPressable
+        target="chip"
+        aria-label={`Testing pull request #${number}. Tap to go back to main.`}
+        onPress={() => router.navigate('/settings/pull-requests')}
+        style={[styles.strip, { height: Math.max(top, STRIP_HEIGHT) }]}
+      >
+        <AppText type="caption" color={useTheme().color.accent} numberOfLines={1}>
+          {stripLabel({ number, title })}
+        </AppText>
+      </PlainPressable>
+    </>
+  )
+}
+
+/** On phones without a bar at the top. */
+const STRIP_HEIGHT = 20
+
+const styles = StyleSheet.create({
+  strip: {
+    position: 'absolute',
+    top: 0,
+    alignSelf: 'center',
+    maxWidth: '55%',
+    justifyContent: 'center',
+  },
+})

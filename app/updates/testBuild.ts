@@ -1,0 +1,47 @@
+/** What runs: the app as everybody has it, or a change that somebody tries. */
+export type RunningInfo = { kind: 'main' } | { kind: 'pr'; number: number; title: string | null }
+
+export type AutomaticReturnReason = 'pr_closed' | 'no_fitting_update' | 'crashed_at_start'
+
+export function prChannel(number: number): string {
+  return `pr-${number}`
+}
+
+export function parsePrChannelNumber(channel: string | null): number | null {
+  const digits = /^pr-(\d+)$/.exec(channel ?? '')?.[1]
+  return digits === undefined ? null : Number(digits)
+}
+
+export function runningInfoFromChannel(
+  channel: string | null,
+  title: string | null = null,
+): RunningInfo {
+  const number = parsePrChannelNumber(channel)
+  return number === null ? { kind: 'main' } : { kind: 'pr', number, title }
+}
+
+export function stripLabel({ number, title }: { number: number; title: string | null }): string {
+  return title === null ? `#${number}` : `#${number} · ${title}`
+}
+
+export function updateBannerText(info: RunningInfo): string {
+  return info.kind === 'main' ? 'New version ready' : `New version of #${info.number} ready`
+}
+
+export function automaticReturnNotice(number: number, reason: AutomaticReturnReason): string {
+  return `#${number} ${WHY_BACK[reason]} — back on main.`
+}
+
+const WHY_BACK: Record<AutomaticReturnReason, string> = {
+  pr_closed: 'was merged',
+  no_fitting_update: 'needs a new build',
+  crashed_at_start: "didn't start",
+}
+
+/** Why a test build can't go on, from what the server says of it; null where it can. */
+export function automaticReturnReasonFromList(
+  listed: { compatible: boolean } | undefined,
+): AutomaticReturnReason | null {
+  if (listed === undefined) return 'pr_closed'
+  return listed.compatible ? null : 'no_fitting_update'
+}

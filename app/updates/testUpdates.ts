@@ -1,0 +1,46 @@
+import type { UpdateState, UpdatesPort } from '../platform/updatesPort'
+import { createDeviceStore } from '../preferences/deviceFacts'
+
+/** An update service whose answers the test decides. */
+export function testUpdates(channel: string | null = 'main') {
+  const listeners = new Set<() => void>()
+  let state: UpdateState = { available: null, isDownloading: false, ready: null }
+  const server = { offers: null as string | null, isReachable: true }
+  const calls: string[] = []
+  const set = (change: Partial<UpdateState>) => {
+    state = { ...state, ...change }
+    for (const listener of [...listeners]) listener()
+  }
+  const ask = () => {
+    if (!server.isReachable) throw new Error('offline')
+  }
+  const port: UpdatesPort = {
+    channel,
+    runtimeVersion: '1',
+    madeAt: null,
+    getState: () => state,
+    subscribe: (listener) => {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+    check: async () => {
+      calls.push('check')
+      ask()
+      set({ available: server.offers })
+      return server.offers !== null
+    },
+    download: async () => {
+      calls.push('download')
+      ask()
+      set({ ready: server.offers })
+    },
+    restart: async () => void calls.push('restart'),
+    follow: (name) => calls.push(`follow ${name}`),
+  }
+  return { port, server, calls, set }
+}
+
+export function testFacts() {
+  let text: string | null = ''
+  return createDeviceStore({ read: () => text, write: (next) => (text = next) })
+}
