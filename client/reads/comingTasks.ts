@@ -1,8 +1,9 @@
 import { nextTaskId } from '@fendles/core/tasks/comesAgain'
+import { localDayOf, type TaskDay } from '@fendles/core/tasks/taskDay'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from './makeRead'
 
-/** The day of the task that came again when one of these was ticked. */
+/** The day, for the person, of the task that came again when one of these was ticked. */
 export async function readComingDay(
   db: LibraryReader,
   tickedIds: readonly string[],
@@ -12,9 +13,10 @@ export async function readComingDay(
     WHERE id IN ${JSON_LIST_SQL} AND recurrence IS NOT NULL AND due_on IS NOT NULL`,
     [JSON.stringify(tickedIds)],
   )
-  const next = await db.get<{ dueOn: string }>(
-    `SELECT due_on AS dueOn FROM entities WHERE id IN ${JSON_LIST_SQL} AND deleted_at IS NULL`,
+  const next = await db.get<TaskDay>(
+    `SELECT due_on AS dueOn, due_time AS dueTime, due_zone AS dueZone FROM entities
+    WHERE id IN ${JSON_LIST_SQL} AND deleted_at IS NULL`,
     [JSON.stringify(ticked.map(nextTaskId))],
   )
-  return next?.dueOn ?? null
+  return next && localDayOf(next).dueOn
 }

@@ -21,8 +21,9 @@ export function deletedFendlesRead(): Read<DeletedFendle> {
 
 /** What the last deletion of a fendle changed. */
 export type FendleDelete = {
-  /** Of the last operation by which the server hears of it. */
+  /** The operations by which the server hears of it: the last one, and the first. */
   opId: string
+  firstOpId: string
   /** The server may know of it. */
   isSent: boolean
   restore: RestoreFendleBody
@@ -32,8 +33,9 @@ export async function readFendleDelete(
   db: LibraryReader,
   fendleId: string,
 ): Promise<FendleDelete | null> {
-  const row = await db.get<{ opId: string; isSent: number; restore: string }>(
-    `SELECT r.op_id AS opId, r.is_sent AS isSent, r.restore ${OPEN_RECEIPTS}
+  const row = await db.get<{ opId: string; firstOpId: string; isSent: number; restore: string }>(
+    `SELECT r.op_id AS opId, r.first_op_id AS firstOpId, r.is_sent AS isSent, r.restore
+    ${OPEN_RECEIPTS}
     AND r.category_id = ? ORDER BY r.created_at DESC, r.op_id DESC`,
     [fendleId],
   )

@@ -1,4 +1,4 @@
-import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
@@ -11,10 +11,17 @@ import {
   GONE,
   linkRow,
   noteRow,
+  thingFilingRow,
   thingRow,
 } from '../database/testRows'
-import { notesInFendleRead, openTasksInFendleRead } from './fendlePage'
+import {
+  noteCardsInFendleRead,
+  notesInFendleRead,
+  openTasksInFendleRead,
+  placesInFendleRead,
+} from './fendlePage'
 import { readOnce } from './makeRead'
+import { listedNotes, listedNotesRead } from './noteLists'
 
 let db: TestLibrary
 
@@ -56,13 +63,23 @@ beforeAll(async () => {
     thingRow({ id: 'soon', due_on: '2026-03-09' }),
     thingRow({ id: 'done', state: 'done' }),
     thingRow({ id: 'of work' }),
+    thingRow({ id: 'Forum', kind: 'place', ...on(1) }),
+    thingRow({ id: 'Museum', kind: 'place', ...on(2) }),
+    thingRow({ id: 'Office', kind: 'place' }),
+    thingRow({ id: 'Closed', kind: 'place', ...GONE }),
   ])
+  await addRows(db, thingFilings, [thingFilingRow('Forum', 'rome', { assigned_by: 'user' })])
   await addRows(db, thingLinks, [
     linkRow('oldest, on trips', 'some day'),
     linkRow('oldest, on trips', 'done'),
     linkRow('on trips and rome', 'late'),
     linkRow('on food and work', 'soon'),
     linkRow('on work', 'of work'),
+    linkRow('oldest, on trips', 'Museum'),
+    linkRow('on food and work', 'Museum'),
+    linkRow('archived', 'Office'),
+    linkRow('on work', 'Office'),
+    linkRow('on work', 'Closed'),
   ])
 })
 afterAll(() => db.close())
@@ -92,6 +109,30 @@ test.each([0, 5000])('the notes of a fendle that counts %i', async (counted) => 
     ['on trips and rome', null],
     ['oldest, on trips', null],
   ])
+})
+
+test.each([false, true])(
+  'sorted and filtered, a fendle lists the same notes (only here: %j)',
+  async (onlyHere) => {
+    const scope = { fendleId: 'trips', onlyHere }
+    const listed = listedNotes(await readOnce(db, listedNotesRead(scope, [])))
+    const shown = await readOnce(db, notesInFendleRead({ ...scope, limit: 10 }))
+    expect(listed.map(({ id }) => id)).toEqual(shown.map(({ id }) => id))
+    const ids = listed.map(({ id }) => id)
+    const cards = await readOnce(db, noteCardsInFendleRead('trips', ids))
+    if (!onlyHere) expect(new Set(cards)).toEqual(new Set(shown))
+  },
+)
+
+test('the places of a fendle are on it themselves or with a note', async () => {
+  const read = async (onlyHere: boolean, limit = 9) => {
+    const rows = await readOnce(db, placesInFendleRead({ fendleId: 'trips', onlyHere, limit }))
+    return rows.map(({ id, notes, fendleIds, total }) => [id, notes, JSON.parse(fendleIds), total])
+  }
+  const museum = ['Museum', 2, ['food', 'trips', 'work'], 2]
+  expect(await read(false)).toEqual([museum, ['Forum', 0, ['rome'], 2]])
+  expect(await read(false, 1)).toEqual([museum])
+  expect(await read(true)).toEqual([['Museum', 2, ['food', 'trips', 'work'], 1]])
 })
 
 test('the open tasks of a fendle, by their day, and how many there are', async () => {

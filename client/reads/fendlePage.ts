@@ -1,9 +1,10 @@
 import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
-import { makeRead, type Read } from './makeRead'
-import { countableNote, SUBTREE_CTE } from './noteConditions'
+import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
+import { countableNote, liveNote, SUBTREE_CTE } from './noteConditions'
 import { type RecentNote, selectNoteCards } from './recentNotes'
 import { chosenNoteIdSqlText } from './taskConditions'
 import { DAY_ORDER_SQL, OPEN_LIST_ROW_SQL, SELECT_TASKS_SQL } from './taskReads'
+import { liveThingsOfKind } from './thingsOfKind'
 
 /** What a fendle's page shows: all that lies in the fendle, or only what is on itself. */
 export type FendleScope = { fendleId: string; onlyHere: boolean }
@@ -39,6 +40,61 @@ export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<Rec
     WHERE i.id IN (SELECT id FROM of_many UNION ALL SELECT id FROM of_few)
     ORDER BY i.created_at DESC, i.id`,
     [fendleId, fendleId, limit, fendleId, limit, fendleId],
+  )
+}
+
+/** These notes of a fendle, in no order. */
+export function noteCardsInFendleRead(
+  fendleId: string,
+  noteIds: readonly string[],
+): Read<RecentNote> {
+  return makeRead(
+    `WITH RECURSIVE ${SUBTREE_CTE}
+    ${selectNoteCards({ place: 'c.id IN tree AND c.id <> ?' })} WHERE i.id IN ${JSON_LIST_SQL}`,
+    [fendleId, fendleId, JSON.stringify(noteIds)],
+  )
+}
+
+export type PlaceOnFendle = {
+  id: string
+  name: string
+  address: string | null
+  notes: number
+  createdAt: string
+  updatedAt: string
+  /** As JSON: those that the place is on, itself or with a note. */
+  fendleIds: string
+  total: number
+}
+
+/** The newest places that are on the fendle themselves or with a note, and how many there are. */
+export function placesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<PlaceOnFendle> {
+  const notesOfPlace = `item_entities link
+    JOIN items note ON note.id = link.item_id AND ${liveNote('note')}
+    WHERE link.entity_id = entities.id AND link.deleted_at IS NULL`
+  return makeRead(
+    `WITH RECURSIVE ${fendlesOf(onlyHere)},
+      held(id) AS (SELECT ec.entity_id FROM tree
+          CROSS JOIN entity_categories ec ON ec.category_id = tree.id AND ec.deleted_at IS NULL
+        UNION ALL SELECT link.entity_id FROM tree
+          CROSS JOIN item_categories ic ON ic.category_id = tree.id AND ic.deleted_at IS NULL
+          CROSS JOIN items note ON note.id = ic.item_id AND ${liveNote('note')}
+          CROSS JOIN item_entities link ON link.item_id = note.id AND link.deleted_at IS NULL),
+      listed(id, total) AS MATERIALIZED (SELECT entities.id, count(*) OVER () FROM entities
+        WHERE entities.id IN held AND ${liveThingsOfKind('place')}
+        ORDER BY entities.created_at DESC, entities.id LIMIT ?)
+    SELECT entities.id, entities.name, entities.formatted_address AS address,
+      (SELECT count(DISTINCT note.id) FROM ${notesOfPlace}) AS notes,
+      entities.created_at AS createdAt, entities.updated_at AS updatedAt,
+      (SELECT json_group_array(id) FROM (
+        SELECT category_id AS id FROM entity_categories
+          WHERE entity_id = entities.id AND deleted_at IS NULL
+        UNION SELECT category_id FROM item_categories WHERE deleted_at IS NULL
+          AND item_id IN (SELECT note.id FROM ${notesOfPlace}))) AS fendleIds,
+      listed.total
+    FROM listed JOIN entities ON entities.id = listed.id
+    ORDER BY entities.created_at DESC, entities.id`,
+    [fendleId, limit],
   )
 }
 

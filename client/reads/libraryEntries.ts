@@ -61,7 +61,7 @@ const SELECT_ENTRIES = `SELECT e.*,
 
 /** The things that the library lists. */
 export const libraryEntriesSql = `${SELECT_ENTRIES}
-  WHERE e.deleted_at IS NULL AND CASE WHEN e.kind = 'task' THEN ${onTheListsSqlText('e')}
+  WHERE e.deleted_at IS NULL AND NOT e.hidden_in_fendles AND CASE WHEN e.kind = 'task' THEN ${onTheListsSqlText('e')}
     ELSE ${keptThingSqlText('e', 'sqlite')} END
   ORDER BY e.created_at DESC, e.id`
 
@@ -76,12 +76,6 @@ export const libraryFilesSql = `SELECT a.*, i.title, a.byte_size AS size_bytes,
   FROM attachments a JOIN items i ON i.id = a.item_id AND i.deleted_at IS NULL
   WHERE a.deleted_at IS NULL AND i.status <> 'archived'
   ORDER BY a.created_at DESC, a.id`
-
-export const libraryFendlesSql =
-  'SELECT id, name, parent_id, color FROM categories WHERE deleted_at IS NULL ORDER BY name, id'
-
-export const libraryConnectionsSql =
-  'SELECT * FROM connections WHERE deleted_at IS NULL ORDER BY provider, id'
 
 /** The notes of a thing. Takes the thing's id. */
 export const entryNotesSql = `SELECT i.id, i.title, substr(i.content, 1, 200000) AS content,

@@ -69,6 +69,12 @@ function otherSpellings(letter: string): [spelling: string, letter: string][] {
     .map((spelling) => [spelling, letter])
 }
 
+/** Takes the fendle's id. */
+export function onFendleItself(note: string): string {
+  return `${note}.id IN (SELECT item_id FROM item_categories
+    WHERE category_id = ? AND deleted_at IS NULL)`
+}
+
 /** On a fendle or below it. Takes the fendle's id. */
 export function underFendle(note: string): string {
   return `${note}.id IN (WITH RECURSIVE ${SUBTREE_CTE} SELECT ic.item_id

@@ -1,7 +1,7 @@
 import { makeRead, type Read } from './makeRead'
 
 export type NoteBelongings = {
-  /** Of the tasks that only this note has. */
+  /** Of the tasks that only this note has. Of a checklist, its lines count. */
   taskCount: number
   /** The names of its files, as JSON. Photos have none. */
   filenames: string
@@ -17,6 +17,8 @@ export function noteBelongingsRead(noteId: string): Read<NoteBelongings> {
       (SELECT count(*) FROM item_entities link
         JOIN entities task ON task.id = link.entity_id AND task.deleted_at IS NULL
         WHERE link.item_id = ?1 AND link.deleted_at IS NULL AND task.kind = 'task'
+          AND NOT EXISTS (SELECT 1 FROM entities line
+            WHERE line.parent_entity_id = task.id AND line.deleted_at IS NULL)
           AND NOT EXISTS (SELECT 1 FROM item_entities other
             JOIN items note ON note.id = other.item_id AND note.deleted_at IS NULL
             WHERE other.entity_id = task.id AND other.deleted_at IS NULL

@@ -1,4 +1,5 @@
 import type { NoteAttachment } from '@fendles/core/wire/attachments'
+import { isInWordsSql } from '../files/fileInWords'
 import { makeRead, type Read } from './makeRead'
 
 export type NoteFile = {
@@ -11,8 +12,10 @@ export type NoteFile = {
   width: number | null
   height: number | null
   durationSec: number | null
-  /** 1 where it is shown among the note's words. */
+  /** 1 where it was put among the note's words. */
   inline: number
+  /** 1 where the saved words have it. */
+  isInWords: number
   /** Null once the server has it. */
   upload: 'waiting' | 'failed' | null
   /** Why it isn't there yet, in words for the person. */
@@ -22,15 +25,34 @@ export type NoteFile = {
 const COLUMNS = `id, item_id AS noteId, kind, mime, filename AS name, byte_size AS byteSize,
   width, height, duration_sec AS durationSec, display_inline AS inline, created_at`
 
+/** A file by itself, whichever note has it. */
+export function fileRead(id: string): Read<Omit<NoteFile, 'isInWords' | 'upload' | 'problem'>> {
+  return makeRead(
+    `SELECT ${COLUMNS} FROM attachments WHERE id = ?1 AND deleted_at IS NULL
+    UNION SELECT ${COLUMNS} FROM files_to_send WHERE id = ?1`,
+    [id],
+  )
+}
+
 /** The files of a note in the order in which they were added, wherever they are. */
 export function noteFilesRead(noteId: string): Read<NoteFile> {
   return makeRead(
-    `SELECT * FROM (
+    `SELECT *, ${isInWordsSql('file.id', '?1')} AS isInWords FROM (
       SELECT ${COLUMNS}, NULL AS upload, NULL AS problem FROM attachments
         WHERE item_id = ?1 AND deleted_at IS NULL
       UNION ALL SELECT ${COLUMNS}, state, last_error FROM files_to_send
         WHERE item_id = ?1 AND belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments)
-    ) ORDER BY created_at, id`,
+    ) AS file ORDER BY created_at, id`,
     [noteId],
   )
+}
+
+/** Beside the words stands what was never put among them. */
+export function isBesideWords({ inline, isInWords }: NoteFile): boolean {
+  return !inline && !isInWords
+}
+
+/** Whoever deletes a picture among the words deletes it from the note. */
+export function isInNote({ inline, isInWords }: NoteFile): boolean {
+  return !inline || isInWords === 1
 }

@@ -1,7 +1,8 @@
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
+import type { FendleScope } from './fendlePage'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { firstFendleSql, recordedMsSql } from './noteColumns'
-import { countableNote, looseNote, topLevel } from './noteConditions'
+import { countableNote, looseNote, onFendleItself, topLevel, underFendle } from './noteConditions'
 import { smartFendleCondition } from './smartFendles'
 import { openTaskCountSqlText } from './taskConditions'
 
@@ -17,8 +18,8 @@ const lists = {
   },
 } as const
 
-/** One of them, or the notes that a smart fendle finds. */
-export type NoteList = keyof typeof lists | SmartFendleFilters
+/** One of them, the notes of a fendle, or those that a smart fendle finds. */
+export type NoteList = keyof typeof lists | FendleScope | SmartFendleFilters
 
 /** What a list can need to know of all its notes; each costs time. */
 export type NoteFact = 'editedAt' | 'fendleIds' | 'words'
@@ -90,6 +91,14 @@ export function listedNotes([row]: readonly { notes: string }[]): ListedNote[] {
 const NO_NOTES: ListedNote[] = []
 
 function newest(list: NoteList): { sql: string; params: string[] } {
+  if (typeof list === 'object' && 'fendleId' in list) {
+    const { fendleId, onlyHere } = list
+    const onFendle = onlyHere ? onFendleItself('i') : underFendle('i')
+    return {
+      sql: `WHERE ${countableNote('i')} AND ${onFendle} ORDER BY i.created_at DESC, i.id`,
+      params: [fendleId],
+    }
+  }
   if (typeof list === 'object') {
     const { sql, params } = smartFendleCondition(list)
     return { sql: `WHERE ${sql} ORDER BY i.created_at DESC, i.id`, params }

@@ -13,6 +13,7 @@ export type RecentNote = {
   enrichment: string | null
   recordedMs: number | null
   createdAt: string
+  editedAt: string
   /** 1 when the Librarian wasn't sure where it belongs. */
   isGuess: number
   /** Of the fendle on which it was filed first. */
@@ -39,6 +40,7 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
 export function selectNoteCards({ place = 'true' } = {}): string {
   return `SELECT i.id, i.title, substr(i.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
       i.source_url AS sourceUrl, i.enrichment, i.created_at AS createdAt,
+      i.updated_at AS editedAt,
       ${recordedMsSql('i')} AS recordedMs, i.classification_is_guess AS isGuess,
       fendle.name AS fendleName, ${treeColourSql('fendle')} AS fendleColor,
       (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie

@@ -60,7 +60,8 @@ test('a proposal to merge stands until it is taken, and again after its undo', a
   }
   expect(await merge()).toEqual([{ id: mergeId, keptNoteId: twin }])
   await runWrite(db, acceptMerge, [mergeId])
-  expect(await merge()).toEqual([])
+  // The two are one at once, though the server has yet to delete the other.
+  expect(await related()).toEqual(['friend', 'topic'])
   await expect(runWrite(db, acceptMerge, [mergeId])).rejects.toThrow('no longer proposed')
 
   // Its page follows only once the server has moved the words.

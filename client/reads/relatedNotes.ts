@@ -59,7 +59,11 @@ export function relatedNotesRead(noteId: string): Read<RelatedNoteRow> {
       LEFT JOIN merge_suggestions merges ON merges.status = 'pending' AND merges.deleted_at IS NULL
         AND ?1 IN (merges.primary_item_id, merges.candidate_item_id)
         AND note.id IN (merges.primary_item_id, merges.candidate_item_id)
-    WHERE pairs.kind IS NOT 'not_related'
+    WHERE pairs.kind IS NOT 'not_related' AND NOT EXISTS (
+        SELECT 1 FROM merge_suggestions accepted
+        WHERE accepted.status = 'accepted' AND accepted.updated_at > note.updated_at
+          AND ?1 IN (accepted.primary_item_id, accepted.candidate_item_id)
+          AND note.id IN (accepted.primary_item_id, accepted.candidate_item_id))
       AND (pairs.kind IS 'linked' OR related.reason_type IS NOT 'linked')
     ORDER BY isLinked DESC, related.reason_type IS 'duplicate' DESC, related.rank, note.id`,
     [noteId],

@@ -1,4 +1,4 @@
-import { foldForMatch } from '@fendles/core/ids/textFolding'
+import { foldLetters } from '@fendles/core/search/foldLetters'
 import { makeRead, type Read } from './makeRead'
 
 const SHORTEST_WORD = 4
@@ -12,7 +12,7 @@ export function fendlesOfSimilarNotesRead(
   noteId: string,
   text: string,
 ): Read<{ fendleId: string; noteCount: number }> {
-  const words = new Set(foldForMatch(text.normalize('NFKD').replace(/\p{M}/gu, '')).split(' '))
+  const words = new Set(foldLetters(text.normalize('NFC')).split(' '))
   const telling = [...words].filter((word) => word.length >= SHORTEST_WORD).slice(0, MOST_WORDS)
   return makeRead(
     `WITH words AS (SELECT term FROM items_fts_vocab

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { makeRead, type Read, readOnce } from './makeRead'
+import { unpackRows } from './packedRead'
 import {
   chosenNoteIdSqlText,
   hasTaskLinkSqlText,
@@ -13,6 +14,7 @@ import {
   doneTasksRead,
   openChecklistsRead,
   openTasksRead,
+  packedOpenTasksRead,
   storedDayInStatement,
 } from './taskReads'
 
@@ -94,6 +96,8 @@ test('the open list holds what shows on the task lists', async () => {
     'made from a done task',
     'undated',
   ])
+  const inOnePiece = unpackRows(await readOnce(db, packedOpenTasksRead()))
+  expect(inOnePiece).toEqual(await readOnce(db, openTasksRead()))
 })
 
 test.each([

@@ -11,6 +11,7 @@ import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
 import type { SubtaskReadRow, TaskReadRow } from '@fendles/core/tasks/taskRow'
 import type { SqlParams } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
+import { type PackedRows, packedRead } from './packedRead'
 import {
   chosenNoteIdSqlText,
   heldUnderOriginalSqlText,
@@ -23,6 +24,38 @@ import {
 /** Enough of a note to name it by. */
 const NOTE_BEGINNING_CHARS = 500
 
+const taskColumns = {
+  id: 'entities.id',
+  parentTaskId: 'entities.parent_entity_id',
+  parentName: 'parent_task.name',
+  parentState: 'parent_task.state',
+  text: 'entities.name',
+  noteId: 'items.id',
+  anchorStart: 'task_link.anchor_start',
+  anchorEnd: 'task_link.anchor_end',
+  anchorHash: 'task_link.anchor_hash',
+  anchorText: 'task_link.anchor_text',
+  state: 'entities.state',
+  stateAt: 'entities.state_at',
+  dueOn: 'entities.due_on',
+  dueTime: 'entities.due_time',
+  dueZone: 'entities.due_zone',
+  origin: 'entities.origin',
+  sortKey: 'entities.sort_key',
+  listSortKey: 'entities.list_sort_key',
+  suggestAfter: 'entities.suggest_after',
+  createdAt: 'entities.created_at',
+  updatedAt: 'entities.updated_at',
+  noteCreatedAt: 'items.created_at',
+  noteTitle: 'items.title',
+  noteContent: `substr(items.content, 1, ${NOTE_BEGINNING_CHARS})`,
+  noteSourceUrl: 'items.source_url',
+  noteEnrichment: 'items.enrichment',
+  typedTask: typedTaskSqlText('items'),
+  recurrence: 'entities.recurrence',
+  ingredientAttributes: 'entities.attributes',
+} satisfies Record<keyof TaskReadRow, string>
+
 /**
  * The head of every task read, to be followed by WHERE. Its rows are read by
  * `taskRowFromRead`; conditions may name `entities` (the task) and `items` (its note).
@@ -31,35 +64,8 @@ export const SELECT_TASKS_SQL = selectTasksFrom('entities')
 
 /** `note` gives the id of the note that each task is shown with. */
 function selectTasksFrom(tasks: string, note = chosenNoteIdSqlText('entities')): string {
-  return `SELECT entities.id AS id,
-    entities.parent_entity_id AS parentTaskId,
-    parent_task.name AS parentName,
-    parent_task.state AS parentState,
-    entities.name AS text,
-    items.id AS noteId,
-    task_link.anchor_start AS anchorStart,
-    task_link.anchor_end AS anchorEnd,
-    task_link.anchor_hash AS anchorHash,
-    task_link.anchor_text AS anchorText,
-    entities.state AS state,
-    entities.state_at AS stateAt,
-    entities.due_on AS dueOn,
-    entities.due_time AS dueTime,
-    entities.due_zone AS dueZone,
-    entities.origin AS origin,
-    entities.sort_key AS sortKey,
-    entities.list_sort_key AS listSortKey,
-    entities.suggest_after AS suggestAfter,
-    entities.created_at AS createdAt,
-    entities.updated_at AS updatedAt,
-    items.created_at AS noteCreatedAt,
-    items.title AS noteTitle,
-    substr(items.content, 1, ${NOTE_BEGINNING_CHARS}) AS noteContent,
-    items.source_url AS noteSourceUrl,
-    items.enrichment AS noteEnrichment,
-    ${typedTaskSqlText('items')} AS typedTask,
-    entities.recurrence AS recurrence,
-    entities.attributes AS ingredientAttributes
+  const columns = Object.entries(taskColumns).map(([name, value]) => `${value} AS ${name}`)
+  return `SELECT ${columns.join(', ')}
   FROM ${tasks}
   JOIN items ON items.id = ${note}
   LEFT JOIN item_entities task_link ON task_link.item_id = items.id
@@ -109,6 +115,10 @@ const OPEN_TASK_ORDER_SQL = `ORDER BY ${DAY_ORDER_SQL}, entities.created_at, ent
 
 export function openTasksRead(): Read<TaskReadRow> {
   return makeRead(`${SELECT_OPEN_TASKS_SQL} ${OPEN_TASK_ORDER_SQL}`)
+}
+
+export function packedOpenTasksRead(): Read<PackedRows<TaskReadRow>> {
+  return packedRead(openTasksRead(), Object.keys(taskColumns))
 }
 
 /**

@@ -6,8 +6,8 @@ import type { ThingRow } from './savedThings'
 
 const KEPT_THING_SQL = keptThingSqlText('entities', 'sqlite')
 
-/** Events of an outside calendar are shown there, not among the saved things. */
-const OWN_EVENT_SQL = `NOT EXISTS (SELECT 1 FROM synced_records event_record
+/** Events of an outside calendar are shown there, not among the saved things; hidden dates nowhere. */
+const OWN_EVENT_SQL = `NOT entities.hidden_in_fendles AND NOT EXISTS (SELECT 1 FROM synced_records event_record
   WHERE event_record.local_id IN (entities.id, entities.occurrence_of)
     AND event_record.local_table = 'entities' AND event_record.origin = 'provider'
     AND event_record.deleted_at IS NULL)`

@@ -1,7 +1,11 @@
 import { isUnsentNoteSql } from '../schema/unsentNote'
 import { SNAPSHOT_PREFIX } from '../tasks/taskActionSnapshot'
+import { RECIPE_SNAPSHOT_PREFIX } from '../writes/recipes/recipeActionSnapshot'
 import type { WriteContext } from '../writes/runWrite'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
+
+/** With an operation's id: what `client_state` holds beside a refusal. */
+const KEPT_WITH_REFUSALS = [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX, RECIPE_SNAPSHOT_PREFIX]
 
 /**
  * Forgets refused changes once the person has seen to them. What belongs to an unsent note stays:
@@ -12,7 +16,7 @@ export async function dismissNotTaken(ctx: WriteContext, opIds: readonly string[
   const dismissed = `SELECT op_id FROM refused_writes
     WHERE op_id IN (SELECT value FROM json_each(?1))
       AND NOT ${isUnsentNoteSql('refused_writes.entity_id')}`
-  for (const prefix of [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX]) {
+  for (const prefix of KEPT_WITH_REFUSALS) {
     await ctx.tx.execute(
       `DELETE FROM client_state WHERE name IN (SELECT ?2 || op_id FROM (${dismissed}))`,
       [chosen, prefix],

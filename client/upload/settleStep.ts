@@ -19,6 +19,8 @@ export type RefusalReason = 'server_refused' | 'server_error' | 'not_understood'
  * operation and look after their own.
  */
 export type SettleStep = {
+  /** Why an operation needn't leave at all: what it builds on was refused, so it would be as well. */
+  refusedBefore?(tx: LibraryTransaction, op: OutboxOp): Promise<Refusal | null>
   /** From here on, only the server's answer tells whether these took effect. Comes at each try. */
   leaving?(tx: LibraryTransaction, ops: OutboxOp[]): Promise<void>
   /** The server has it, or has something newer. */

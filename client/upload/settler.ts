@@ -32,6 +32,14 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
     await markRowsForServerCopy(tx, rowsTouchedByOp(op))
   }
 
+  async function refusalBefore(tx: LibraryTransaction, op: OutboxOp): Promise<Refusal | null> {
+    for (const step of steps) {
+      const refusal = await step.refusedBefore?.(tx, op)
+      if (refusal) return refusal
+    }
+    return null
+  }
+
   /** Says whether the operation is at its end. */
   async function settleOne(tx: LibraryTransaction, queued: QueuedOp, outcome: Outcome) {
     const { op } = queued
@@ -56,14 +64,25 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
   }
 
   return {
-    /** Gives those that may go now: the person may have taken some back meanwhile. */
+    /**
+     * Gives those that may go now: the person may have taken some back meanwhile, or the server may
+     * have refused what they build on.
+     */
     leave(queued: QueuedOp[]): Promise<QueuedOp[]> {
       return db.writeTransaction(async (tx) => {
         const { waiting, withdrawn } = await partWithdrawn(tx, queued)
-        if (withdrawn.length > 0) await removeFromQueue(tx, withdrawn)
-        const ops = waiting.map(({ op }) => op)
+        const ended = withdrawn
+        const leaving: QueuedOp[] = []
+        for (const queued of waiting) {
+          const refusal = await refusalBefore(tx, queued.op)
+          if (refusal) await refuse(tx, queued, refusal)
+          const place = refusal ? ended : leaving
+          place.push(queued)
+        }
+        if (ended.length > 0) await removeFromQueue(tx, ended)
+        const ops = leaving.map(({ op }) => op)
         for (const step of steps) await step.leaving?.(tx, ops)
-        return waiting
+        return leaving
       })
     },
 

@@ -9,11 +9,18 @@ export const eventInstantSchema = z.iso.datetime({ offset: true })
  * The time columns of an event. Ends are exclusive. An all-day event lasts from midnight to
  * midnight in its own zone; without an end it lasts one day.
  */
-export type EventTimes = {
-  startsAt: string | null
-  endsAt: string | null
-  allDay: boolean
-  timezone: string | null
+export const eventTimesSchema = z.object({
+  startsAt: eventInstantSchema.nullable(),
+  endsAt: eventInstantSchema.nullable(),
+  allDay: z.boolean(),
+  timezone: z.string().nullable(),
+})
+
+export type EventTimes = z.infer<typeof eventTimesSchema>
+
+/** An event's times without its other fields. */
+export function timesOf({ startsAt, endsAt, allDay, timezone }: EventTimes): EventTimes {
+  return { startsAt, endsAt, allDay, timezone }
 }
 
 /** How people state the time of an event. The last day is included. */
@@ -77,6 +84,13 @@ export function eventTimesProblem({
     }
   }
   return timezone !== null && startsAt === null ? 'A time zone needs a start.' : null
+}
+
+/** Whether two events take the same time, whatever zones they name and however it is written. */
+export function isSameSpan(a: EventTimes, b: EventTimes): boolean {
+  const isSame = (one: string | null, other: string | null) =>
+    one === other || (one !== null && other !== null && isoInstant(one) === isoInstant(other))
+  return a.allDay === b.allDay && isSame(a.startsAt, b.startsAt) && isSame(a.endsAt, b.endsAt)
 }
 
 /** The value itself when it is a date-time with an offset. */

@@ -1,15 +1,31 @@
+import type { recipe_records } from '../schema/recipeTables'
+import type { StoredRow } from '../schema/rowTypes'
+import type { things } from '../schema/things'
 import { compareTexts } from '../values/compareTexts'
-import { isRecord } from '../values/recordOf'
 import type { RecipeActionPayload, RecipeContext } from '../wire/payloads/recipeAction'
+import { recipeValuesEqual } from './recipeValuesEqual'
 
 type RecipeRecord = RecipeContext['records'][number]
 
 /** What the person changed in a recipe; it never depends on what was read from the source. */
 const KINDS_THAT_NEVER_USE_A_READING = ['selection', 'personal_change', 'legacy_change']
 
-/** Whether two stored values say the same, whatever the order of their keys. */
-function recipeValuesEqual(a: unknown, b: unknown): boolean {
-  return canonicalJson(a) === canonicalJson(b)
+/** A recipe with all its records, as changes compare it. */
+export function recipeContextOf(
+  recipe: StoredRow<typeof things>,
+  records: readonly StoredRow<typeof recipe_records>[],
+): RecipeContext {
+  return {
+    name: recipe.name,
+    nameStatus: recipe.name_status,
+    attributes: JSON.parse(recipe.attributes),
+    records: records.map(({ id, revision, content, deleted_at }) => ({
+      id,
+      revision: revision ?? 0,
+      content: JSON.parse(content ?? 'null'),
+      deleted: deleted_at !== null,
+    })),
+  }
 }
 
 export function recipeContextsEqual(a: RecipeContext, b: RecipeContext): boolean {
@@ -61,12 +77,4 @@ function without(
 
 function withSortedRecords(context: RecipeContext): RecipeContext {
   return { ...context, records: context.records.toSorted((a, b) => compareTexts(a.id, b.id)) }
-}
-
-function canonicalJson(value: unknown): string | undefined {
-  return JSON.stringify(value, (_key, inner: unknown) =>
-    isRecord(inner)
-      ? Object.fromEntries(Object.entries(inner).sort(([a], [b]) => compareTexts(a, b)))
-      : inner,
-  )
 }

@@ -1,20 +1,21 @@
+import type { recipe_records } from '../schema/recipeTables'
+import type { StoredRow } from '../schema/rowTypes'
 import type { RecipeRecordPayload } from '../wire/payloads/recipeAction'
+import { carryOverProblem } from './carryOverProblem'
+import { changed, notAllowed, type RecipeProblem } from './recipeProblem'
 
 type RecipeRecordWrite = {
   op: 'upsert' | 'delete'
   payload: RecipeRecordPayload
   /** The kind of the thing that the record is for; null when there is none. */
   thingKind: string | null
-  /** The record as it is stored, with what it belongs to. */
-  stored: { recipeId: string; revision: number } | null
+  stored: StoredRow<typeof recipe_records> | null
   /** Whether the write is part of an older recipe's first version. */
   allowLegacy: boolean
 }
 
-type RecipeRecordProblem = { reason: 'not_allowed' | 'changed'; message: string }
-
 /** Why a record of a recipe can't be written, or null when it can. */
-export function recipeRecordProblem(write: RecipeRecordWrite): RecipeRecordProblem | null {
+export function recipeRecordProblem(write: RecipeRecordWrite): RecipeProblem | null {
   const { op, payload, thingKind, stored, allowLegacy } = write
   const { kind } = payload.content
   const isReading = kind === 'source_revision' || kind === 'source_job'
@@ -24,13 +25,11 @@ export function recipeRecordProblem(write: RecipeRecordWrite): RecipeRecordProbl
   if (thingKind === null || (thingKind !== 'recipe' && kind !== 'timer')) {
     return notAllowed('Recipe not found.')
   }
-  if (stored && stored.recipeId !== payload.recipeId) return notAllowed('Recipe record not found.')
+  if (stored && stored.recipe_id !== payload.recipeId) return notAllowed('Recipe record not found.')
   if ((stored?.revision ?? 0) !== payload.expectedRevision) {
-    return { reason: 'changed', message: 'This recipe changed. Open it again before saving.' }
+    return changed('This recipe changed. Open it again before saving.')
   }
-  return !stored && op === 'delete' ? notAllowed('Recipe record not found.') : null
-}
-
-function notAllowed(message: string): RecipeRecordProblem {
-  return { reason: 'not_allowed', message }
+  if (!stored && op === 'delete') return notAllowed('Recipe record not found.')
+  if (kind !== 'carry_over') return null
+  return carryOverProblem(op, payload.content, JSON.parse(stored?.content ?? 'null'))
 }

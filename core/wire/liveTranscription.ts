@@ -1,13 +1,11 @@
 import { z } from 'zod'
 import { recordingWordSchema } from '../recordings/recordingWords'
-import { timestampSchema } from './timestamp'
 
 /** Where the phone sends what it hears, to get the words back while somebody speaks. */
 export const liveTranscriptionSchema = z.object({
   token: z.string().min(1),
   /** Without a query of its own. */
   wsUrl: z.url(),
-  expiresAt: timestampSchema,
   modelId: z.string().min(1),
 })
 

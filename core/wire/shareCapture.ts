@@ -42,8 +42,7 @@ export const shareCaptureStatusSchema = z.object({
 
 /** The note's text: the person's own words above what was shared. */
 export function shareCaptureContent(sharedText: string, context: string): string {
-  const ownWords = context.trim()
-  return ownWords === '' ? sharedText : `${ownWords}\n\n${sharedText}`
+  return joined(context.trim(), withoutTrackingTagsInText(sharedText))
 }
 
 const sharedPart = z.string().trim().catch('')

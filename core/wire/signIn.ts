@@ -74,6 +74,9 @@ export const sessionTokenSchema = z.object({
   expiresAt: z.iso.datetime(),
 })
 
+/** Instead of a token, once the account was deleted: signing in again won't help. */
+export const ACCOUNT_DELETED_CODE = 'account_deleted'
+
 export type SessionToken = z.infer<typeof sessionTokenSchema>
 
 export const ssoProviderSchema = z.enum(['google', 'apple'])

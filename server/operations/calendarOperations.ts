@@ -1,7 +1,8 @@
 import { connections, synced_records } from '@fendles/core/schema/calendarTables'
+import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { recordOf } from '@fendles/core/values/recordOf'
-import { NOT_FOUND_CODE, THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
-import { columnsOf } from './columnsOf'
+import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
+import { NOT_ALLOWED_CODE, NOT_FOUND_CODE, THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import {
   APPLIED,
   type OperationContext,
@@ -9,24 +10,43 @@ import {
   type Outcome,
   Postponed,
   Refusal,
+  STALE,
 } from './outcome'
 
-export function applyConnection(
-  { rows, now, madeAt }: OperationContext,
-  op: OpOf<'connection'>,
-): Outcome {
+export function applyConnection(context: OperationContext, op: OpOf<'connection'>): Outcome {
+  const { rows, now, madeAt } = context
   const { entityId: id, payload } = op
   const stored = rows.find(connections, id)
-  const settings = payload.settings && {
-    ...recordOf(JSON.parse(stored?.settings ?? '{}')),
-    ...payload.settings,
-  }
+  const { kind, provider = stored?.provider, readerDevice, status } = payload
+  if (provider && readerDevice) refuseSecondReader(context, provider, readerDevice)
+  // A phone that tells of its last reading hasn't heard yet that its calendar was disconnected.
+  const tellsOfReading = !readerDevice && (status === 'active' || status === 'error')
+  if (tellsOfReading && stored?.status === 'disconnected') return STALE
+  const settings = payload.settings && withSettings(stored?.settings ?? '{}', payload.settings)
   const changes = { ...columnsOf(connections, { ...payload, settings }), updated_at: now }
-  const { kind, provider } = payload
   if (stored) rows.update(connections, id, changes)
   else if (kind === undefined || provider === undefined) throw notConnected()
   else rows.insert(connections, { ...changes, id, kind, provider, created_at: madeAt })
   return APPLIED
+}
+
+/** Two phones may connect at once. If both read their calendar, every event would be there twice. */
+function refuseSecondReader({ rows }: OperationContext, provider: string, device: string): void {
+  const others = rows.where(
+    connections,
+    `"provider" = ? AND "reader_device" <> ? AND "status" <> 'disconnected' AND "deleted_at" IS NULL`,
+    provider,
+    device,
+  )
+  if (others.length === 0) return
+  throw new Refusal(NOT_ALLOWED_CODE, 'Another phone brings its calendar here already.')
+}
+
+/** Devices send the settings that they changed, and of the calendars only those. */
+function withSettings(stored: string, given: Partial<ConnectionSettings>) {
+  const settings: Partial<ConnectionSettings> = JSON.parse(stored)
+  const calendars = given.calendars && { ...settings.calendars, ...given.calendars }
+  return { ...settings, ...given, ...(calendars && { calendars }) }
 }
 
 export function applySyncedRecord(context: OperationContext, op: OpOf<'synced_record'>): Outcome {

@@ -1,67 +1,70 @@
-import { sixDigitTime } from '@fendles/core/dates/rowTime'
-import { repeatUntil } from '@fendles/core/events/repeats/repeatUntil'
-import { seriesChange } from '@fendles/core/events/repeats/seriesChange'
+import { eventFieldsOf } from '@fendles/core/events/eventFields'
+import type { EventTimes } from '@fendles/core/events/eventTimes'
+import {
+  dateCatchingUp,
+  datesFollowing,
+  repeatEndOf,
+} from '@fendles/core/events/repeats/seriesFollowers'
 import { things } from '@fendles/core/schema/things'
 import type { OperationContext } from './outcome'
-import { type Thing, thingOf } from './thingOf'
+import { otherRowOfDate, type Thing, thingOf } from './thingOf'
 
-const FOLLOWED_FIELDS = [
-  'name',
-  'startsAt',
-  'endsAt',
-  'allDay',
-  'timezone',
-  'venueEntityId',
-] as const
-
-/**
- * A device sends only the change of a repeating event itself. What follows from it, the dates that
- * have rows of their own and the day the repeat ends, each side works out by the same rules.
- */
+/** Brings the end of a repeating event and its stored dates after a change of the event itself. */
 export function followSeries({ rows, now }: OperationContext, id: string, before?: Thing): void {
   const after = thingOf(rows, id)
   if (after.kind !== 'event') return
-  const series = eventOf(after)
-  const lastEnd = series.repeatRule === null ? null : repeatUntil(series)
-  const until = lastEnd && sixDigitTime(lastEnd)
-  if (until !== after.repeat_until) rows.update(things, id, { repeat_until: until })
+  const series = eventFieldsOf(after)
+  const end = repeatEndOf(series)
+  if (end !== after.repeat_until) rows.update(things, id, { repeat_until: end })
 
   if (!before || series.repeatRule === null) return
-  const old = eventOf(before)
-  const changes = Object.fromEntries(
-    FOLLOWED_FIELDS.filter((field) => series[field] !== old[field]).map((field) => [
-      field,
-      series[field],
-    ]),
-  )
-  const dates = rows.where(things, '"occurrence_of" = ?', id).map(eventOf)
-  for (const date of seriesChange(old, changes, dates).rows) {
-    rows.update(things, date.id, {
-      name: date.name,
-      starts_at: date.startsAt && sixDigitTime(date.startsAt),
-      ends_at: date.endsAt && sixDigitTime(date.endsAt),
-      all_day: date.allDay,
-      timezone: date.timezone,
-      venue_entity_id: date.venueEntityId,
-      occurrence_start: date.occurrenceStart,
-      updated_at: now,
-    })
+  const dates = rows.where(things, '"occurrence_of" = ?', id).map(eventFieldsOf)
+  const change = { before: eventFieldsOf(before), after: series }
+  for (const { id: dateId, columns } of datesFollowing(change, dates)) {
+    rows.update(things, dateId, { ...columns, updated_at: now })
   }
 }
 
-function eventOf(row: Thing) {
-  return {
-    id: row.id,
-    name: row.name,
-    startsAt: row.starts_at,
-    endsAt: row.ends_at,
-    allDay: row.all_day === 1,
-    timezone: row.timezone,
-    venueEntityId: row.venue_entity_id,
-    repeatRule: row.repeat_rule,
-    repeatUntil: row.repeat_until,
-    occurrenceOf: row.occurrence_of,
-    occurrenceStart: row.occurrence_start,
-    overridden: JSON.parse(row.overridden) as string[],
-  }
+/** Whether an event, a date or its series, was deleted after the device made its change. */
+export function isDeletedSince(
+  { rows, madeAt }: OperationContext,
+  id: string | null = null,
+): boolean {
+  const deletedAt = rows.find(things, id ?? '')?.deleted_at
+  return Boolean(deletedAt && deletedAt > madeAt)
 }
+
+/**
+ * Puts a new date where its series has it by now. If that date has a row already, the new one gives
+ * way to it.
+ */
+export function catchUpWithSeries(
+  { rows, now }: OperationContext,
+  dateId: string,
+  knownTimes: EventTimes,
+): void {
+  const date = eventFieldsOf(thingOf(rows, dateId))
+  const series = rows.find(things, date.occurrenceOf ?? '')
+  if (!series) return
+  const known = { series: eventFieldsOf(series), knownTimes }
+  rows.update(things, dateId, dateCatchingUp(date, known))
+  const isRedundant = otherRowOfDate(rows, thingOf(rows, dateId)) !== undefined
+  if (isRedundant) rows.update(things, dateId, { deleted_at: now, updated_at: now })
+}
+
+/** The fields that a date has of its own. Several devices may each have changed some of them. */
+export function ownFieldsAfter(
+  { overridden: stored }: Thing,
+  { overridden: wanted, replacesOverridden }: Partial<OwnFields>,
+): string[] | undefined {
+  const current = JSON.parse(stored) as string[]
+  const known = replacesOverridden ?? current
+  return (
+    wanted && [
+      ...wanted.filter((field) => current.includes(field) || !known.includes(field)),
+      ...current.filter((field) => !wanted.includes(field) && !known.includes(field)),
+    ]
+  )
+}
+
+type OwnFields = Record<'overridden' | 'replacesOverridden', string[]>

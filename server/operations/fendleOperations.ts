@@ -7,11 +7,11 @@ import {
   type RuleFendle,
 } from '@fendles/core/fendles/fendleRules'
 import { normalizeSuggestionName } from '@fendles/core/fendles/suggestionNames'
+import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { FENDLE_NOT_FOUND_CODE, NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
 import { fendle_twins } from '../storage/serverTables'
-import { columnsOf } from './columnsOf'
 import { deleteFendle } from './fendleDeletion'
 import { type Fendle, keptFendleId, liveFendle } from './fendleTwins'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'

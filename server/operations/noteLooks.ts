@@ -1,7 +1,7 @@
+import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { note_looks } from '@fendles/core/schema/noteTables'
 import { NOTE_LOOK_REFUSED_CODE } from '@fendles/core/wire/refusals'
 import * as Y from 'yjs'
-import { columnsOf } from './columnsOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
 /** Adds what the person saw of a note on one device to what they saw of it on others. */

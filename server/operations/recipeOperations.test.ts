@@ -59,12 +59,17 @@ test('a recipe changes together with its task, or not at all', async () => {
   })
   const missing = [{ id: task, expectedFields: { name: 'Cook' } }]
   expect(await anna.outcomes(plan(missing, 'Cook'), plan([], 'Cook'))).toEqual([
-    'not_found',
+    'entity_changed',
     'applied',
   ])
   // The record is there already, so the task keeps its name too.
   expect(await anna.outcomes(plan([], 'Bake'))).toEqual(['entity_changed'])
   expect(anna.rows.find(things, task)?.name).toBe('Cook')
+
+  const rename = inner(thingOp(task, { name: 'Bake' }))
+  const payload = { recipeId: recipe, taskPreconditions: [], operations: [rename] }
+  const unseen: TestOp = { entity: 'recipe_action', entityId: recipe, payload }
+  expect(await anna.outcomes(unseen)).toEqual(['not_valid'])
 })
 
 test('the shopping list takes defaults for new rows and refuses half of one', async () => {

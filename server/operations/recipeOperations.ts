@@ -1,14 +1,16 @@
-import { recipeContextAllowsChange } from '@fendles/core/recipes/recipeContext'
+import { recipeActionProblem } from '@fendles/core/recipes/recipeActionProblem'
+import { recipeContextAllowsChange, recipeContextOf } from '@fendles/core/recipes/recipeContext'
+import type { RecipeProblem } from '@fendles/core/recipes/recipeProblem'
 import { recipeRecordProblem } from '@fendles/core/recipes/recipeRecordProblem'
+import { recipeTaskProblem } from '@fendles/core/recipes/recipeTaskProblem'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { things } from '@fendles/core/schema/things'
-import type { RecipeActionPayload, RecipeContext } from '@fendles/core/wire/payloads/recipeAction'
+import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { NOT_VALID_CODE, THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
 import { applyThingFiling } from './filingOperations'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 import { restoreThing } from './thingDeletion'
-import { expectThing } from './thingExpectation'
 import { thingOf } from './thingOf'
 import { applyThing, applyThingLink, createThing } from './thingOperations'
 
@@ -32,13 +34,10 @@ function writeRecord(
     op,
     payload,
     thingKind: rows.find(things, recipeId)?.kind ?? null,
-    stored: row ? { recipeId: row.recipe_id, revision: row.revision ?? 0 } : null,
+    stored: row ?? null,
     allowLegacy,
   })
-  if (problem) {
-    const code = problem.reason === 'changed' ? THING_CHANGED_CODE : NOT_VALID_CODE
-    throw new Refusal(code, problem.message)
-  }
+  refuse(problem)
   rows.save(recipe_records, {
     id,
     user_id: rows.account,
@@ -55,23 +54,20 @@ function writeRecord(
 /** Changes a recipe with its tasks, if all of them still are as the person saw them. */
 export function applyRecipeAction(
   context: OperationContext,
-  action: OpOf<'recipe_action'>,
+  { payload }: OpOf<'recipe_action'>,
 ): Outcome {
-  const { payload } = action
-  expectRecipe(context.rows, payload)
-  for (const precondition of payload.taskPreconditions) expectTask(context.rows, precondition)
+  const { rows } = context
+  expectRecipe(rows, payload)
+  refuse(recipeActionProblem(payload, (id) => rows.find(things, id)))
   const allowLegacy = !!payload.legacyAdoption || !!payload.legacyCopy
   for (const op of payload.operations) {
     if (op.entity === 'item_entity') applyThingLink(context, op)
     else if (op.entity === 'entity_category') applyThingFiling(context, op)
-    else if (op.entity === 'recipe_record') {
-      if (op.payload.recipeId !== payload.recipeId) {
-        throw new Refusal(NOT_VALID_CODE, 'The change belongs to another recipe.')
-      }
-      writeRecord(context, op, { allowLegacy })
-    } else if (payload.legacyCopy && op.entityId === payload.recipeId) {
+    else if (op.entity === 'recipe_record') writeRecord(context, op, { allowLegacy })
+    else if (payload.legacyCopy && op.entityId === payload.recipeId) {
       createThing(context, op.entityId, { ...op.payload, kind: 'recipe' })
     } else {
+      refuse(recipeTaskProblem(op, payload, rows.find(things, op.entityId) ?? null))
       // The preconditions say which tasks the person knew as deleted.
       if (op.op === 'upsert') restoreThing(context, op.entityId)
       applyThing(context, op)
@@ -81,38 +77,16 @@ export function applyRecipeAction(
 }
 
 function expectRecipe(rows: AccountRows, payload: RecipeActionPayload): void {
-  const expected = payload.recipePrecondition
-  if (
-    !expected ||
-    recipeContextAllowsChange(payload, expected, contextOf(rows, payload.recipeId))
-  ) {
-    return
-  }
+  const { recipeId, recipePrecondition: expected } = payload
+  if (!expected) return
+  const records = rows.where(recipe_records, '"recipe_id" = ?', recipeId)
+  const current = recipeContextOf(thingOf(rows, recipeId), records)
+  if (recipeContextAllowsChange(payload, expected, current)) return
   throw new Refusal(THING_CHANGED_CODE, 'This recipe changed. Open it again before saving.')
 }
 
-function contextOf(rows: AccountRows, recipeId: string): RecipeContext {
-  const recipe = thingOf(rows, recipeId)
-  return {
-    name: recipe.name,
-    nameStatus: recipe.name_status,
-    attributes: JSON.parse(recipe.attributes),
-    records: rows.where(recipe_records, '"recipe_id" = ?', recipeId).map((record) => ({
-      id: record.id,
-      revision: record.revision ?? 0,
-      content: JSON.parse(record.content ?? 'null'),
-      deleted: record.deleted_at !== null,
-    })),
-  }
-}
-
-function expectTask(
-  rows: AccountRows,
-  { id, expectedFields, expectedDeleted = false }: RecipeActionPayload['taskPreconditions'][number],
-): void {
-  const task = thingOf(rows, id)
-  if ((task.deleted_at !== null) !== expectedDeleted) {
-    throw new Refusal(THING_CHANGED_CODE, `“${task.name}” was changed on another device.`)
-  }
-  expectThing(task, expectedFields)
+function refuse(problem: RecipeProblem | null): void {
+  if (!problem) return
+  const code = problem.reason === 'changed' ? THING_CHANGED_CODE : NOT_VALID_CODE
+  throw new Refusal(code, problem.message)
 }

@@ -1,5 +1,5 @@
+import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { recordings } from '@fendles/core/schema/noteTables'
-import { columnsOf } from './columnsOf'
 import { bringBack } from './noteDeletion'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome } from './outcome'

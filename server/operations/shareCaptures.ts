@@ -26,9 +26,10 @@ export function applyShareCapture(context: OperationContext, op: OpOf<'share_cap
     createNote(context, id, { content, source: 'text' })
   } else if (revision < capture.revision) {
     throw refusal('share_revision_older', 'A later version of this share is already saved.')
-  } else if (note.deleted_at !== null) {
-    throw refusal('share_note_deleted', 'The note of this share was deleted.')
   } else if (content !== capture.content) {
+    if (note.deleted_at !== null) {
+      throw refusal('share_note_deleted', 'The note of this share was deleted.')
+    }
     writeNote(context, note, {
       // The person may have gone on writing in the note since the share was taken in.
       body: context.merge({ base: capture.content, stored: note.content, wanted: content }).edits,

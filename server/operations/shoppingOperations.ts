@@ -1,3 +1,4 @@
+import { columnsOf } from '@fendles/core/schema/columnsOf'
 import type { Table } from '@fendles/core/schema/defineTable'
 import {
   shopping_aisles,
@@ -7,7 +8,6 @@ import {
 } from '@fendles/core/schema/recipeTables'
 import type { ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
-import { columnsOf } from './columnsOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
 const TABLES: Record<ShoppingWrite['table'], Table> = {

@@ -1,5 +1,7 @@
+import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
+import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { things } from '@fendles/core/schema/things'
@@ -8,22 +10,24 @@ import { identityKeyAfterRename, uniqueIdentityKey } from '@fendles/core/things/
 import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
-import { columnsOf } from './columnsOf'
-import { followSeries } from './eventSeries'
+import { catchUpWithSeries, followSeries, isDeletedSince, ownFieldsAfter } from './eventSeries'
 import { hasLineAgain, linePlace, wentWithLine } from './linePlace'
 import { mergeLine } from './mergeLine'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 import { deleteThing, restoreThing } from './thingDeletion'
 import { expectThing } from './thingExpectation'
-import { type Thing, thingOf } from './thingOf'
+import { findThing, type Thing, thingOf } from './thingOf'
 
 type ThingOp = OpOf<'entity'>
 type ThingPatch = Extract<ThingOp, { op: 'upsert' }>['payload']
 
 export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   const { rows, madeAt } = context
-  const thing = rows.find(things, op.entityId)
+  if (op.op === 'upsert' && op.payload.seriesTimes) {
+    return addDate(context, op.entityId, op.payload, op.payload.seriesTimes)
+  }
+  const thing = findThing(rows, op.entityId)
   if (op.op === 'delete') {
     if (thing?.deleted_at === null) deleteThing(context, thing.id)
     return APPLIED
@@ -47,6 +51,24 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   if (payload.expectedFields) expectThing(found, payload.expectedFields, payload)
   changeThing(context, found, payload, op.opId)
   followSeries(context, found.id, found)
+  return APPLIED
+}
+
+/** Gives a date of a series its own row. What the device changes there comes after. */
+function addDate(
+  context: OperationContext,
+  id: string,
+  payload: ThingPatch,
+  seriesTimes: EventTimes,
+): Outcome {
+  const { rows } = context
+  const stored = rows.find(things, id)
+  // Another device did the same.
+  if (stored?.deleted_at === null) return APPLIED
+  if (isDeletedSince(context, id) || isDeletedSince(context, payload.occurrenceOf)) return STALE
+  if (stored) rows.remove(things, id)
+  createThing(context, id, { ...payload, kind: 'event' })
+  catchUpWithSeries(context, id, seriesTimes)
   return APPLIED
 }
 
@@ -85,6 +107,7 @@ function changeThing(
     ...fieldColumns(payload),
     kind,
     name,
+    overridden: ownFieldsAfter(thing, payload),
     normalized_name:
       name === undefined
         ? undefined

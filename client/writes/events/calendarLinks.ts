@@ -1,16 +1,16 @@
-import {
-  type ConnectionSettings,
-  connectionSettingsSchema,
-  defaultConnectionSettings,
-} from '@fendles/core/wire/calendarConnection'
+import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import type { LibraryReader } from '../../database/port'
-import { parseJsonColumn } from '../../reads/decodeRow'
+import { libraryJson } from '../../reads/libraryEntries'
+import { EventRuleError } from './eventRuleError'
+import { connectionSettingsOf } from './phoneCalendar'
 
 export type DeleteChoice = 'keep_there' | 'delete_there'
 
 /** The tie between an event and its copy in the phone's calendar. */
 export type CalendarLink = {
   id: string
+  /** The phone's own repeating event that the copy is a date of. */
+  seriesId: string | null
   /** The phone lets nobody change the copy. */
   isReadOnly: boolean
   /** The event is the phone's: a change here would be lost with the next reading. */
@@ -21,13 +21,17 @@ export type CalendarLink = {
   choice: DeleteChoice | null
   /** What the person wants for all events they delete. */
   deleteThere: ConnectionSettings['deleteThere']
+  /** What the event and its copy last agreed on. */
+  syncedFields: Record<string, unknown>
 }
 
 type LinkRow = {
   id: string
+  seriesId: string | null
   isReadOnly: number
   calendarId: string | null
   choice: string | null
+  syncedFields: string | null
   status: string | null
   settings: string | null
 }
@@ -35,8 +39,9 @@ type LinkRow = {
 /** The links of an event. A date of a series also goes by those of its series. */
 export async function calendarLinksOf(tx: LibraryReader, eventId: string): Promise<CalendarLink[]> {
   const rows = await tx.getAll<LinkRow>(
-    `SELECT link.id, link.read_only AS isReadOnly, link.external_parent_id AS calendarId,
-      link.fendles_delete AS choice, connection.status, connection.settings
+    `SELECT link.id, link.series_id AS seriesId, link.read_only AS isReadOnly,
+      link.external_parent_id AS calendarId, link.fendles_delete AS choice,
+      link.synced_fields AS syncedFields, connection.status, connection.settings
     FROM synced_records link
     LEFT JOIN connections connection
       ON connection.id = link.connection_id AND connection.deleted_at IS NULL
@@ -48,33 +53,25 @@ export async function calendarLinksOf(tx: LibraryReader, eventId: string): Promi
   return rows.map(linkOf)
 }
 
-/** The account's tie to the phone's calendar, if it has one that wasn't ended. */
-export async function phoneCalendar(
-  tx: LibraryReader,
-): Promise<{ id: string; settings: ConnectionSettings } | null> {
-  const row = await tx.get<{ id: string; settings: string | null }>(
-    `SELECT id, settings FROM connections
-    WHERE provider = 'apple_calendar' AND deleted_at IS NULL AND status <> 'disconnected'
-    ORDER BY created_at, id`,
-  )
-  return row && { id: row.id, settings: settingsOf(row.settings) }
+export async function refuseLocked(tx: LibraryReader, eventId: string): Promise<void> {
+  const links = await calendarLinksOf(tx, eventId)
+  if (!links.some(({ isLocked }) => isLocked)) return
+  throw new EventRuleError('That event is in a calendar you can see but not change.')
 }
 
-function linkOf({ id, isReadOnly, calendarId, choice, status, settings }: LinkRow): CalendarLink {
-  const { calendars, deleteThere } = settingsOf(settings)
-  const isGone = calendarId !== null && calendars[calendarId]?.gone === true
+function linkOf({ calendarId, choice, status, settings, ...row }: LinkRow): CalendarLink {
+  const { calendars, deleteThere } = connectionSettingsOf(settings)
+  const calendar = calendarId === null ? undefined : calendars[calendarId]
+  const isReadOnly = row.isReadOnly === 1 || calendar?.readOnly === true
+  const isDetached = status === null || status === 'disconnected' || calendar?.gone === true
   return {
-    id,
-    isReadOnly: isReadOnly === 1,
-    isLocked: isReadOnly === 1 && status === 'active',
-    isDetached: status === null || status === 'disconnected' || isGone,
+    id: row.id,
+    seriesId: row.seriesId,
+    isReadOnly,
+    isLocked: isReadOnly && !isDetached,
+    isDetached,
     choice: choice === 'keep_there' || choice === 'delete_there' ? choice : null,
     deleteThere,
+    syncedFields: libraryJson(row.syncedFields),
   }
-}
-
-/** A connection that is being made has only some of its settings yet. */
-function settingsOf(stored: string | null): ConnectionSettings {
-  const given = connectionSettingsSchema.partial().safeParse(parseJsonColumn(stored))
-  return { ...defaultConnectionSettings(), ...given.data }
 }

@@ -6,14 +6,12 @@ import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { fileThing } from '../things/thingFilings'
 import { writeLink } from '../things/thingLinks'
-import { phoneCalendar } from './calendarLinks'
 import { checkedEventName, checkedEventTimes, type EventFacts, timeColumns } from './eventFacts'
 import { EventRuleError } from './eventRuleError'
+import { phoneCalendar } from './phoneCalendar'
 
 export type NewEvent = Pick<EventFacts, 'name' | 'times'> &
   Partial<EventFacts> & {
-    /** Where it is held, in words, if that is no place of the library. */
-    location?: string
     noteId?: string
     /** The calendar of the phone that gets a copy. */
     calendarId?: string
@@ -50,7 +48,9 @@ export async function createEvent(ctx: WriteContext, event: NewEvent): Promise<s
 
 async function connectionFor(tx: LibraryReader, calendarId: string): Promise<string> {
   const connection = await phoneCalendar(tx)
-  if (!connection) throw new EventRuleError('Apple Calendar is not connected.')
+  if (!connection || connection.status === 'disconnected') {
+    throw new EventRuleError('Apple Calendar is not connected.')
+  }
   const calendar = connection.settings.calendars[calendarId]
   if (!calendar || calendar.gone || !calendar.shown) {
     throw new EventRuleError('That calendar is not available.')

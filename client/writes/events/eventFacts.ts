@@ -1,5 +1,5 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
-import { type EventTimes, eventTimesProblem } from '@fendles/core/events/eventTimes'
+import { type EventTimes, eventTimesProblem, isSameSpan } from '@fendles/core/events/eventTimes'
 import { cutText } from '@fendles/core/ids/cutText'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
@@ -11,7 +11,36 @@ export type EventFacts = {
   times: EventTimes
   /** The place where it is held. */
   placeId: string | null
+  /** Where it is held, in words. */
+  location: string | null
   fendleId: string | null
+}
+
+/** The facts after a change. What stays is not checked: calendars hold what nobody could type. */
+export function factsAfter(now: EventFacts, changes: Partial<EventFacts>): EventFacts {
+  const { name = now.name, times = now.times, placeId = now.placeId } = changes
+  // An event that is said to have no place has none in words either.
+  const loses = placeId === null && now.placeId !== null
+  return {
+    name: name === now.name ? name : checkedEventName(name),
+    times: isSameTime(times, now.times) ? now.times : checkedEventTimes(times),
+    placeId,
+    location: changes.location === undefined ? (loses ? null : now.location) : changes.location,
+    fendleId: changes.fendleId === undefined ? now.fendleId : changes.fendleId,
+  }
+}
+
+/** The facts of `to` that `from` has otherwise. */
+export function changedFacts(from: EventFacts, to: EventFacts): Partial<EventFacts> {
+  const { name, times, placeId, location, fendleId } = to
+  return {
+    ...(name !== from.name && { name }),
+    ...(!isSameTime(times, from.times) && { times }),
+    ...(location !== from.location && { location }),
+    // Taking a place away takes the words too, so whoever undoes a new place needs both.
+    ...(placeId !== from.placeId && { placeId, location }),
+    ...(fendleId !== from.fendleId && { fendleId }),
+  }
 }
 
 /** The name as it is kept. An event can't do without one. */
@@ -34,4 +63,8 @@ export function timeColumns({ startsAt, endsAt, allDay, timezone }: EventTimes) 
     all_day: allDay,
     timezone,
   }
+}
+
+function isSameTime(a: EventTimes, b: EventTimes): boolean {
+  return isSameSpan(a, b) && a.timezone === b.timezone
 }

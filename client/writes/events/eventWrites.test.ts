@@ -136,7 +136,7 @@ test('an event is changed, and changed back', async () => {
     fendleId: trips,
   }
   const { before, after } = await write(updateEvent, { eventId: dinner, changes })
-  expect(after).toEqual(changes)
+  expect(after).toMatchObject(changes)
   expect(await sent()).toEqual([
     ['entity', 'upsert', { name: 'Late dinner', ...changes.times, venueEntityId: cafe }],
     ['entity_category', 'delete', { categoryId: home }],
@@ -168,12 +168,22 @@ test('what the phone’s calendar says of an event stands in the way of no other
   ])
 })
 
-test('an event without its place has none in words either', async () => {
-  const place = { placeId: cafe, location: 'The café' }
-  const eventId = await write(createEvent, { name: 'Party', times: evening, ...place })
-  await write(updateEvent, { eventId, changes: { placeId: null } })
-  expect((await sent())[1]?.[2]).toEqual({ venueEntityId: null, attributes: {} })
+test('an event without its place has none in words either, unless that is undone', async () => {
+  const eventId = await write(createEvent, { name: 'Party', times: evening, location: 'The café' })
+  const words = '{"venueName":"The café"}'
+  const { before } = await write(updateEvent, { eventId, changes: { placeId: cafe } })
+  await write(updateEvent, { eventId, changes: before })
+  expect(await stored('attributes', eventId)).toEqual({ attributes: words })
+
+  await write(updateEvent, { eventId, changes: { placeId: cafe } })
+  const { before: atCafe } = await write(updateEvent, { eventId, changes: { placeId: null } })
+  expect((await sent()).at(-1)?.[2]).toEqual({ venueEntityId: null, attributes: {} })
   expect(await stored('attributes', eventId)).toEqual({ attributes: '{}' })
+  await write(updateEvent, { eventId, changes: atCafe })
+  expect(await stored('attributes, venue_entity_id', eventId)).toEqual({
+    attributes: words,
+    venue_entity_id: cafe,
+  })
 })
 
 test.each<[string, Partial<EventFacts>, string[]]>([
@@ -194,13 +204,27 @@ test.each<[string, Partial<EventFacts>, string[]]>([
   expect(await stored('overridden', eventId)).toEqual({ overridden: JSON.stringify(overridden) })
 })
 
-test('an event of a locked calendar moves between fendles, but keeps its name', async () => {
-  await connectPhone({}, [{ id: newId(), read_only: true }])
+test.each([
+  ['The event', { read_only: true }],
+  ['The calendar', { external_parent_id: 'birthdays' }],
+])('%s is locked: it moves between fendles, but keeps its name', async (_which, link) => {
+  await connectPhone({}, [{ id: newId(), ...link }])
   await write(updateEvent, { eventId: dinner, changes: { fendleId: trips } })
   const renaming = write(updateEvent, { eventId: dinner, changes: { name: 'Lunch' } })
   await expect(renaming).rejects.toThrow('in a calendar you can see but not change.')
-  await write((ctx) => ctx.bulk(() => ctx.update(connections, connection, { status: 'error' })))
+  await write((ctx) =>
+    ctx.bulk(() => ctx.update(connections, connection, { status: 'disconnected' })),
+  )
   await write(updateEvent, { eventId: dinner, changes: { name: 'Lunch' } })
+})
+
+test('an event that was read from another calendar long ago keeps what that says', async () => {
+  const eventId = newId()
+  const attributes = { googleCalendarEventId: 'g1' }
+  await addRows(db, things, [thingRow({ ...event, id: eventId, attributes })])
+  const renaming = write(updateEvent, { eventId, changes: { name: 'Lunch' } })
+  await expect(renaming).rejects.toThrow('Copy it to change your own copy.')
+  await write(updateEvent, { eventId, changes: { fendleId: trips } })
 })
 
 test.each<[string, object, Partial<NewRow<typeof synced_records>>, DeleteChoice?, DeleteChoice?]>([

@@ -1,117 +1,112 @@
-import { isoInstant } from '@fendles/core/dates/isoInstant'
-import type { EventTimes } from '@fendles/core/events/eventTimes'
+import { type EventFields, eventFieldsOf } from '@fendles/core/events/eventFields'
+import { isSameSpan, timesOf } from '@fendles/core/events/eventTimes'
+import { columnsOf } from '@fendles/core/schema/columnsOf'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import type { LibraryReader } from '../../database/port'
-import { libraryIds, libraryJson } from '../../reads/libraryEntries'
+import { libraryJson } from '../../reads/libraryEntries'
 import type { WriteContext } from '../runWrite'
 import { fileThing, takeThingOff } from '../things/thingFilings'
-import { calendarLinksOf } from './calendarLinks'
-import { checkedEventName, checkedEventTimes, type EventFacts, timeColumns } from './eventFacts'
+import { refuseLocked } from './calendarLinks'
+import { changedFacts, type EventFacts, factsAfter } from './eventFacts'
 import { EventRuleError } from './eventRuleError'
+import { followSeries } from './followSeries'
 import { liveEvent } from './liveEvent'
 
 type EventRow = StoredRow<typeof things>
-type EventChange = { before: EventFacts; after: EventFacts }
 
-/** Changes an event. With `before` as its changes, the next one undoes it. */
+export type EventChange = {
+  /** Only what changed. As the next changes of the event, it undoes these. */
+  before: Partial<EventFacts>
+  after: Partial<EventFacts>
+  /** By which the server hears of it. Null when only the fendle changed, or nothing. */
+  opId: string | null
+}
+
+/** Changes an event; one that repeats, on all of its dates. */
 export async function updateEvent(
   ctx: WriteContext,
   { eventId, changes }: { eventId: string; changes: Partial<EventFacts> },
 ): Promise<EventChange> {
   const event = await liveEvent(ctx.tx, eventId)
-  const fendleIds = await fendlesOf(ctx.tx, eventId)
-  const before = factsOf(event, fendleIds[0] ?? null)
-  const after = { ...before, ...changes }
-  // What stays is not refused: a phone's calendar may hold names and times that nobody could type.
-  if (after.name !== before.name) after.name = checkedEventName(after.name)
-  if (!isSameTime(after.times, before.times)) checkedEventTimes(after.times)
-  const change = { before, after }
-  if (changesCopy(change) && (await isLocked(ctx.tx, eventId))) {
-    throw new EventRuleError('That event is in a calendar you can see but not change.')
+  const now = await factsOf(ctx.tx, event)
+  const wanted = factsAfter(now, changes)
+  const after = changedFacts(now, wanted)
+  await refuseForeign(ctx.tx, event, after)
+
+  const opId = await saveFacts(ctx, event, after)
+  if (opId !== null && event.repeat_rule !== null) await followSeries(ctx, event)
+  if (after.fendleId !== undefined) await moveToFendle(ctx, eventId, after.fendleId)
+  return { before: changedFacts(wanted, now), after, opId }
+}
+
+export async function factsOf(tx: LibraryReader, event: EventRow): Promise<EventFacts> {
+  const { venueName } = libraryJson(event.attributes)
+  const [fendleId = null] = await fendlesOf(tx, event.id)
+  return {
+    name: event.name,
+    times: timesOf(eventFieldsOf(event)),
+    placeId: event.venue_entity_id,
+    location: typeof venueName === 'string' ? venueName : null,
+    fendleId,
   }
-
-  await saveFields(ctx, event, change)
-  if (after.fendleId !== before.fendleId) await moveToFendle(ctx, eventId, after.fendleId)
-  return change
 }
 
-function factsOf(event: EventRow, fendleId: string | null): EventFacts {
-  const times = {
-    startsAt: event.starts_at,
-    endsAt: event.ends_at,
-    allDay: event.all_day === 1,
-    timezone: event.timezone,
+/** Refuses to change what another calendar says of its own event. That knows no fendles or zones. */
+async function refuseForeign(tx: LibraryReader, event: EventRow, after: Partial<EventFacts>) {
+  const { name, times, placeId } = after
+  const isMoved = times !== undefined && !isSameSpan(times, eventFieldsOf(event))
+  if (name === undefined && placeId === undefined && !isMoved) return
+  await refuseLocked(tx, event.id)
+  // From before calendars were connected.
+  const { googleCalendarEventId, googleCalendarExportedByFendles } = libraryJson(event.attributes)
+  if (googleCalendarEventId && googleCalendarExportedByFendles !== true) {
+    const message = 'This is a saved Google Calendar event. Copy it to change your own copy.'
+    throw new EventRuleError(message)
   }
-  return { name: event.name, times, placeId: event.venue_entity_id, fendleId }
 }
 
-/** Whether the copy in the phone's calendar would have to follow. It knows neither zone nor fendle. */
-function changesCopy({ before, after }: EventChange): boolean {
-  const [from, to] = [before.times, after.times]
-  const isMoved = !isSameSpan(from, to) || from.allDay !== to.allDay
-  return isMoved || before.name !== after.name || before.placeId !== after.placeId
-}
-
-async function isLocked(tx: LibraryReader, eventId: string): Promise<boolean> {
-  return (await calendarLinksOf(tx, eventId)).some((link) => link.isLocked)
-}
-
-async function saveFields(ctx: WriteContext, event: EventRow, { before, after }: EventChange) {
-  const name = after.name === before.name ? undefined : after.name
-  const times = isSameTime(before.times, after.times) ? undefined : after.times
-  const venueEntityId = after.placeId === before.placeId ? undefined : after.placeId
-  if (name === undefined && times === undefined && venueEntityId === undefined) return
-
+/** Gives the id of the operation that tells the server, if there was anything to tell. */
+async function saveFacts(
+  ctx: WriteContext,
+  event: EventRow,
+  { name, times, placeId: venueEntityId, location }: Partial<EventFacts>,
+): Promise<string | null> {
   const changed = { name, ...times, venueEntityId }
-  const overridden = event.occurrence_of === null ? undefined : ownFields(event, changed)
-  const attributes = venueEntityId === null ? withoutVenueName(event) : undefined
+  const payload = {
+    ...changed,
+    attributes: withLocation(event, location),
+    ...(event.occurrence_of !== null && ownFields(event, changed)),
+  }
+  if (Object.values(payload).every((value) => value === undefined)) return null
   await ctx.update(things, event.id, {
-    name,
+    ...columnsOf(things, payload),
     name_status: name && 'corrected',
-    ...(times && timeColumns(times)),
-    venue_entity_id: venueEntityId,
-    attributes,
-    overridden,
     updated_at: ctx.now,
   })
-  const payload = { ...changed, attributes, overridden }
-  await ctx.queue({ entity: 'entity', entityId: event.id, op: 'upsert', payload })
+  const op = { entity: 'entity', entityId: event.id, op: 'upsert', payload } as const
+  return (await ctx.queue(op)).opId
 }
 
 /** The fields that a date of a series has of its own, and keeps when the series changes. */
-function ownFields(
-  event: EventRow,
-  { name, startsAt, allDay, timezone, venueEntityId }: Partial<EventTimes> & Changed,
-): string[] {
-  const own = new Set(libraryIds(event.overridden))
-  if (name !== undefined) own.add('name')
-  if (startsAt !== undefined) own.add('startsAt').add('endsAt')
-  if (allDay !== undefined && allDay !== (event.all_day === 1)) own.add('allDay')
-  if (timezone !== undefined && timezone !== event.timezone) own.add('timezone')
-  if (venueEntityId !== undefined) own.add('venueEntityId')
-  return [...own]
+function ownFields(event: EventRow, changed: Partial<EventFields>) {
+  const { overridden, allDay, timezone } = eventFieldsOf(event)
+  const own = new Set(overridden)
+  if (changed.name !== undefined) own.add('name')
+  if (changed.startsAt !== undefined) own.add('startsAt').add('endsAt')
+  if (changed.allDay !== undefined && changed.allDay !== allDay) own.add('allDay')
+  if (changed.timezone !== undefined && changed.timezone !== timezone) own.add('timezone')
+  if (changed.venueEntityId !== undefined) own.add('venueEntityId')
+  return own.size > overridden.length && { overridden: [...own], replacesOverridden: overridden }
 }
 
-type Changed = { name?: string; venueEntityId?: string | null }
-
-/** An event that is said to have no place has none in words either. */
-function withoutVenueName({ attributes: stored }: EventRow): Record<string, unknown> | undefined {
-  const { venueName, ...attributes } = libraryJson(stored)
-  return venueName === undefined ? undefined : attributes
-}
-
-function isSameTime(a: EventTimes, b: EventTimes): boolean {
-  return isSameSpan(a, b) && a.allDay === b.allDay && a.timezone === b.timezone
-}
-
-function isSameSpan(a: EventTimes, b: EventTimes): boolean {
-  return isSameInstant(a.startsAt, b.startsAt) && isSameInstant(a.endsAt, b.endsAt)
-}
-
-/** The same instant can be written in several ways. */
-function isSameInstant(a: string | null, b: string | null): boolean {
-  return a === b || (a !== null && b !== null && isoInstant(a) === isoInstant(b))
+function withLocation(
+  { attributes: stored }: EventRow,
+  location: string | null | undefined,
+): Record<string, unknown> | undefined {
+  const { venueName = null, ...attributes } = libraryJson(stored)
+  if (location === undefined || location === venueName) return undefined
+  return location === null ? attributes : { ...attributes, venueName: location }
 }
 
 /** The one it was filed on first comes first. */

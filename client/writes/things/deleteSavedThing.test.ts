@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, GONE, linkRow, thingFilingRow, thingRow } from '../../database/testRows'
 import { readQueue } from '../../upload/readQueue'
+import { writeRecipeRecord } from '../recipes/writeRecipeRecord'
 import { runWrite, type Write } from '../runWrite'
 import { deleteSavedThing, restoreSavedThing, settleThingDelete } from './deleteSavedThing'
 
@@ -83,4 +84,27 @@ test('a delete that may have reached the server is undone there too', async () =
     { id: dinner, place: cafe },
     { id: lunch, place: other },
   ])
+})
+
+test('the timers of a deleted recipe stop, and run on if it is brought back at once', async () => {
+  const [soup, running, rung] = [newId(), newId(), newId()]
+  await addRows(db, things, [thingRow({ id: soup, kind: 'recipe' })])
+  const timer = (recordId: string, state: string) => {
+    const content = { kind: 'timer', state, deadlineAt: '2026-03-01T10:00:00.000Z' }
+    const payload = { recipeId: soup, expectedRevision: 0, content }
+    return write(writeRecipeRecord, { recordId, op: 'upsert', payload })
+  }
+  await timer(running, 'running')
+  await timer(rung, 'expired')
+  const timers = () => db.getAll('SELECT id, revision, content FROM recipe_records ORDER BY id')
+  const [before, queue] = [await timers(), await sent()]
+
+  const deleted = await write(deleteSavedThing, soup)
+  const stopped = { kind: 'timer', state: 'canceled', deadlineAt: null }
+  expect((await sent()).slice(queue.length)).toMatchObject([
+    [running, 'upsert', { expectedRevision: 1, content: stopped }],
+    [soup, 'delete', {}],
+  ])
+  expect(await write(restoreSavedThing, deleted)).toBe('withdrawn')
+  expect([await timers(), await sent()]).toEqual([before, queue])
 })

@@ -1,3 +1,4 @@
+import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { readDeviceStates, writeClientState } from '../../database/clientState'
@@ -5,6 +6,7 @@ import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { SettleStep } from '../../upload/settleStep'
 import { withdrawOps } from '../../upload/withdrawOps'
+import { type CancelledTimer, cancelRecipeTimers } from '../recipes/cancelRecipeTimers'
 import type { WriteContext } from '../runWrite'
 import { bringThingBack, deleteThing, queueThingRestore } from './deletedThings'
 
@@ -15,21 +17,27 @@ export type DeletedThing = {
   opIds: readonly string[]
   /** The events that took place there. */
   eventIds: readonly string[]
+  /** The timers of a recipe that were still to ring. */
+  timers: readonly CancelledTimer[]
 }
 
-/** Deletes a saved thing with its links and filings. Events that took place there lose their place. */
+/**
+ * Deletes a saved thing with its links and filings. Events that took place there lose their place,
+ * and no timer of a recipe rings any more.
+ */
 export async function deleteSavedThing(ctx: WriteContext, thingId: string): Promise<DeletedThing> {
   const { tx, now } = ctx
   const eventIds = await eventsAt(tx, thingId)
+  const timers = await cancelRecipeTimers(ctx, thingId)
   const ops: OutboxOp[] = []
   for (const eventId of eventIds) {
     await ctx.update(things, eventId, { venue_entity_id: null, updated_at: now })
     ops.push(await queueVenue(ctx, eventId, null))
   }
   ops.push(await deleteThing(ctx, thingId))
-  const opIds = ops.map(({ opId }) => opId)
+  const opIds = [...timers, ...ops].map(({ opId }) => opId)
   for (const opId of opIds) await writeClientState(tx, markOf(opId), '1')
-  return { thingId, opIds, eventIds }
+  return { thingId, opIds, eventIds, timers }
 }
 
 /**
@@ -42,7 +50,10 @@ export async function restoreSavedThing(
 ): Promise<'withdrawn' | 'sent'> {
   const { thingId, opIds } = deleted
   if (await isUnsent(ctx.tx, opIds)) {
-    await ctx.bulk(() => putBack(ctx, deleted))
+    await ctx.bulk(async () => {
+      await putBack(ctx, deleted)
+      for (const { before } of deleted.timers) await ctx.upsert(recipe_records, before)
+    })
     await withdrawOps(ctx.tx, opIds)
     await forgetUnsent(ctx.tx, opIds)
     return 'withdrawn'
@@ -105,5 +116,7 @@ async function forgetUnsent(tx: LibraryTransaction, opIds: readonly string[]): P
   ])
 }
 
-/** The name in `client_state` that an operation of a delete has until it is first sent. */
-const markOf = (opId: string) => `unsent-thing-delete:${opId}`
+/** With an operation's id: a delete that the server can't have heard of. */
+export const UNSENT_DELETE_PREFIX = 'unsent-thing-delete:'
+
+const markOf = (opId: string) => UNSENT_DELETE_PREFIX + opId

@@ -7,13 +7,15 @@ import { occurrenceId, occurrenceIdAvoiding } from './occurrenceId'
 import { originalStartOf } from './originalStart'
 import { parseRepeat } from './parseRepeat'
 import { repeatText } from './repeatText'
-import { repeatUntil } from './repeatUntil'
-import { seriesChange, shiftOccurrences } from './seriesChange'
+import { shiftOccurrences } from './seriesChange'
+import { datesFollowing, repeatEndOf } from './seriesFollowers'
 import { seriesMoveRefusal, shiftedSeriesTimes } from './seriesMove'
+import { timesInTermsOf } from './timesInTermsOf'
 
 /** What events that repeat need. Most libraries have few, so it is loaded on first need. */
 export const repeatEngine = {
   createEventDatesCache,
+  datesFollowing,
   eventDatesInRange,
   expandSeries,
   floatingTimesOf,
@@ -22,10 +24,10 @@ export const repeatEngine = {
   occurrenceIdAvoiding,
   originalStartOf,
   parseRepeat,
+  repeatEndOf,
   repeatText,
-  repeatUntil,
-  seriesChange,
   seriesMoveRefusal,
   shiftOccurrences,
   shiftedSeriesTimes,
+  timesInTermsOf,
 }

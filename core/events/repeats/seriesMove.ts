@@ -1,11 +1,11 @@
 import { DAY_MS, instantToWall, wallToInstant } from '../../dates/zones'
-import type { EventTimes } from '../eventTimes'
+import { type EventTimes, timesOf } from '../eventTimes'
 import { isFloating } from './seriesFrame'
 import { floorDay, instantKeyToMs, utcText } from './wallTime'
 
 const MINUTE_MS = 60_000
 
-type SeriesMoveRefusal = 'repeat_has_dates' | 'repeat_has_end' | 'repeat_has_own_days'
+export type SeriesMoveRefusal = 'repeat_has_dates' | 'repeat_has_end' | 'repeat_has_own_days'
 
 /**
  * The times of the whole series when one of its dates moves from `before` to `after`. It keeps its
@@ -58,10 +58,6 @@ export function seriesMoveRefusal(
   const day = floorDay(instantToWall(start, timezone))
   const newDay = floorDay(instantToWall(newStart, newTimes.timezone))
   return day === newDay ? null : 'repeat_has_own_days'
-}
-
-function timesOf({ startsAt, endsAt, allDay, timezone }: EventTimes): EventTimes {
-  return { startsAt, endsAt, allDay, timezone }
 }
 
 function readInstant(text: string | null): number | null {

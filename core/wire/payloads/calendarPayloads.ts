@@ -3,7 +3,10 @@ import { idSchema } from '../../ids/recordId'
 import { connections, synced_records } from '../../schema/calendarTables'
 import { writableFields } from '../../schema/writableFields'
 
-/** The fields of a connection that changed. The server merges `settings` key by key. */
+/**
+ * The fields of a connection that changed. The server merges `settings` key by key, and so the
+ * calendars in them.
+ */
 export const connectionPatchSchema = z.object(writableFields(connections)).partial()
 
 /**

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { eventTimesSchema } from '../../events/eventTimes'
 import { thingFilings } from '../../schema/fendleTables'
 import { thingLinks } from '../../schema/noteTables'
 import { things } from '../../schema/things'
@@ -15,6 +16,10 @@ export const thingPatchSchema = z
     ...writableFields(things),
     /** The name before the earliest rename that had not been sent. */
     replacesName: z.string(),
+    /** What `overridden` was before the change. */
+    replacesOverridden: z.array(z.string()),
+    /** Only on a date that gets a row: the times of its series as the device knew them. */
+    seriesTimes: eventTimesSchema,
     expectedFields: thingExpectationSchema,
   })
   .partial()

@@ -1,8 +1,8 @@
-import { sixDigitTime } from '@fendles/core/dates/rowTime'
-import { camelCase } from '@fendles/core/schema/camelCase'
-import type { Table } from '@fendles/core/schema/defineTable'
-import type { RowChanges } from '@fendles/core/schema/rowTypes'
-import type { WritableValues } from '@fendles/core/schema/writableFields'
+import { sixDigitTime } from '../dates/rowTime'
+import { camelCase } from './camelCase'
+import type { Table } from './defineTable'
+import type { RowChanges } from './rowTypes'
+import type { WritableValues } from './writableFields'
 
 /** The fields of a payload that are columns, as those. What it carries beside them isn't stored. */
 export function columnsOf<T extends Table>(

@@ -1,0 +1,115 @@
+import type { EventTimes } from '@fendles/core/events/eventTimes'
+import { synced_records } from '@fendles/core/schema/calendarTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { LibraryReader } from '../database/port'
+import { type DecodedRow, decodeRow } from './decodeRow'
+import { libraryJson } from './libraryEntries'
+import { JSON_LIST_SQL } from './makeRead'
+
+type LinkRow = StoredRow<typeof synced_records>
+
+/** The calendars that a phone shows in the library. */
+type Calendars = { connectionId: string; calendarIds: readonly string[] }
+
+/** An event and its counterpart in the phone's calendar. */
+type LinkedEvent = {
+  link: Omit<DecodedRow<typeof synced_records>, 'syncedFields'> & {
+    syncedFields: Record<string, unknown>
+  }
+  event: EventTimes & {
+    id: string
+    name: string
+    venueEntityId: string | null
+    /** Its place in one text, as calendars have it. */
+    placeWords: string | null
+    attributes: Record<string, unknown>
+    updatedAt: string
+    deletedAt: string | null
+  }
+}
+
+const LIVE_LINKS_SQL = `connection_id = ? AND external_parent_id IN ${JSON_LIST_SQL}
+  AND local_table = 'entities' AND deleted_at IS NULL`
+
+/**
+ * The links of these calendars with their events, deleted ones too. Of an event whose row is gone
+ * the link itself tells, as long as the person wants something done with the counterpart.
+ */
+export async function linkedEvents(
+  tx: LibraryReader,
+  calendars: Calendars,
+): Promise<LinkedEvent[]> {
+  const params = paramsOf(calendars)
+  const links = await tx.getAll<LinkRow>(
+    `SELECT * FROM synced_records WHERE ${LIVE_LINKS_SQL} ORDER BY created_at, id`,
+    params,
+  )
+  const rows = await tx.getAll<EventRow>(
+    `SELECT event.id, event.name, event.starts_at AS startsAt, event.ends_at AS endsAt,
+      event.all_day AS allDay, event.timezone, event.venue_entity_id AS venueEntityId,
+      event.attributes, event.updated_at AS updatedAt, event.deleted_at AS deletedAt,
+      place.name AS placeName, place.formatted_address AS placeAddress
+    FROM entities event
+    LEFT JOIN entities place ON place.id = event.venue_entity_id AND place.deleted_at IS NULL
+    WHERE event.id IN (SELECT local_id FROM synced_records WHERE ${LIVE_LINKS_SQL})`,
+    params,
+  )
+  const rowsById = new Map(rows.map((row) => [row.id, row]))
+  return links.flatMap((link) => {
+    const row = rowsById.get(link.local_id)
+    if (!row && link.fendles_delete === null) return []
+    const syncedFields = libraryJson(link.synced_fields)
+    const event = row ? eventOf(row) : goneEvent(link, syncedFields)
+    return [{ link: { ...decodeRow(synced_records, link), syncedFields }, event }]
+  })
+}
+
+/** What the phone calls events that the library has heard of, but doesn't have yet. */
+export async function unresolvedExternalIds(
+  tx: LibraryReader,
+  calendars: Calendars,
+): Promise<string[]> {
+  const links = await tx.getAll<{ externalId: string }>(
+    `SELECT external_id AS externalId FROM synced_records
+    WHERE ${LIVE_LINKS_SQL} AND fendles_delete IS NULL
+      AND NOT EXISTS (SELECT 1 FROM entities WHERE entities.id = local_id)`,
+    paramsOf(calendars),
+  )
+  return links.map(({ externalId }) => externalId)
+}
+
+function paramsOf({ connectionId, calendarIds }: Calendars) {
+  return [connectionId, JSON.stringify(calendarIds)]
+}
+
+type EventRow = Omit<LinkedEvent['event'], 'allDay' | 'attributes' | 'placeWords'> & {
+  allDay: number
+  attributes: string
+  placeName: string | null
+  placeAddress: string | null
+}
+
+function eventOf({ placeName, placeAddress, ...row }: EventRow): LinkedEvent['event'] {
+  return {
+    ...row,
+    allDay: row.allDay === 1,
+    attributes: libraryJson(row.attributes),
+    placeWords: [placeName, placeAddress].filter(Boolean).join(', ') || null,
+  }
+}
+
+function goneEvent(link: LinkRow, { name }: Record<string, unknown>): LinkedEvent['event'] {
+  return {
+    id: link.local_id,
+    name: typeof name === 'string' ? name : '',
+    startsAt: null,
+    endsAt: null,
+    allDay: false,
+    timezone: null,
+    venueEntityId: null,
+    placeWords: null,
+    attributes: {},
+    updatedAt: link.updated_at,
+    deletedAt: link.updated_at,
+  }
+}

@@ -1,0 +1,43 @@
+import { eventFieldsOf } from '@fendles/core/events/eventFields'
+import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
+import { things } from '@fendles/core/schema/things'
+import type { WriteContext } from '../runWrite'
+import { refuseLocked } from './calendarLinks'
+import type { EventFacts } from './eventFacts'
+import { liveEvent } from './liveEvent'
+import { releaseFields } from './releaseFields'
+import { ensureDate, type SeriesDate } from './seriesDates'
+import { type EventChange, updateEvent } from './updateEvent'
+
+/** Changes one date of a repeating event. The others stay. */
+export async function updateDate(
+  ctx: WriteContext,
+  { date, changes }: { date: SeriesDate; changes: Partial<EventFacts> },
+): Promise<EventChange & { eventId: string }> {
+  const { timesInTermsOf } = await loadRepeatEngine()
+  const eventId = await ensureDate(ctx, date)
+  const now = eventFieldsOf(await liveEvent(ctx.tx, eventId))
+  const times = changes.times && timesInTermsOf(now, changes.times)
+  const change = await updateEvent(ctx, { eventId, changes: { ...changes, times } })
+  await releaseFields(ctx, eventId)
+  return { eventId, ...change }
+}
+
+/** Takes one date out of a repeating event. Gives the id of its row, which can be shown again. */
+export async function hideDate(ctx: WriteContext, date: SeriesDate): Promise<string> {
+  await refuseLocked(ctx.tx, date.seriesId)
+  const eventId = await ensureDate(ctx, date)
+  await setHidden(ctx, eventId, true)
+  return eventId
+}
+
+export async function unhideDate(ctx: WriteContext, eventId: string): Promise<void> {
+  await liveEvent(ctx.tx, eventId)
+  await setHidden(ctx, eventId, false)
+}
+
+async function setHidden(ctx: WriteContext, entityId: string, hiddenInFendles: boolean) {
+  const row = { hidden_in_fendles: hiddenInFendles, updated_at: ctx.now }
+  await ctx.update(things, entityId, row)
+  await ctx.queue({ entity: 'entity', entityId, op: 'upsert', payload: { hiddenInFendles } })
+}

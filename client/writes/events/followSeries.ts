@@ -1,0 +1,27 @@
+import { eventFieldsOf } from '@fendles/core/events/eventFields'
+import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import type { WriteContext } from '../runWrite'
+import { liveEvent } from './liveEvent'
+import { storedDatesOf } from './seriesDates'
+
+/**
+ * Brings the end of a repeating event and its stored dates after a change of the event itself. The
+ * server does the same when it hears of that change, so nothing more is sent.
+ */
+export async function followSeries(
+  ctx: WriteContext,
+  before: StoredRow<typeof things>,
+): Promise<void> {
+  const { datesFollowing, repeatEndOf } = await loadRepeatEngine()
+  const after = eventFieldsOf(await liveEvent(ctx.tx, before.id))
+  const end = repeatEndOf(after)
+  if (end !== after.repeatUntil) await ctx.update(things, after.id, { repeat_until: end })
+
+  const dates = (await storedDatesOf(ctx.tx, after.id)).map(eventFieldsOf)
+  const change = { before: eventFieldsOf(before), after }
+  for (const { id, columns } of datesFollowing(change, dates)) {
+    await ctx.update(things, id, { ...columns, updated_at: ctx.now })
+  }
+}

@@ -1,0 +1,239 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { synced_records } from '@fendles/core/schema/calendarTables'
+import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import {
+  type CalendarEntry,
+  defaultConnectionSettings,
+} from '@fendles/core/wire/calendarConnection'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { readDeviceState } from '../../database/clientState'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { addRows, GONE, rowTimes, thingRow } from '../../database/testRows'
+import { linkedEvents, unresolvedExternalIds } from '../../reads/phoneLinks'
+import { readBulkLane } from '../../upload/bulkLane'
+import { readQueue } from '../../upload/readQueue'
+import { runWrite, type Write } from '../runWrite'
+import {
+  changePhoneCalendar,
+  connectPhoneCalendar,
+  disconnectPhoneCalendar,
+  phoneCalendar,
+  savePhoneReading,
+  setCalendarShown,
+} from './phoneCalendar'
+import { REMOVAL_FACT } from './phoneCalendarFacts'
+import { clearSeriesEdit, pendingSeriesEdits, updateEventForAll } from './phoneSeries'
+import { removableLinks, removePhoneEvents } from './removePhoneEvents'
+
+let db: TestLibrary
+let now: string
+beforeEach(async () => {
+  now = '2026-03-02T08:00:00.000000Z'
+  db = await openTestLibrary()
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER, now: () => now })
+
+const home: CalendarEntry = {
+  name: 'Home',
+  colour: '#f00',
+  type: 'local',
+  shown: true,
+  readOnly: false,
+  gone: false,
+}
+
+const connect = (installId: string, label: string | null = null) =>
+  write(connectPhoneCalendar, {
+    installId,
+    label,
+    settingsFrom: (earlier) => ({
+      ...(earlier ?? defaultConnectionSettings()),
+      calendars: { home, work: home },
+      firstReadAt: null,
+    }),
+  })
+
+async function lastSent() {
+  const { ops = [] } = (await readQueue(db, '')) ?? {}
+  return ops.at(-1)?.op.payload
+}
+
+/** Events of the phone's calendar, by name. */
+async function bring(
+  connectionId: string,
+  events: Record<string, Partial<NewRow<typeof synced_records>>>,
+  row: Partial<NewRow<typeof things>> = {},
+) {
+  const ids = new Map(Object.keys(events).map((name) => [name, newId()]))
+  const start = '2026-05-01T18:00:00.000000Z'
+  await addRows(
+    db,
+    things,
+    [...ids].map(([name, id]) => thingRow({ id, name, kind: 'event', starts_at: start, ...row })),
+  )
+  const links = Object.entries(events).map(([name, link]) => ({
+    id: newId(),
+    connection_id: connectionId,
+    local_table: 'entities',
+    local_id: ids.get(name) ?? '',
+    external_id: name,
+    external_parent_id: 'home',
+    origin: 'provider',
+    ...rowTimes,
+    ...link,
+  }))
+  await addRows(db, synced_records, links)
+  return { links, idOf: (name: string) => ids.get(name) ?? '' }
+}
+
+test('one phone reads the calendar, until it is disconnected there', async () => {
+  const id = await connect('phone', 'Ana’s phone')
+  expect(await connect('tablet')).toBeNull()
+  expect(await connect('phone')).toBe(id)
+  await write(disconnectPhoneCalendar, 'keep')
+  expect(await connect('tablet')).toBe(id)
+  expect(await db.get('SELECT count(*) AS n FROM connections')).toEqual({ n: 1 })
+  expect(await phoneCalendar(db)).toMatchObject({
+    status: 'active',
+    readerDevice: 'tablet',
+    label: 'Ana’s phone',
+  })
+})
+
+test('only the settings that change are sent', async () => {
+  await expect(write(setCalendarShown, { calendarId: 'home', shown: false })).rejects.toThrow(
+    'This calendar is no longer connected.',
+  )
+  await connect('phone')
+  await write(changePhoneCalendar, (settings) => ({ ...settings, alsoSendTo: 'home' }))
+  expect(await lastSent()).toEqual({ settings: { alsoSendTo: 'home', calendars: {} } })
+  await write(setCalendarShown, { calendarId: 'home', shown: false })
+  expect(await lastSent()).toEqual({
+    settings: { alsoSendTo: null, calendars: { home: { ...home, shown: false } } },
+  })
+  expect((await phoneCalendar(db))?.settings).toMatchObject({ calendars: { work: home } })
+  await expect(write(setCalendarShown, { calendarId: 'lost', shown: true })).rejects.toThrow(
+    'This calendar is no longer available.',
+  )
+})
+
+test('other devices hear of a reading when it tells something new, or once in a while', async () => {
+  const reading = { status: 'active', detail: null, readAt: now } as const
+  expect(await write(savePhoneReading, reading)).toBe(false)
+  await connect('phone')
+  expect(await write(savePhoneReading, { ...reading, readAt: null })).toBe(false)
+  expect(await write(savePhoneReading, reading)).toBe(true)
+  expect(await phoneCalendar(db)).toMatchObject({
+    lastSyncedAt: now,
+    settings: { firstReadAt: now },
+  })
+  const at = (minutes: number) => {
+    now = `2026-03-02T08:${minutes}:00.000000Z`
+    return { ...reading, readAt: now }
+  }
+  expect(await write(savePhoneReading, at(10))).toBe(false)
+  expect(await write(savePhoneReading, { ...at(11), status: 'error', detail: 'No access' })).toBe(
+    true,
+  )
+  expect(await write(savePhoneReading, at(12))).toBe(true)
+  expect(await write(savePhoneReading, at(20))).toBe(false)
+  expect(await write(savePhoneReading, at(40))).toBe(true)
+  const { ops } = await readBulkLane(db, 10)
+  expect(ops.map(({ op }) => op.payload)).toMatchObject([
+    { settings: { firstReadAt: '2026-03-02T08:00:00.000000Z' } },
+    { status: 'error', statusDetail: 'No access' },
+    { status: 'active', statusDetail: null },
+    { lastSyncedAt: now },
+  ])
+})
+
+test('the events of a disconnected calendar go, but for those that somebody decided on', async () => {
+  const connectionId = (await connect('phone')) ?? ''
+  const { links } = await bring(connectionId, {
+    Dentist: {},
+    Gone: {},
+    Own: { origin: 'fendles' },
+    Kept: { fendles_delete: 'keep_there' },
+    Later: { created_at: '2026-04-01T00:00:00.000000Z' },
+  })
+  await db.execute("UPDATE entities SET deleted_at = updated_at WHERE name = 'Gone'")
+  const linkIds = links.map(({ id }) => id)
+  const removal = await write(disconnectPhoneCalendar, 'remove')
+  if (!removal) throw new Error('Nothing to remove.')
+  expect((await removableLinks(db, removal)).map(({ id }) => id).sort()).toEqual(
+    linkIds.slice(0, 2),
+  )
+  expect(await write(removePhoneEvents, { linkIds, removal })).toBe(2)
+  expect(await db.getAll('SELECT name FROM entities WHERE deleted_at IS NULL')).toHaveLength(3)
+  const { ops } = await readBulkLane(db, 10)
+  expect(ops.map(({ op }) => [op.entity, op.op])).toEqual([
+    ['entity', 'delete'],
+    ['synced_record', 'delete'],
+    ['synced_record', 'delete'],
+  ])
+
+  await connect('phone')
+  expect(await readDeviceState(db, REMOVAL_FACT)).toBeNull()
+  expect(await write(removePhoneEvents, { linkIds, removal })).toBeNull()
+})
+
+test('a phone’s calendar is known by its links, and by what it has that is not here yet', async () => {
+  const connectionId = (await connect('phone')) ?? ''
+  const cafe = newId()
+  const place = { kind: 'place', name: 'Café', formatted_address: 'Rua 1, Lisbon' }
+  await addRows(db, things, [thingRow({ id: cafe, ...place })])
+  await bring(connectionId, { Lunch: {} }, { venue_entity_id: cafe })
+  await bring(connectionId, { Deleted: {} }, GONE)
+  await bring(connectionId, { Elsewhere: { external_parent_id: 'work' } })
+  const goneSince = { fendles_delete: 'delete_there', synced_fields: { name: 'Old' } }
+  await bring(connectionId, {
+    'Not here': { local_id: newId() },
+    Over: { local_id: newId(), ...goneSince },
+  })
+  const calendars = { connectionId, calendarIds: ['home'] }
+  const linked = await linkedEvents(db, calendars)
+  expect(
+    linked.map(({ event }) => [event.name, event.placeWords, event.deletedAt !== null]),
+  ).toEqual([
+    ['Lunch', 'Café, Rua 1, Lisbon', false],
+    ['Deleted', null, true],
+    ['Old', null, true],
+  ])
+  expect(await unresolvedExternalIds(db, calendars)).toEqual(['Not here'])
+})
+
+test('the phone is asked to change all dates of its event, from where they are there', async () => {
+  const connectionId = (await connect('phone')) ?? ''
+  const { idOf, links } = await bring(connectionId, { Yoga: { series_id: 'yoga' }, Once: {} })
+  const rename = (name: string, event = 'Yoga') =>
+    write(updateEventForAll, { eventId: idOf(event), changes: { name } })
+  await rename('Stretching')
+  const { opId } = await rename('Pilates')
+  const edit = { scope: 'all', before: { name: 'Yoga' }, after: { name: 'Pilates' } }
+  expect(await lastSent()).toMatchObject({
+    requiresEntityOpId: opId,
+    syncedFields: { pendingSeriesEdit: edit },
+  })
+  const linkId = links[0]?.id ?? ''
+  expect(await pendingSeriesEdits(db, 20)).toMatchObject([{ linkId, eventId: idOf('Yoga'), edit }])
+  await rename('Yoga')
+  expect(await lastSent()).toEqual({
+    localId: idOf('Yoga'),
+    syncedFields: { pendingSeriesEdit: null },
+  })
+  await rename('Pilates')
+  await write(clearSeriesEdit, linkId)
+  expect(await pendingSeriesEdits(db, 20)).toEqual([])
+
+  const refusal = 'The reading phone must be connected to change the whole series.'
+  await expect(rename('Twice', 'Once')).rejects.toThrow(refusal)
+  await write(disconnectPhoneCalendar, 'keep')
+  await expect(rename('Yoga')).rejects.toThrow(refusal)
+  expect(await db.get('SELECT name FROM entities WHERE id = ?', [idOf('Yoga')])).toEqual({
+    name: 'Pilates',
+  })
+})

@@ -1,0 +1,195 @@
+import { connections } from '@fendles/core/schema/calendarTables'
+import { columnsOf } from '@fendles/core/schema/columnsOf'
+import type { WritableValues } from '@fendles/core/schema/writableFields'
+import {
+  type ConnectionSettings,
+  connectionSettingsSchema,
+  defaultConnectionSettings,
+} from '@fendles/core/wire/calendarConnection'
+import { removeClientState, writeClientState } from '../../database/clientState'
+import type { LibraryReader } from '../../database/port'
+import { parseJsonColumn } from '../../reads/decodeRow'
+import type { WriteContext } from '../runWrite'
+import { EventRuleError } from './eventRuleError'
+import { MONTHS_READ_FACT, PHONE_READING_FACTS, REMOVAL_FACT } from './phoneCalendarFacts'
+
+const PROVIDER = 'apple_calendar'
+
+/** How often other devices hear that the calendar was read, if nothing else is new. */
+const READ_TIME_GAP_MS = 900_000
+
+/** The account's connection to the calendar of a phone. */
+type PhoneCalendar = {
+  id: string
+  status: string
+  statusDetail: string | null
+  label: string | null
+  /** The one phone that reads the calendar into the library. */
+  readerDevice: string | null
+  lastSyncedAt: string | null
+  settings: ConnectionSettings
+}
+
+export async function phoneCalendar(tx: LibraryReader): Promise<PhoneCalendar | null> {
+  const row = await tx.get<Omit<PhoneCalendar, 'settings'> & { settings: string | null }>(
+    `SELECT id, status, status_detail AS statusDetail, account_label AS label,
+      reader_device AS readerDevice, last_synced_at AS lastSyncedAt, settings
+    FROM connections WHERE provider = ? AND deleted_at IS NULL
+    ORDER BY status = 'disconnected', created_at, id`,
+    [PROVIDER],
+  )
+  return row && { ...row, settings: connectionSettingsOf(row.settings) }
+}
+
+type NewConnection = {
+  installId: string
+  /** The phone's name. */
+  label: string | null
+  /** The settings to begin with, given those of an earlier connection. */
+  settingsFrom(earlier: ConnectionSettings | null): ConnectionSettings
+}
+
+/**
+ * Lets this phone read its calendar into the library. Gives the connection's id, or null while
+ * another phone reads: two would bring every event twice.
+ */
+export async function connectPhoneCalendar(
+  ctx: WriteContext,
+  { installId, label, settingsFrom }: NewConnection,
+): Promise<string | null> {
+  const earlier = await phoneCalendar(ctx.tx)
+  const { status, readerDevice = null } = earlier ?? {}
+  if (status !== 'disconnected' && readerDevice !== null && readerDevice !== installId) return null
+
+  const settings = settingsFrom(earlier?.settings ?? null)
+  const active = { status: 'active', statusDetail: null } as const
+  const reader = { readerDevice: installId, accountLabel: label ?? earlier?.label ?? null }
+  const connectionId = earlier?.id ?? ctx.newId()
+  if (earlier) {
+    await changeConnection(ctx, earlier, { ...active, ...reader, lastSyncedAt: null, settings })
+  } else {
+    const payload = { provider: PROVIDER, kind: 'device', ...active, ...reader, settings }
+    const { provider, kind } = payload
+    const row = { ...columnsOf(connections, payload), provider, kind }
+    const times = { created_at: ctx.now, updated_at: ctx.now }
+    await ctx.insert(connections, { id: connectionId, ...row, ...times })
+    await ctx.queue({ entity: 'connection', entityId: connectionId, op: 'upsert', payload })
+  }
+  await forget(ctx, [...Object.values(PHONE_READING_FACTS), REMOVAL_FACT])
+  return connectionId
+}
+
+/** The events that the phone had brought by then are still to be taken out of the library. */
+export type PhoneRemoval = { connectionId: string; at: string }
+
+/** Ends the connection. The events that it brought stay, unless they are to be removed too. */
+export async function disconnectPhoneCalendar(
+  ctx: WriteContext,
+  events: 'keep' | 'remove',
+): Promise<PhoneRemoval | null> {
+  const calendar = await phoneCalendar(ctx.tx)
+  if (!calendar) return null
+  await changeConnection(ctx, calendar, { status: 'disconnected', statusDetail: null })
+  await forget(ctx, Object.values(PHONE_READING_FACTS))
+  if (events === 'keep') return null
+  const removal = { connectionId: calendar.id, at: ctx.now }
+  await writeClientState(ctx.tx, REMOVAL_FACT, JSON.stringify(removal))
+  await forget(ctx, [MONTHS_READ_FACT])
+  return removal
+}
+
+/** `change` gives the new settings, or null to leave them. Gives those that hold from now on. */
+export async function changePhoneCalendar(
+  ctx: WriteContext,
+  change: (settings: ConnectionSettings) => ConnectionSettings | null,
+): Promise<ConnectionSettings | null> {
+  const calendar = await phoneCalendar(ctx.tx)
+  if (!calendar) return null
+  const settings = change(calendar.settings)
+  if (settings) await changeConnection(ctx, calendar, { settings })
+  return settings ?? calendar.settings
+}
+
+/** Shows or hides the events of one of the phone's calendars. */
+export async function setCalendarShown(
+  ctx: WriteContext,
+  { calendarId, shown }: { calendarId: string; shown: boolean },
+): Promise<void> {
+  const settings = await changePhoneCalendar(ctx, ({ calendars, alsoSendTo, ...rest }) => {
+    const entry = calendars[calendarId]
+    if (!entry) throw new EventRuleError('This calendar is no longer available.')
+    return {
+      ...rest,
+      calendars: { ...calendars, [calendarId]: { ...entry, shown } },
+      // New events can't go where nobody would see them.
+      alsoSendTo: alsoSendTo === calendarId && !shown ? null : alsoSendTo,
+    }
+  })
+  if (!settings) throw new EventRuleError('This calendar is no longer connected.')
+}
+
+type Reading = {
+  status: 'active' | 'error'
+  /** What failed, in words. */
+  detail: string | null
+  /** When the reading ended. Null for one that did not come to its end. */
+  readAt: string | null
+}
+
+/** Tells the other devices how a reading of the calendar went, unless they know all of it. */
+export async function savePhoneReading(
+  ctx: WriteContext,
+  { status, detail, readAt }: Reading,
+): Promise<boolean> {
+  const calendar = await phoneCalendar(ctx.tx)
+  if (!calendar || calendar.status === 'disconnected') return false
+  const { settings, lastSyncedAt } = calendar
+  const hasNewStatus = status !== calendar.status || detail !== calendar.statusDetail
+  const isFirst = readAt !== null && settings.firstReadAt === null
+  const sinceLast = Date.parse(ctx.now) - Date.parse(lastSyncedAt ?? '')
+  const isTimeDue = readAt !== null && !(sinceLast < READ_TIME_GAP_MS)
+  if (!hasNewStatus && !isFirst && !isTimeDue) return false
+  await ctx.bulk(() =>
+    changeConnection(ctx, calendar, {
+      ...(hasNewStatus && { status, statusDetail: detail }),
+      ...(isFirst && { settings: { ...settings, firstReadAt: readAt } }),
+      ...(readAt !== null && { lastSyncedAt: readAt }),
+    }),
+  )
+  return true
+}
+
+/** Settings that can't be read count as not made. */
+export function connectionSettingsOf(stored: string | null): ConnectionSettings {
+  const given = connectionSettingsSchema.partial().safeParse(parseJsonColumn(stored))
+  return { ...defaultConnectionSettings(), ...given.data }
+}
+
+type ConnectionChange = Partial<Omit<WritableValues<typeof connections>, 'settings'>> & {
+  settings?: ConnectionSettings
+}
+
+async function changeConnection(
+  ctx: WriteContext,
+  calendar: PhoneCalendar,
+  change: ConnectionChange,
+): Promise<void> {
+  const row = { ...columnsOf(connections, change), updated_at: ctx.now }
+  await ctx.update(connections, calendar.id, row)
+  const settings = change.settings && newSettings(calendar.settings, change.settings)
+  const payload = { ...change, settings }
+  await ctx.queue({ entity: 'connection', entityId: calendar.id, op: 'upsert', payload })
+}
+
+/** Only what changed is sent: another device may have changed the rest meanwhile. */
+function newSettings(from: ConnectionSettings, to: ConnectionSettings) {
+  const changed = Object.entries(to).filter(([name, value]) => value !== Reflect.get(from, name))
+  const calendars = Object.entries(to.calendars).filter(
+    ([id, entry]) => entry !== from.calendars[id],
+  )
+  return { ...Object.fromEntries(changed), calendars: Object.fromEntries(calendars) }
+}
+
+async function forget({ tx }: WriteContext, facts: readonly string[]): Promise<void> {
+  for (const fact of facts) await removeClientState(tx, fact)
+}

@@ -1,0 +1,130 @@
+import { eventFieldsOf } from '@fendles/core/events/eventFields'
+import { eventTimesSchema, isSameSpan, timesOf } from '@fendles/core/events/eventTimes'
+import { synced_records } from '@fendles/core/schema/calendarTables'
+import { z } from 'zod'
+import type { LibraryReader } from '../../database/port'
+import { libraryJson } from '../../reads/libraryEntries'
+import type { WriteContext } from '../runWrite'
+import { type CalendarLink, calendarLinksOf } from './calendarLinks'
+import type { EventFacts } from './eventFacts'
+import { EventRuleError } from './eventRuleError'
+import { liveEvent } from './liveEvent'
+import { type EventChange, updateEvent } from './updateEvent'
+
+// The phone's repeating events are in the library date by date. A change that is meant for all of
+// them is noted on the link of the date, for the phone that reads the calendar.
+
+const snapshotSchema = eventTimesSchema.extend({ name: z.string() })
+
+const seriesEditSchema = z.object({
+  scope: z.literal('all'),
+  /** The date as the phone's calendar still has it. */
+  before: snapshotSchema,
+  after: snapshotSchema,
+  at: z.string(),
+})
+
+type Snapshot = z.infer<typeof snapshotSchema>
+type SeriesEdit = z.infer<typeof seriesEditSchema>
+
+/** In the `synced_fields` of a link. */
+const SERIES_EDIT_KEY = 'pendingSeriesEdit'
+
+/** Changes a date of the phone's calendar here, and asks the phone to change the others with it. */
+export async function updateEventForAll(
+  ctx: WriteContext,
+  { eventId, changes }: { eventId: string; changes: Partial<EventFacts> },
+): Promise<EventChange> {
+  const before = await snapshotOf(ctx.tx, eventId)
+  const change = await updateEvent(ctx, { eventId, changes })
+  const after = await snapshotOf(ctx.tx, eventId)
+  if (change.opId !== null && !isSameSnapshot(before, after)) {
+    await askForAll(ctx, { eventId, opId: change.opId, before, after })
+  }
+  return change
+}
+
+/** The edits that the phone still has to make, the oldest first. */
+export async function pendingSeriesEdits(
+  tx: LibraryReader,
+  limit: number,
+): Promise<{ linkId: string; eventId: string; edit: SeriesEdit }[]> {
+  const links = await tx.getAll<{ linkId: string; eventId: string; fields: string }>(
+    `SELECT id AS linkId, local_id AS eventId, synced_fields AS fields FROM synced_records
+    WHERE deleted_at IS NULL AND ${EDIT_TIME_SQL} IS NOT NULL ORDER BY ${EDIT_TIME_SQL}, id LIMIT ?`,
+    [limit],
+  )
+  return links.flatMap(({ fields, ...link }) => {
+    const edit = seriesEditOf(libraryJson(fields))
+    return edit ? [{ ...link, edit }] : []
+  })
+}
+
+/** For an edit that the phone has made, or can't make. */
+export async function clearSeriesEdit(ctx: WriteContext, linkId: string): Promise<void> {
+  const link = await ctx.tx.get<{ eventId: string; fields: string }>(
+    'SELECT local_id AS eventId, synced_fields AS fields FROM synced_records WHERE id = ?',
+    [linkId],
+  )
+  if (!link) return
+  const syncedFields = libraryJson(link.fields)
+  await saveEdit(ctx, { eventId: link.eventId, link: { id: linkId, syncedFields }, edit: null })
+}
+
+const EDIT_TIME_SQL = `CASE WHEN json_valid(synced_fields)
+  THEN json_extract(synced_fields, '$.${SERIES_EDIT_KEY}.at') END`
+
+type Edited = { eventId: string; opId: string; before: Snapshot; after: Snapshot }
+
+async function askForAll(
+  ctx: WriteContext,
+  { eventId, opId, before, after }: Edited,
+): Promise<void> {
+  const links = await calendarLinksOf(ctx.tx, eventId)
+  const link = links.find(({ seriesId }) => seriesId !== null)
+  if (!link || link.isDetached || link.isReadOnly) {
+    throw new EventRuleError(
+      'The reading phone must be connected to change the whole series. This event was not changed.',
+    )
+  }
+  const pending = seriesEditOf(link.syncedFields)
+  const base = pending?.before ?? before
+  const isUndone = pending !== null && isSameSnapshot(base, after)
+  const at = new Date(ctx.now).toISOString()
+  const edit = isUndone ? null : { scope: 'all' as const, before: base, after, at }
+  await saveEdit(ctx, { eventId, link, edit, opId })
+}
+
+type SavedEdit = {
+  eventId: string
+  link: Pick<CalendarLink, 'id' | 'syncedFields'>
+  edit: SeriesEdit | null
+  /** The operation without which the phone must not make the edit. */
+  opId?: string
+}
+
+async function saveEdit(ctx: WriteContext, { eventId, link, edit, opId }: SavedEdit) {
+  const { [SERIES_EDIT_KEY]: _, ...others } = link.syncedFields
+  const fields = edit ? { ...others, [SERIES_EDIT_KEY]: edit } : others
+  await ctx.update(synced_records, link.id, { synced_fields: fields, updated_at: ctx.now })
+  const payload = {
+    localId: eventId,
+    requiresEntityOpId: edit ? opId : undefined,
+    syncedFields: { [SERIES_EDIT_KEY]: edit },
+  }
+  await ctx.queue({ entity: 'synced_record', entityId: link.id, op: 'upsert', payload })
+}
+
+/** Null for fields without one, and for one that can't be read. */
+function seriesEditOf(syncedFields: Record<string, unknown>): SeriesEdit | null {
+  return seriesEditSchema.safeParse(syncedFields[SERIES_EDIT_KEY]).data ?? null
+}
+
+async function snapshotOf(tx: LibraryReader, eventId: string): Promise<Snapshot> {
+  const event = eventFieldsOf(await liveEvent(tx, eventId))
+  return { name: event.name, ...timesOf(event) }
+}
+
+function isSameSnapshot(a: Snapshot, b: Snapshot): boolean {
+  return a.name === b.name && a.timezone === b.timezone && isSameSpan(a, b)
+}

@@ -1,0 +1,27 @@
+import { eventFieldsOf } from '@fendles/core/events/eventFields'
+import { isSameSpan } from '@fendles/core/events/eventTimes'
+import { things } from '@fendles/core/schema/things'
+import type { WriteContext } from '../runWrite'
+import { liveEvent } from './liveEvent'
+import { liveSeries, plannedDate } from './seriesDates'
+
+/** Where a date is as its series has it, it changes with the series again. */
+export async function releaseFields(ctx: WriteContext, dateId: string): Promise<void> {
+  const date = eventFieldsOf(await liveEvent(ctx.tx, dateId))
+  const { occurrenceOf: seriesId, occurrenceStart } = date
+  if (seriesId === null || occurrenceStart === null || date.overridden.length === 0) return
+  const series = await liveSeries(ctx.tx, seriesId)
+  const planned = await plannedDate({ seriesId, occurrenceStart }, series)
+  const isOnTime =
+    planned !== null && isSameSpan(planned.times, date) && planned.times.timezone === date.timezone
+  const released = new Set([
+    ...(date.name === series.name ? ['name'] : []),
+    ...(date.venueEntityId === series.venue_entity_id ? ['venueEntityId'] : []),
+    ...(isOnTime ? ['startsAt', 'endsAt', 'allDay', 'timezone'] : []),
+  ])
+  const overridden = date.overridden.filter((field) => !released.has(field))
+  if (overridden.length === date.overridden.length) return
+  await ctx.update(things, dateId, { overridden, updated_at: ctx.now })
+  const payload = { overridden, replacesOverridden: date.overridden }
+  await ctx.queue({ entity: 'entity', entityId: dateId, op: 'upsert', payload })
+}

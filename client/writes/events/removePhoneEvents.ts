@@ -1,0 +1,65 @@
+import { synced_records } from '@fendles/core/schema/calendarTables'
+import { readDeviceState } from '../../database/clientState'
+import type { LibraryReader } from '../../database/port'
+import { libraryJson } from '../../reads/libraryEntries'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
+import type { WriteContext } from '../runWrite'
+import { deleteThing } from '../things/deletedThings'
+import { type PhoneRemoval, phoneCalendar } from './phoneCalendar'
+import { REMOVAL_FACT } from './phoneCalendarFacts'
+
+/** What the phone brought, and nobody has decided on since. */
+const REMOVABLE_SQL = `connection_id = ? AND origin = 'provider' AND created_at <= ?
+  AND deleted_at IS NULL AND fendles_delete IS NULL`
+
+type RemovableLink = {
+  id: string
+  eventId: string
+  syncedFields: Record<string, unknown>
+}
+
+/** The links of the events that are to go with their disconnected calendar. */
+export async function removableLinks(
+  tx: LibraryReader,
+  { connectionId, at }: PhoneRemoval,
+): Promise<RemovableLink[]> {
+  const links = await tx.getAll<{ id: string; eventId: string; fields: string | null }>(
+    `SELECT id, local_id AS eventId, synced_fields AS fields FROM synced_records
+    WHERE ${REMOVABLE_SQL}`,
+    [connectionId, at],
+  )
+  return links.map(({ fields, ...link }) => ({ ...link, syncedFields: libraryJson(fields) }))
+}
+
+/**
+ * Removes some of these events, so that many of them can go in short turns. Gives how many went, or
+ * null when the removal was called off: the calendar was connected again.
+ */
+export async function removePhoneEvents(
+  ctx: WriteContext,
+  { linkIds, removal }: { linkIds: readonly string[]; removal: PhoneRemoval },
+): Promise<number | null> {
+  if (!(await isStillWanted(ctx.tx, removal))) return null
+  const links = await ctx.tx.getAll<{ id: string; eventId: string; isLive: number }>(
+    `SELECT id, local_id AS eventId, EXISTS (SELECT 1 FROM entities event
+      WHERE event.id = local_id AND event.deleted_at IS NULL) AS isLive
+    FROM synced_records WHERE ${REMOVABLE_SQL} AND id IN ${JSON_LIST_SQL}`,
+    [removal.connectionId, removal.at, JSON.stringify(linkIds)],
+  )
+  await ctx.bulk(async () => {
+    for (const { id, eventId, isLive } of links) {
+      if (isLive) await deleteThing(ctx, eventId)
+      await ctx.update(synced_records, id, { deleted_at: ctx.now, updated_at: ctx.now })
+      const payload = { localId: eventId }
+      await ctx.queue({ entity: 'synced_record', entityId: id, op: 'delete', payload })
+    }
+  })
+  return links.length
+}
+
+async function isStillWanted(tx: LibraryReader, removal: PhoneRemoval): Promise<boolean> {
+  const calendar = await phoneCalendar(tx)
+  const noted = libraryJson(await readDeviceState(tx, REMOVAL_FACT))
+  const isNoted = noted.connectionId === removal.connectionId && noted.at === removal.at
+  return isNoted && calendar?.id === removal.connectionId && calendar.status === 'disconnected'
+}

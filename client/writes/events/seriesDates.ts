@@ -1,0 +1,105 @@
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { eventFieldsOf } from '@fendles/core/events/eventFields'
+import { type EventTimes, timesOf } from '@fendles/core/events/eventTimes'
+import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import type { LibraryReader } from '../../database/port'
+import type { WriteContext } from '../runWrite'
+import { timeColumns } from './eventFacts'
+import { EventRuleError } from './eventRuleError'
+import { liveEvent } from './liveEvent'
+
+type EventRow = StoredRow<typeof things>
+
+/** One date of a repeating event, by the start that it has in the repeat. */
+export type SeriesDate = { seriesId: string; occurrenceStart: string }
+
+/** Gives a date its own row, so that it can differ from the others. Gives the row's id. */
+export async function ensureDate(ctx: WriteContext, date: SeriesDate): Promise<string> {
+  const { seriesId, occurrenceStart } = date
+  const stored = await storedDate(ctx.tx, date)
+  if (stored) return stored.id
+  const series = await liveSeries(ctx.tx, seriesId)
+  const planned = await plannedDate(date, series, await storedDatesOf(ctx.tx, seriesId))
+  if (!planned) throw new EventRuleError('That date is not here.')
+
+  const { id, times } = planned
+  const { name, venue_entity_id: venueEntityId } = series
+  // An earlier row of the date may have been deleted.
+  await ctx.upsert(things, {
+    id,
+    name,
+    kind: 'event',
+    normalized_name: uniqueIdentityKey(),
+    ...timeColumns(times),
+    venue_entity_id: venueEntityId,
+    occurrence_of: seriesId,
+    occurrence_start: occurrenceStart,
+    overridden: [],
+    hidden_in_fendles: false,
+    created_by: 'user',
+    name_status: 'corrected',
+    created_at: ctx.now,
+    updated_at: ctx.now,
+    deleted_at: null,
+  })
+  const payload = {
+    name,
+    kind: 'event' as const,
+    ...times,
+    venueEntityId,
+    occurrenceOf: seriesId,
+    occurrenceStart,
+    overridden: [],
+    hiddenInFendles: false,
+    seriesTimes: timesOf(eventFieldsOf(series)),
+  }
+  await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
+  return id
+}
+
+export async function liveSeries(tx: LibraryReader, id: string): Promise<EventRow> {
+  const event = await liveEvent(tx, id)
+  if (event.repeat_rule !== null) return event
+  throw new EventRuleError('That repeating event is not here.')
+}
+
+/** The dates of a series that have rows of their own. */
+export function storedDatesOf(tx: LibraryReader, seriesId: string): Promise<EventRow[]> {
+  return tx.getAll<EventRow>(
+    `SELECT * FROM ${things.name} WHERE occurrence_of = ? AND deleted_at IS NULL ORDER BY id`,
+    [seriesId],
+  )
+}
+
+/** Of several rows for one date, the first is the one that people see. */
+export function storedDate(
+  tx: LibraryReader,
+  { seriesId, occurrenceStart }: SeriesDate,
+): Promise<EventRow | null> {
+  return tx.get<EventRow>(
+    `SELECT * FROM ${things.name}
+    WHERE occurrence_of = ? AND occurrence_start = ? AND deleted_at IS NULL ORDER BY id`,
+    [seriesId, occurrenceStart],
+  )
+}
+
+/** A date as the repeat has it, and the id that its row gets. Null when there is no such date. */
+export async function plannedDate(
+  { occurrenceStart }: SeriesDate,
+  series: EventRow,
+  storedDates: readonly EventRow[] = [],
+): Promise<{ id: string; times: EventTimes } | null> {
+  const { eventDatesInRange } = await loadRepeatEngine()
+  const day = occurrenceStart.slice(0, 10)
+  const dates = eventDatesInRange({
+    rows: [series, ...storedDates].map(eventFieldsOf),
+    fromDay: shiftDay(day, -1),
+    toDay: shiftDay(day, 1),
+    viewerZone: series.timezone ?? 'UTC',
+  })
+  const date = dates.find((found) => found.occurrenceStart === occurrenceStart)
+  return date ? { id: date.id, times: timesOf(date) } : null
+}

@@ -1,0 +1,44 @@
+import type { EventFields } from '@fendles/core/events/eventFields'
+import { type EventTimes, isSameSpan } from '@fendles/core/events/eventTimes'
+import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
+import type { SeriesMoveRefusal } from '@fendles/core/events/repeats/seriesMove'
+import { EventRuleError } from './eventRuleError'
+
+/** What a person does with the time of one date. */
+type DateMove = {
+  /** When the repeat has the date; null if only a row of its own does. */
+  planned: EventTimes | null
+  now: EventTimes
+  wanted: EventTimes
+}
+
+/** The times of the series when one of its dates gets new ones. */
+export async function seriesTimesAfter(
+  series: EventFields,
+  { planned, now, wanted }: DateMove,
+): Promise<EventTimes> {
+  const { seriesMoveRefusal, shiftedSeriesTimes } = await loadRepeatEngine()
+  // A date that had been moved by itself may only get longer now. Then the others don't move.
+  const isOnlyLonger = isSameSpan({ ...wanted, endsAt: null }, { ...now, endsAt: null })
+  const [from, to] = planned && isOnlyLonger ? [planned, asLongAs(planned, wanted)] : [now, wanted]
+  const times = shiftedSeriesTimes(series, from, to, 'UTC')
+  const refusal = seriesMoveRefusal(series, times)
+  if (refusal) throw new EventRuleError(MOVE_REFUSALS[refusal])
+  return times
+}
+
+const MOVE_REFUSALS: Record<SeriesMoveRefusal, string> = {
+  repeat_has_end:
+    'This repeat ends on a set date, so it cannot be moved from one date. Change a single date instead.',
+  repeat_has_own_days:
+    'This repeat names its own days, so it cannot be moved to another day from one date. Change a single date instead.',
+  repeat_has_dates:
+    'This repeat has dates taken out or added, so it cannot be moved from one date. Change a single date instead.',
+}
+
+function asLongAs(date: EventTimes, { startsAt, endsAt }: EventTimes): EventTimes {
+  if (date.startsAt === null || startsAt === null || endsAt === null)
+    return { ...date, endsAt: null }
+  const end = Date.parse(date.startsAt) + Date.parse(endsAt) - Date.parse(startsAt)
+  return { ...date, endsAt: new Date(end).toISOString() }
+}

@@ -1,0 +1,210 @@
+import { eventFieldsOf } from '@fendles/core/events/eventFields'
+import type { EventTimes } from '@fendles/core/events/eventTimes'
+import { newId } from '@fendles/core/ids/recordId'
+import { connections, synced_records } from '@fendles/core/schema/calendarTables'
+import { thingFilings } from '@fendles/core/schema/fendleTables'
+import { things } from '@fendles/core/schema/things'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { addRows, rowTimes, thingFilingRow, thingRow } from '../../database/testRows'
+import { readQueue } from '../../upload/readQueue'
+import { runWrite, type Write } from '../runWrite'
+import { hideDate, unhideDate, updateDate } from './changeDate'
+import { deleteEvent, restoreEvent } from './deleteEvent'
+import { restoreSeries } from './restoreSeries'
+import { storedDatesOf } from './seriesDates'
+import { updateSeries } from './updateSeries'
+
+const [choir, home, trips] = [newId(), newId(), newId()]
+const zone = 'Europe/Lisbon'
+
+/** Mondays at seven in the evening, from 4 May on. */
+const weekly = {
+  kind: 'event',
+  name: 'Choir',
+  starts_at: '2026-05-04T18:00:00.000000Z',
+  ends_at: '2026-05-04T19:00:00.000000Z',
+  timezone: zone,
+  repeat_rule: 'RRULE:FREQ=WEEKLY;COUNT=4',
+  repeat_until: '2026-05-25T19:00:00.000000Z',
+}
+const dateOn = (day: string, clock = '19:00') => ({
+  seriesId: choir,
+  occurrenceStart: `${day}T${clock}:00`,
+})
+const may11 = dateOn('2026-05-11')
+const may18 = dateOn('2026-05-18')
+const timesOn = (day: string, hour: number, hours = 1): EventTimes => ({
+  startsAt: `${day}T${hour}:00:00.000Z`,
+  endsAt: `${day}T${hour + hours}:00:00.000Z`,
+  allDay: false,
+  timezone: zone,
+})
+
+let db: TestLibrary
+beforeEach(async () => {
+  db = await openTestLibrary()
+  await addRows(db, things, [thingRow({ ...weekly, id: choir })])
+  await addRows(db, thingFilings, [thingFilingRow(choir, home)])
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })
+
+async function sent() {
+  const { ops = [] } = (await readQueue(db, '')) ?? {}
+  return ops.map(({ op }) => op.payload)
+}
+
+/** The dates with rows of their own: day and hour of the repeat, and what they are now. */
+async function stored() {
+  const rows = (await storedDatesOf(db, choir)).map(eventFieldsOf)
+  const dates = rows.map(({ occurrenceStart, name, startsAt, overridden, hiddenInFendles }) => [
+    occurrenceStart?.slice(5, 13),
+    name,
+    startsAt?.slice(5, 13),
+    hiddenInFendles ? 'hidden' : overridden.join(),
+  ])
+  return dates.sort()
+}
+
+const seriesStart = async () => {
+  const row = await db.get<{ start: string; until: string | null; name: string }>(
+    'SELECT starts_at AS start, repeat_until AS until, name FROM entities WHERE id = ?',
+    [choir],
+  )
+  return row && [row.name, row.start.slice(5, 13), row.until?.slice(5, 13)]
+}
+
+test('one date is changed, changed back, and goes with its series again', async () => {
+  const changes = { name: 'Concert', times: timesOn('2026-05-12', 10) }
+  const { eventId, before } = await write(updateDate, { date: may11, changes })
+  expect(await stored()).toEqual([['05-11T19', 'Concert', '05-12T10', 'name,startsAt,endsAt']])
+  expect(await seriesStart()).toEqual(['Choir', '05-04T18', '05-25T19'])
+  const [made, changed] = await sent()
+  expect(made).toMatchObject({ name: 'Choir', overridden: [], occurrenceOf: choir })
+  expect(changed).toMatchObject({ name: 'Concert', overridden: ['name', 'startsAt', 'endsAt'] })
+
+  expect(await write(updateDate, { date: may11, changes: before })).toMatchObject({ eventId })
+  expect(await stored()).toEqual([['05-11T19', 'Choir', '05-11T18', '']])
+  await expect(write(updateDate, { date: dateOn('2026-05-12'), changes })).rejects.toThrow(
+    'That date is not here.',
+  )
+})
+
+test('a date that is taken out can be shown again', async () => {
+  const id = await write(hideDate, may11)
+  expect(await stored()).toEqual([['05-11T19', 'Choir', '05-11T18', 'hidden']])
+  await write(unhideDate, id)
+  expect(await stored()).toEqual([['05-11T19', 'Choir', '05-11T18', '']])
+})
+
+test('all dates move with one of them, but for those that were moved by themselves', async () => {
+  await write(updateDate, { date: may11, changes: { name: 'Concert' } })
+  const ownTimes = { times: timesOn('2026-05-20', 10) }
+  await write(updateDate, { date: may18, changes: ownTimes })
+  const before = [await stored(), await seriesStart()]
+  const count = (await sent()).length
+
+  const changes = { times: timesOn('2026-05-05', 20, 2), fendleId: trips }
+  const date = dateOn('2026-05-04')
+  const { movedTo, undo } = await write(updateSeries, { date, changes })
+  expect(movedTo).toEqual(dateOn('2026-05-05', '21:00'))
+  expect(await seriesStart()).toEqual(['Choir', '05-05T20', '05-26T22'])
+  expect(await stored()).toEqual([
+    ['05-12T21', 'Concert', '05-12T20', 'name'],
+    ['05-19T21', 'Choir', '05-20T10', 'startsAt,endsAt'],
+  ])
+  expect((await sent()).slice(count)).toHaveLength(3)
+
+  await write(restoreSeries, undo)
+  expect([await stored(), await seriesStart()]).toEqual(before)
+  // The server knows by itself which dates follow the series: only that and the fendles are sent.
+  expect((await sent()).slice(count)).toHaveLength(6)
+})
+
+test('a change from a date that was moved before also reaches that date', async () => {
+  const moved = { name: 'Concert', times: timesOn('2026-05-12', 10), fendleId: trips }
+  await write(updateDate, { date: may11, changes: moved })
+  const before = [await stored(), await seriesStart()]
+
+  const later = { name: 'Gala', times: timesOn('2026-05-12', 11), fendleId: home }
+  const { after, undo } = await write(updateSeries, { date: may11, changes: later })
+  expect(after).toMatchObject(later)
+  expect(await seriesStart()).toEqual(['Gala', '05-04T11', '05-25T12'])
+  expect(await stored()).toEqual([['05-11T12', 'Gala', '05-12T11', 'startsAt,endsAt']])
+  const filings = () =>
+    db.getAll('SELECT id FROM entity_categories WHERE deleted_at IS NULL ORDER BY category_id')
+  expect(await filings()).toEqual([{ id: `${choir}/${home}` }])
+
+  await write(restoreSeries, undo)
+  expect([await stored(), await seriesStart()]).toEqual(before)
+  expect(await filings()).toHaveLength(2)
+})
+
+test('what stays on a moved date moves no other', async () => {
+  const times = timesOn('2026-05-12', 10)
+  await write(updateDate, { date: may11, changes: { times } })
+  await write(updateSeries, { date: may11, changes: { name: 'Gala', times } })
+  expect(await seriesStart()).toEqual(['Gala', '05-04T18', '05-25T19'])
+  const longer = { times: timesOn('2026-05-12', 10, 3) }
+  await write(updateSeries, { date: may11, changes: longer })
+  expect(await seriesStart()).toEqual(['Gala', '05-04T18', '05-25T21'])
+})
+
+test.each([
+  ['ends on a set date', 'FREQ=WEEKLY;UNTIL=20260601T000000Z', '2026-05-04', 20],
+  ['names its own days', 'FREQ=WEEKLY;BYDAY=MO', '2026-05-05', 18],
+  ['has dates taken out or added', 'FREQ=WEEKLY\nEXDATE:20260511T190000', '2026-05-04', 20],
+])('a repeat that %s takes a new name, but no new time', async (reason, rule, day, hour) => {
+  await db.execute('UPDATE entities SET repeat_rule = ? WHERE id = ?', [`RRULE:${rule}`, choir])
+  const date = dateOn('2026-05-04')
+  const moving = write(updateSeries, { date, changes: { times: timesOn(day, hour) } })
+  await expect(moving).rejects.toThrow(reason)
+  await write(updateSeries, { date, changes: { name: 'Gala', times: timesOn('2026-05-04', 18) } })
+  expect((await seriesStart())?.slice(0, 2)).toEqual(['Gala', '05-04T18'])
+})
+
+test('an event at its clock time everywhere is changed by the clock of whoever changes it', async () => {
+  await db.execute('UPDATE entities SET timezone = NULL WHERE id = ?', [choir])
+  const inTokyo = { startsAt: '2026-05-11T11:00:00Z', endsAt: '2026-05-11T12:00:00Z' }
+  const times = { ...inTokyo, allDay: false, timezone: 'Asia/Tokyo' }
+  const date = dateOn('2026-05-11', '18:00')
+  const { before } = await write(updateDate, { date, changes: { times } })
+  expect(await stored()).toEqual([['05-11T18', 'Choir', '05-11T20', 'startsAt,endsAt']])
+  await write(updateDate, { date, changes: before })
+  expect(await stored()).toEqual([['05-11T18', 'Choir', '05-11T18', '']])
+
+  const { movedTo } = await write(updateSeries, { date, changes: { times } })
+  expect(movedTo).toEqual(dateOn('2026-05-11', '20:00'))
+  expect(await stored()).toEqual([['05-11T20', 'Choir', '05-11T20', '']])
+})
+
+test('a repeating event takes the rows of its dates with it, and brings them back', async () => {
+  await write(updateDate, { date: may11, changes: { name: 'Concert', fendleId: trips } })
+  const filings = () => db.getAll('SELECT id FROM entity_categories WHERE deleted_at IS NULL')
+  const before = [await stored(), await filings()]
+  await write(deleteEvent, { eventId: choir })
+  expect([await stored(), await filings()]).toEqual([[], []])
+  await write(restoreEvent, choir)
+  expect([await stored(), await filings()]).toEqual(before)
+})
+
+test('a calendar that allows only reading keeps all of its dates', async () => {
+  const [connection_id, id] = [newId(), newId()]
+  const kind = { kind: 'device', provider: 'apple_calendar' }
+  await addRows(db, connections, [{ id: connection_id, ...kind, ...rowTimes }])
+  const link = { connection_id, local_table: 'entities', local_id: choir, read_only: true }
+  await addRows(db, synced_records, [{ id, ...link, ...rowTimes }])
+  const changes = { name: 'Gala' }
+  for (const refused of [
+    write(updateDate, { date: may11, changes }),
+    write(updateSeries, { date: may11, changes }),
+    write(hideDate, may11),
+  ]) {
+    await expect(refused).rejects.toThrow('in a calendar you can see but not change.')
+  }
+  expect(await stored()).toEqual([])
+  await write(updateDate, { date: may11, changes: { fendleId: trips } })
+})

@@ -1,0 +1,81 @@
+import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
+import { z } from 'zod'
+import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
+import type { LibraryReader, LibraryTransaction } from '../../database/port'
+import { parseJsonColumn } from '../../reads/decodeRow'
+import { type RowReference, rowsTouchedByOp } from '../rowsTouchedByOp'
+
+const rowSchema = z.record(z.string(), z.union([z.string(), z.number(), z.null()])).nullable()
+
+const snapshotSchema = z.object({
+  rows: z.array(
+    z.object({
+      ref: z.object({ table: z.string(), id: z.string() }),
+      before: rowSchema,
+      after: rowSchema,
+    }),
+  ),
+  /** "entity:" and the id of each task that had changed again when the action was refused. */
+  unresolved: z.array(z.string()),
+})
+
+/**
+ * The rows that a recipe action changed. They go once the server has taken it. When it was refused,
+ * they stay for the person's review.
+ */
+export type RecipeActionSnapshot = z.infer<typeof snapshotSchema>
+
+type StoredRecord = z.infer<typeof rowSchema>
+
+export const RECIPE_SNAPSHOT_PREFIX = 'recipe-action:'
+
+/** The rows as they are before the action, in the order in which it names them first. */
+export async function snapshotRecipeAction(tx: LibraryReader, { operations }: RecipeActionPayload) {
+  const refs = new Map(
+    operations.flatMap(rowsTouchedByOp).map((ref) => [`${ref.table} ${ref.id}`, ref]),
+  )
+  return Promise.all(
+    [...refs.values()].map(async (ref) => ({ ref, before: await readStoredRow(tx, ref) })),
+  )
+}
+
+/** Belongs into the write that makes and queues the action. */
+export async function saveRecipeActionSnapshot(
+  tx: LibraryTransaction,
+  opId: string,
+  rows: Awaited<ReturnType<typeof snapshotRecipeAction>>,
+): Promise<void> {
+  const changed = await Promise.all(
+    rows.map(async (row) => ({ ...row, after: await readStoredRow(tx, row.ref) })),
+  )
+  await writeRecipeActionSnapshot(tx, opId, { rows: changed, unresolved: [] })
+}
+
+export function writeRecipeActionSnapshot(
+  tx: LibraryTransaction,
+  opId: string,
+  snapshot: RecipeActionSnapshot,
+): Promise<void> {
+  return writeClientState(tx, RECIPE_SNAPSHOT_PREFIX + opId, JSON.stringify(snapshot))
+}
+
+/** Null without one that can be read. */
+export async function readRecipeActionSnapshot(
+  tx: LibraryReader,
+  opId: string,
+): Promise<RecipeActionSnapshot | null> {
+  const value = await readDeviceState(tx, RECIPE_SNAPSHOT_PREFIX + opId)
+  return snapshotSchema.safeParse(parseJsonColumn(value)).data ?? null
+}
+
+export function clearRecipeActionSnapshot(tx: LibraryTransaction, opId: string): Promise<void> {
+  return removeClientState(tx, RECIPE_SNAPSHOT_PREFIX + opId)
+}
+
+export function readStoredRow(
+  tx: LibraryReader,
+  { table, id }: RowReference,
+): Promise<StoredRecord> {
+  return tx.get(`SELECT * FROM ${quoteIdent(table)} WHERE id = ?`, [id])
+}

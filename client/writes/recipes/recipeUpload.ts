@@ -1,0 +1,65 @@
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
+import { payloadFieldSql } from '../../schema/unsentNote'
+import type { HoldRule } from '../../upload/holdRule'
+import type { SettleStep } from '../../upload/settleStep'
+import { rowsTouchedByOp } from '../rowsTouchedByOp'
+import { clearRecipeActionSnapshot } from './recipeActionSnapshot'
+import { restoreRefusedRecipeAction } from './restoreRecipeAction'
+
+type RecipeOp = Extract<OutboxOp, { entity: 'recipe_record' | 'recipe_action' }>
+
+/**
+ * A change of a recipe builds on all earlier ones, also of the recipe itself, of its tasks and of the
+ * notes that these are put on.
+ */
+export const recipeOrder: HoldRule = {
+  mustFollow(later, earlier) {
+    if (!isRecipeOp(later) && !isRecipeOp(earlier)) return false
+    const ids = idsIn(earlier)
+    return [...idsIn(later), ...notesLinkedBy(later)].some((id) => ids.includes(id))
+  },
+}
+
+export const settleRecipeChange: SettleStep = {
+  /**
+   * Until the person has reviewed a refused change, later ones of the recipe join it. Timers are made
+   * over nothing but themselves, and one that is refused would no longer run.
+   */
+  async refusedBefore(tx, op) {
+    if (!isRecipeOp(op)) return null
+    const isTimer = op.entity === 'recipe_record' && op.payload.content.kind === 'timer'
+    const earlier = await tx.get(
+      `SELECT 1 FROM refused_writes r WHERE entity IN ('recipe_record', 'recipe_action')
+        AND ${payloadFieldSql('r', 'recipeId')} = ?1 AND (?2 IS NULL OR entity_id = ?2) LIMIT 1`,
+      [op.payload.recipeId, isTimer ? op.entityId : null],
+    )
+    if (!earlier) return null
+    const message = 'An earlier recipe edit conflicted. Review these changes together.'
+    return { reason: 'server_refused', code: THING_CHANGED_CODE, message }
+  },
+  async sent(tx, { entity, opId }) {
+    if (entity === 'recipe_action') await clearRecipeActionSnapshot(tx, opId)
+  },
+  async refused(tx, { entity, opId }) {
+    if (entity === 'recipe_action') await restoreRefusedRecipeAction(tx, opId)
+  },
+}
+
+function isRecipeOp(op: OutboxOp): op is RecipeOp {
+  return op.entity === 'recipe_record' || op.entity === 'recipe_action'
+}
+
+/** The rows that an operation is about, with those that it only looks at. */
+function idsIn(op: OutboxOp): string[] {
+  const ids = rowsTouchedByOp(op).map(({ id }) => id)
+  if (!isRecipeOp(op)) return ids
+  const seenTasks = op.entity === 'recipe_action' ? op.payload.taskPreconditions : []
+  return [op.payload.recipeId, ...seenTasks.map(({ id }) => id), ...ids]
+}
+
+function notesLinkedBy(op: OutboxOp): string[] {
+  if (op.entity !== 'recipe_action') return []
+  const links = op.payload.operations.filter(({ entity }) => entity === 'item_entity')
+  return links.map(({ entityId }) => entityId)
+}

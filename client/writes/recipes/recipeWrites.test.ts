@@ -1,0 +1,221 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { things } from '@fendles/core/schema/things'
+import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { addRows, GONE, thingRow } from '../../database/testRows'
+import { readQueue } from '../../upload/readQueue'
+import { runWrite, type Write } from '../runWrite'
+import { readRecipeContext } from './recipeRecords'
+import { endSavedRecipeCook, finishSavedRecipeCook, undoSavedRecipeFinish } from './savedCooks'
+import { recordChange, recordPart, taskPart } from './testRecipes'
+import { writeRecipeAction } from './writeRecipeAction'
+import { writeRecipeRecord } from './writeRecipeRecord'
+
+const [soup, stew, film, leeks, gone, fresh, record, other] = Array.from({ length: 8 }, () =>
+  newId(),
+) as [string, string, string, string, string, string, string, string]
+const CHOICE = { kind: 'selection', portion: 1 }
+
+let db: TestLibrary
+beforeEach(async () => {
+  db = await openTestLibrary()
+  await addRows(db, things, [
+    thingRow({ id: soup, name: 'Soup', kind: 'recipe' }),
+    thingRow({ id: stew, kind: 'recipe' }),
+    thingRow({ id: film, kind: 'movie_tv' }),
+    thingRow({ id: leeks, name: 'Leeks', attributes: { shop: 'Market' } }),
+    thingRow({ id: gone, name: 'Salt', ...GONE }),
+  ])
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })
+const records = () =>
+  db.getAll('SELECT id, revision, content, deleted_at IS NULL AS live FROM recipe_records')
+const queued = async () => (await readQueue(db, ''))?.ops.map(({ op }) => op) ?? []
+
+test('a record is written, deleted and brought back, each time over the revision before', async () => {
+  const at = (revision: number, op?: 'delete') =>
+    write(writeRecipeRecord, recordChange(soup, record, { ...CHOICE, revision }, { revision, op }))
+  await at(0)
+  await expect(at(0)).rejects.toThrow('This recipe changed. Open it again before saving.')
+  await at(1, 'delete')
+  const content = (revision: number) => JSON.stringify({ ...CHOICE, revision })
+  expect(await records()).toEqual([{ id: record, revision: 2, content: content(0), live: 0 }])
+  await at(2)
+  expect(await records()).toEqual([{ id: record, revision: 3, content: content(2), live: 1 }])
+  expect(await queued()).toHaveLength(3)
+})
+
+const carried = (answer: string | null, outcome = 'not_carried') => ({
+  ...{ kind: 'carry_over', fromVersionId: 'a', toVersionId: 'b', status: 'done' },
+  entries: [{ changeId: 'c', outcome, answer }],
+})
+
+test.each([
+  ['a reading', recordChange(soup, record, { kind: 'source_revision' }), 'Source readings'],
+  ['a first version', recordChange(soup, record, { kind: 'legacy_revision' }), 'Source readings'],
+  ['groceries alone', recordChange(soup, record, { kind: 'grocery_contribution' }), 'together'],
+  ['a film', recordChange(film, record, CHOICE), 'Recipe not found.'],
+  ['no recipe', recordChange(newId(), record, CHOICE), 'Recipe not found.'],
+  ['another recipe', recordChange(stew, other, CHOICE, { revision: 1 }), 'record not found.'],
+  ['nothing to delete', recordChange(soup, record, CHOICE, { op: 'delete' }), 'record not found.'],
+  ['a missing revision', recordChange(soup, record, CHOICE, { revision: 1 }), 'recipe changed'],
+  ['moved changes', recordChange(soup, record, carried(null)), 'Source readings'],
+])('a write is refused for %s', async (_, change, message) => {
+  await write(writeRecipeRecord, recordChange(soup, other, CHOICE))
+  await expect(write(writeRecipeRecord, change)).rejects.toThrow(message)
+  expect(await records()).toHaveLength(1)
+  expect(await queued()).toHaveLength(1)
+})
+
+test('any saved thing can have a timer', async () => {
+  await write(writeRecipeRecord, recordChange(film, record, { kind: 'timer' }))
+  expect(await records()).toHaveLength(1)
+})
+
+test('a change that did not fit a new reading is answered once', async () => {
+  const stored = JSON.stringify(carried(null))
+  await write((ctx) =>
+    ctx.bulk(async () => {
+      await ctx.tx.execute(
+        `INSERT INTO recipe_records (id, user_id, recipe_id, revision, content, created_at, updated_at)
+        VALUES (?, ?, ?, 1, ?, '', '')`,
+        [record, TEST_USER, soup, stored],
+      )
+    }),
+  )
+  const answer = (content: ReturnType<typeof carried>, revision = 1) =>
+    write(writeRecipeRecord, recordChange(soup, record, content, { revision }))
+  await expect(answer(carried('added', 'moved'))).rejects.toThrow('Source readings')
+  await answer(carried('let_go'))
+  await expect(answer(carried('added'), 2)).rejects.toThrow('already answered')
+})
+
+test('a refused change holds up its record, a refused action the whole recipe', async () => {
+  const refuse = (entity: string, entityId: string) =>
+    db.execute('INSERT INTO refused_writes (op_id, entity, entity_id) VALUES (?, ?, ?)', [
+      newId(),
+      entity,
+      entityId,
+    ])
+  await refuse('recipe_record', record)
+  const review = 'Review the earlier recipe change before saving another.'
+  await expect(write(writeRecipeRecord, recordChange(soup, record, CHOICE))).rejects.toThrow(review)
+  await write(writeRecipeRecord, recordChange(soup, other, CHOICE))
+  await refuse('recipe_action', soup)
+  const next = recordChange(soup, other, CHOICE, { revision: 1 })
+  await expect(write(writeRecipeRecord, next)).rejects.toThrow(review)
+})
+
+const planned = (taskId: string, op?: 'delete') =>
+  recordPart(recordChange(soup, record, { kind: 'planned_task', taskId }, { op }))
+const bought = (taskId: string) =>
+  recordPart(recordChange(soup, record, { kind: 'grocery_contribution', taskId }))
+const seenLeeks = { id: leeks, expectedFields: { name: 'Leeks', attributes: { shop: 'Market' } } }
+const seenGone = { id: gone, expectedFields: { name: 'Salt' }, expectedDeleted: true }
+const amount = { attributes: { shop: 'Market', recipeGroceryAmount: 2 } }
+
+type Action = Pick<RecipeActionPayload, 'operations'> & Partial<RecipeActionPayload>
+const act = (action: Action) =>
+  write(writeRecipeAction, { recipeId: soup, taskPreconditions: [], ...action })
+
+test.each<[string, Action]>([
+  ['a new task', { operations: [planned(fresh), taskPart(fresh, { kind: 'task', name: 'Cook' })] }],
+  [
+    'how much to buy',
+    { taskPreconditions: [seenLeeks], operations: [bought(leeks), taskPart(leeks, amount)] },
+  ],
+  ['a task that comes back', { taskPreconditions: [seenGone], operations: [taskPart(gone, {})] }],
+])('a recipe changes together with %s', async (_, action) => {
+  const opId = await act(action)
+  expect(await queued()).toMatchObject([{ opId, entity: 'recipe_action', entityId: soup }])
+  const taskId = action.operations.at(-1)?.entityId ?? ''
+  const task = await db.get('SELECT * FROM entities WHERE id = ?', [taskId])
+  expect(task).toMatchObject({ kind: 'task', deleted_at: null })
+})
+
+test.each<[string, Action, string]>([
+  ['task that nobody looked at', { operations: [planned(leeks)] }, 'Open the task again'],
+  ['task that is gone', { operations: [planned(gone)] }, 'The task is unavailable.'],
+  [
+    'grocery without its task',
+    { taskPreconditions: [seenLeeks], operations: [bought(leeks)] },
+    'Change groceries together with their task.',
+  ],
+  [
+    'record of another recipe',
+    { operations: [recordPart(recordChange(stew, record, CHOICE))] },
+    'The change belongs to another recipe.',
+  ],
+  [
+    'film for a task',
+    { operations: [taskPart(film, { state: 'done' })] },
+    'This task is unavailable',
+  ],
+  ['task without a name', { operations: [taskPart(fresh, { kind: 'task' })] }, 'needs a name'],
+  ['unseen change', { operations: [taskPart(leeks, { state: 'done' })] }, 'Check the task before'],
+  [
+    'renamed task',
+    {
+      taskPreconditions: [{ id: leeks, expectedFields: { name: 'Leek' } }],
+      operations: [taskPart(leeks, { state: 'done' })],
+    },
+    'This task changed. Open it again before saving.',
+  ],
+  [
+    'field that recipes know nothing of',
+    { taskPreconditions: [seenLeeks], operations: [taskPart(leeks, { sortKey: 'a' })] },
+    'Task field sortKey is not supported here.',
+  ],
+  [
+    'detail that is not theirs',
+    { taskPreconditions: [seenLeeks], operations: [taskPart(leeks, { attributes: { shop: '' } })] },
+    'Existing task details cannot be replaced here.',
+  ],
+])('a recipe action is refused whole for a %s', async (_, action, message) => {
+  const first = recordPart(recordChange(soup, other, CHOICE))
+  const operations = [first, ...action.operations]
+  await expect(act({ ...action, operations })).rejects.toThrow(message)
+  expect([await records(), await queued()]).toEqual([[], []])
+})
+
+test('a change that was planned over an older state of the recipe is refused', async () => {
+  const context = await readRecipeContext(db, TEST_USER, soup)
+  const recipePrecondition = context ?? undefined
+  const cook = recordPart(recordChange(soup, record, { kind: 'occurrence' }))
+  await act({ recipePrecondition, operations: [cook] })
+  const again = recordPart(recordChange(soup, other, { kind: 'occurrence' }))
+  const late = act({ recipePrecondition, operations: [again] })
+  await expect(late).rejects.toThrow('This recipe changed. Open it again before saving.')
+})
+
+test('a cook ends once, and its finish can be undone', async () => {
+  const content = {
+    ...{ kind: 'cooking_session', sourceRevisionId: stew, personalChanges: [], sessionChanges: [] },
+    ...{ cookingServings: 2, batchScale: 0.5, finishedAt: null, currentStepId: 'simmer' },
+  }
+  await write(writeRecipeRecord, recordChange(soup, record, content))
+  const cook = { recipeId: soup, sessionId: record, sessionRevision: 1 }
+  const endedAt = '2026-03-01T10:00:00.000Z'
+  const finish = { occurredAt: endedAt, note: 'Salty', occurrenceId: other }
+  await write(finishSavedRecipeCook, { ...cook, ...finish })
+  const [session, made] = (await records()).map((row) => JSON.parse(String(row.content)))
+  expect(session).toEqual({ ...content, finishedAt: endedAt })
+  expect(made).toMatchObject({ sessionId: record, occurredAt: endedAt, batchScale: 0.5 })
+
+  const late = write(endSavedRecipeCook, { ...cook, endedAt })
+  await expect(late).rejects.toThrow('This cook changed. Open it again before ending it.')
+  const finished = { ...cook, sessionRevision: 2 }
+  const twice = write(finishSavedRecipeCook, { ...finished, ...finish })
+  await expect(twice).rejects.toThrow('This cook is already finished.')
+
+  await write(undoSavedRecipeFinish, { ...finished, occurrenceId: other, occurrenceRevision: 1 })
+  expect(await records()).toMatchObject([
+    { revision: 3, content: JSON.stringify(content), live: 1 },
+    { revision: 2, live: 0 },
+  ])
+  await write(endSavedRecipeCook, { ...cook, sessionRevision: 3, endedAt })
+})

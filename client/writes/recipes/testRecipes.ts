@@ -1,0 +1,36 @@
+import { newId } from '@fendles/core/ids/recordId'
+import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
+import type { RecipeRecordChange } from './writeRecipeRecord'
+
+type Part = RecipeActionPayload['operations'][number]
+
+/** A change of a recipe's record, as tests state it: of a new one, unless they say otherwise. */
+export function recordChange(
+  recipeId: string,
+  recordId: string,
+  content: { kind: string; [field: string]: unknown },
+  { revision = 0, op = 'upsert' as 'upsert' | 'delete' } = {},
+): RecipeRecordChange {
+  return { recordId, op, payload: { recipeId, expectedRevision: revision, content } }
+}
+
+export function recordPart({ recordId, op, payload }: RecipeRecordChange): Part {
+  return { ...stamp(), entity: 'recipe_record', entityId: recordId, op, payload }
+}
+
+export function taskPart(
+  taskId: string,
+  payload: Extract<Part, { entity: 'entity' }>['payload'],
+  op: 'upsert' | 'delete' = 'upsert',
+): Part {
+  return { ...stamp(), entity: 'entity', entityId: taskId, op, payload }
+}
+
+export function linkPart(noteId: string, thingId: string): Part {
+  const payload = { entityId: thingId }
+  return { ...stamp(), entity: 'item_entity', entityId: noteId, op: 'upsert', payload }
+}
+
+function stamp() {
+  return { opId: newId(), clientUpdatedAt: new Date().toISOString() }
+}

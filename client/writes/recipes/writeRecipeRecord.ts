@@ -1,0 +1,68 @@
+import { recipeRecordProblem } from '@fendles/core/recipes/recipeRecordProblem'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { RecipeRecordPayload } from '@fendles/core/wire/payloads/recipeAction'
+import type { LibraryReader } from '../../database/port'
+import type { WriteContext } from '../runWrite'
+import { RecipeRuleError, refuse } from './recipeRuleError'
+
+export type RecipeRecordChange = {
+  recordId: string
+  op: 'upsert' | 'delete'
+  payload: RecipeRecordPayload
+}
+
+/** Writes one record of a recipe over the revision that the writer saw. Gives the operation's id. */
+export async function writeRecipeRecord(
+  ctx: WriteContext,
+  change: RecipeRecordChange,
+): Promise<string> {
+  const { recordId: entityId, op, payload } = change
+  if (payload.content.kind === 'grocery_contribution') {
+    throw new RecipeRuleError('Change groceries together with their task.')
+  }
+  await applyRecipeRecord(ctx, change, { allowLegacy: false })
+  return (await ctx.queue({ entity: 'recipe_record', entityId, op, payload })).opId
+}
+
+/** The same without telling the server. */
+export async function applyRecipeRecord(
+  ctx: WriteContext,
+  { recordId: id, op, payload }: RecipeRecordChange,
+  { allowLegacy }: { allowLegacy: boolean },
+): Promise<void> {
+  const { recipeId, expectedRevision, content } = payload
+  await expectNothingToReview(ctx.tx, id, recipeId)
+  const thing = await ctx.tx.get<{ kind: string }>('SELECT kind FROM entities WHERE id = ?', [
+    recipeId,
+  ])
+  const stored = await ctx.tx.get<StoredRow<typeof recipe_records>>(
+    'SELECT * FROM recipe_records WHERE id = ?',
+    [id],
+  )
+  refuse(recipeRecordProblem({ op, payload, thingKind: thing?.kind ?? null, stored, allowLegacy }))
+  await ctx.upsert(recipe_records, {
+    id,
+    user_id: ctx.userId,
+    recipe_id: recipeId,
+    revision: expectedRevision + 1,
+    content: op === 'delete' ? stored?.content : content,
+    created_at: stored?.created_at ?? ctx.now,
+    updated_at: ctx.now,
+    deleted_at: op === 'delete' ? ctx.now : null,
+  })
+}
+
+/** Whatever is written over a refused change would be refused as well. */
+async function expectNothingToReview(
+  tx: LibraryReader,
+  recordId: string,
+  recipeId: string,
+): Promise<void> {
+  const refused = await tx.get(
+    `SELECT 1 FROM refused_writes WHERE entity = 'recipe_record' AND entity_id = ?
+      OR entity = 'recipe_action' AND entity_id = ? LIMIT 1`,
+    [recordId, recipeId],
+  )
+  if (refused) throw new RecipeRuleError('Review the earlier recipe change before saving another.')
+}

@@ -1,0 +1,34 @@
+import type { StoredRow } from '../schema/rowTypes'
+import type { things } from '../schema/things'
+import type { EventTimes } from './eventTimes'
+
+/** What an event's row says of it, by the names that operations have for its columns. */
+export type EventFields = EventTimes & {
+  id: string
+  name: string
+  venueEntityId: string | null
+  repeatRule: string | null
+  repeatUntil: string | null
+  occurrenceOf: string | null
+  occurrenceStart: string | null
+  overridden: string[]
+  hiddenInFendles: boolean
+}
+
+export function eventFieldsOf(row: StoredRow<typeof things>): EventFields {
+  return {
+    id: row.id,
+    name: row.name,
+    startsAt: row.starts_at,
+    endsAt: row.ends_at,
+    allDay: row.all_day === 1,
+    timezone: row.timezone,
+    venueEntityId: row.venue_entity_id,
+    repeatRule: row.repeat_rule,
+    repeatUntil: row.repeat_until,
+    occurrenceOf: row.occurrence_of,
+    occurrenceStart: row.occurrence_start,
+    overridden: JSON.parse(row.overridden) as string[],
+    hiddenInFendles: row.hidden_in_fendles === 1,
+  }
+}

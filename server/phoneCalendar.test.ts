@@ -1,0 +1,74 @@
+import {
+  changePhoneCalendar,
+  connectPhoneCalendar,
+  disconnectPhoneCalendar,
+  phoneCalendar,
+  savePhoneReading,
+  setCalendarShown,
+} from '@fendles/client/writes/events/phoneCalendar'
+import {
+  type CalendarEntry,
+  type ConnectionSettings,
+  defaultConnectionSettings,
+} from '@fendles/core/wire/calendarConnection'
+import { expect, test } from 'vitest'
+import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { startTestServer } from './testServer'
+
+const home: CalendarEntry = {
+  name: 'Home',
+  colour: '#f00',
+  type: 'local',
+  shown: true,
+  readOnly: false,
+  gone: false,
+}
+
+test('of two phones that connect their calendar at once one reads, and both can set it up', async () => {
+  const server = await startTestServer()
+  const anna = await server.person('anna')
+  const phone = await openTestDevice(server, anna, 'phone')
+  const tablet = await openTestDevice(server, anna, 'tablet')
+  const connect = (device: TestDevice, installId: string) => {
+    const settingsFrom = () => ({ ...defaultConnectionSettings(), calendars: { home } })
+    return device.write(connectPhoneCalendar, { installId, label: installId, settingsFrom })
+  }
+  const settled = async () => {
+    for (const { db } of [phone, tablet]) {
+      await expect.poll(() => db.getAll('SELECT id FROM ps_crud')).toEqual([])
+    }
+    await expect.poll(() => isSame(phone, tablet)).toBe(true)
+    return phoneCalendar(tablet.db)
+  }
+  await connect(phone, 'phone')
+  await connect(tablet, 'tablet')
+  phone.connect()
+  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  tablet.connect()
+  expect(await settled()).toMatchObject({ readerDevice: 'phone' })
+  expect(await connect(tablet, 'tablet')).toBeNull()
+
+  await tablet.disconnect()
+  await tablet.write(setCalendarShown, { calendarId: 'home', shown: false })
+  await phone.write(changePhoneCalendar, (settings: ConnectionSettings) => ({
+    ...settings,
+    deleteThere: 'always' as const,
+    calendars: { ...settings.calendars, work: home },
+  }))
+  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  tablet.connect()
+  const calendars = { home: { ...home, shown: false }, work: home }
+  expect((await settled())?.settings).toMatchObject({ deleteThere: 'always', calendars })
+
+  // What the phone tells of an earlier reading doesn't connect it again.
+  await phone.disconnect()
+  await phone.write(savePhoneReading, { status: 'error', detail: 'No access', readAt: null })
+  await tablet.write(disconnectPhoneCalendar, 'keep')
+  await expect.poll(() => tablet.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  phone.connect()
+  await expect.poll(() => phone.db.getAll('SELECT op_id FROM bulk_ops')).toEqual([])
+  expect(await settled()).toMatchObject({ status: 'disconnected' })
+
+  await Promise.all([phone.close(), tablet.close()])
+  await server.stop()
+})

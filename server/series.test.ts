@@ -1,0 +1,161 @@
+import {
+  eventDateRowsRead,
+  eventFromRead,
+  eventSeriesInWindowRead,
+  eventsInWindowRead,
+} from '@fendles/client/reads/eventReads'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { hideDate, updateDate } from '@fendles/client/writes/events/changeDate'
+import { deleteEvent } from '@fendles/client/writes/events/deleteEvent'
+import { restoreSeries } from '@fendles/client/writes/events/restoreSeries'
+import { updateSeries } from '@fendles/client/writes/events/updateSeries'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { eventDatesInRange } from '@fendles/core/events/repeats/eventDatesInRange'
+import { newId } from '@fendles/core/ids/recordId'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { isSame, openTestDevice, type TestDevice } from './testDevice'
+import { startTestServer, type TestServer } from './testServer'
+
+let server: TestServer
+let phone: TestDevice
+let tablet: TestDevice
+let choir: string
+beforeAll(async () => {
+  server = await startTestServer()
+  const anna = await server.person('anna')
+  phone = await openTestDevice(server, anna, 'phone')
+  tablet = await openTestDevice(server, anna, 'tablet')
+  for (const device of [phone, tablet]) device.connect()
+})
+afterAll(async () => {
+  await Promise.all([phone.close(), tablet.close()])
+  await server.stop()
+})
+
+const zone = 'Europe/Lisbon'
+const at = (day: number, hour: number) => ({
+  startsAt: `2026-05-${String(day).padStart(2, '0')}T${hour}:00:00Z`,
+  endsAt: `2026-05-${String(day).padStart(2, '0')}T${hour + 1}:00:00Z`,
+  allDay: false,
+  timezone: zone,
+})
+const date = (day: number) => ({
+  seriesId: choir,
+  occurrenceStart: `2026-05-${String(day).padStart(2, '0')}T19:00:00`,
+})
+
+/** Mondays at seven, four times. */
+beforeEach(async () => {
+  choir = newId()
+  await phone.write(({ queue }: WriteContext) =>
+    queue({
+      entity: 'entity',
+      entityId: choir,
+      op: 'upsert',
+      payload: {
+        name: 'Choir',
+        kind: 'event',
+        ...at(4, 18),
+        repeatRule: 'RRULE:FREQ=WEEKLY;COUNT=4',
+      },
+    }),
+  )
+  for (const device of [phone, tablet]) await expect.poll(() => datesOn(device)).toHaveLength(4)
+})
+
+/** What a person sees in May. */
+async function datesOn({ db }: TestDevice): Promise<string[]> {
+  const may = { from: '2026-05-01T00:00:00Z', to: '2026-06-01T00:00:00Z' }
+  const reads = [eventsInWindowRead(may), eventSeriesInWindowRead(may), eventDateRowsRead([choir])]
+  const rows = (await Promise.all(reads.map((read) => readOnce(db, read))))
+    .flat()
+    .map(eventFromRead)
+  const events = new Map(
+    rows
+      .filter(({ id, occurrenceOf }) => id === choir || occurrenceOf === choir)
+      .map((row) => [row.id, row]),
+  )
+  const dates = eventDatesInRange({
+    rows: [...events.values()],
+    fromDay: '2026-05-01',
+    toDay: '2026-05-31',
+  })
+  return dates.map(({ row, startsAt }) => `${startsAt.slice(8, 13)} ${row.name}`)
+}
+
+async function settled() {
+  for (const device of [phone, tablet]) {
+    await expect.poll(() => device.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  }
+  await expect.poll(() => isSame(phone, tablet)).toBe(true)
+  return datesOn(phone)
+}
+
+test('dates that one device changes while another moves the whole series go along', async () => {
+  await Promise.all([phone.disconnect(), tablet.disconnect()])
+  await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })
+  await phone.write(updateSeries, { date: date(4), changes: { times: at(5, 20), name: 'Singing' } })
+  await tablet.write(updateDate, { date: date(11), changes: { times: at(13, 10) } })
+  await tablet.write(updateDate, { date: date(18), changes: { name: 'Gala' } })
+  await tablet.write(hideDate, date(25))
+
+  phone.connect()
+  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  tablet.connect()
+  expect(await settled()).toEqual(['05T20 Singing', '13T10 Concert', '19T20 Gala'])
+})
+
+test('a date that each device changes in its own way keeps both changes', async () => {
+  await tablet.disconnect()
+  await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })
+  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await tablet.write(updateDate, { date: date(11), changes: { times: at(13, 10) } })
+  tablet.connect()
+  expect(await settled()).toEqual(['04T18 Choir', '13T10 Concert', '18T18 Choir', '25T18 Choir'])
+  await phone.write(updateSeries, { date: date(4), changes: { name: 'Singing', times: at(4, 20) } })
+  const left = ['04T20 Singing', '13T10 Concert', '18T20 Singing', '25T20 Singing']
+  expect(await settled()).toEqual(left)
+})
+
+test.each([
+  ['before', () => [phone, tablet]],
+  ['after', () => [tablet, phone]],
+])(
+  'a date stays one when the device that moves the series sends %s the other',
+  async (_, order) => {
+    await Promise.all([phone.disconnect(), tablet.disconnect()])
+    await phone.write(updateSeries, { date: date(4), changes: { times: at(4, 20) } })
+    const movedDate = { ...date(11), occurrenceStart: '2026-05-11T21:00:00' }
+    await phone.write(updateDate, { date: movedDate, changes: { name: 'Concert' } })
+    await tablet.write(updateDate, { date: date(11), changes: { times: at(13, 10) } })
+    for (const device of order()) {
+      device.connect()
+      await expect.poll(() => device.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+    }
+    expect(await settled()).toEqual(['04T20 Choir', '13T10 Concert', '18T20 Choir', '25T20 Choir'])
+  },
+)
+
+test('the change of a series is undone on every device, with its dates', async () => {
+  await phone.write(updateDate, { date: date(11), changes: { name: 'Concert', times: at(12, 10) } })
+  const before = await settled()
+  const changes = { name: 'Gala', times: at(13, 11) }
+  const { undo } = await phone.write(updateSeries, { date: date(11), changes })
+  const here = await datesOn(phone)
+  expect(here).toEqual(['05T11 Gala', '13T11 Gala', '19T11 Gala', '26T11 Gala'])
+  expect(await settled()).toEqual(here)
+  await phone.write(restoreSeries, undo)
+  expect(await datesOn(phone)).toEqual(before)
+  expect(await settled()).toEqual(before)
+})
+
+test('a date that is changed once its series is gone goes too', async () => {
+  await tablet.disconnect()
+  await tablet.write(updateDate, { date: date(18), changes: { name: 'Gala' } })
+  await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })
+  await phone.write(deleteEvent, { eventId: choir })
+  expect(await datesOn(phone)).toEqual([])
+  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  tablet.connect()
+  expect(await settled()).toEqual([])
+})
