@@ -10,6 +10,7 @@ import {
   KNOWN_DEVICE_KEY,
   prepareStoredCredential,
 } from './credential/storedCredential'
+import { deviceToken } from './deviceToken'
 import { settleOwedSignOut, signOutHere } from './owedSignOut'
 
 const OWED_KEY = 'fendles_sign_out_owed_session'
@@ -29,7 +30,14 @@ const owed = {
     write: (session: string) => secureStore.write(OWED_KEY, session),
     clear: () => secureStore.remove(OWED_KEY),
   },
-  auth,
+  auth: {
+    ...auth,
+    async signOut(): Promise<void> {
+      // While the server still knows the person. Left here, the next one's shares would become theirs.
+      await deviceToken?.end()
+      await auth.signOut()
+    },
+  },
   endSession: authService.signOut,
   report,
 }

@@ -1,3 +1,4 @@
+import { ACCOUNT_DELETED_CODE } from '@fendles/core/wire/signIn'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '../api/ApiError'
 import { type Auth, createAuth } from './createAuth'
@@ -94,6 +95,20 @@ test('a session that has ended gives no token, but signs nobody out', async () =
   service.token.mockRejectedValueOnce(new ApiError('', 'http', 401))
   expect(await auth.getToken()).toBeNull()
   expect(auth.getPerson()).not.toBeNull()
+})
+
+test('an account that was deleted elsewhere is told of', async () => {
+  const told = vi.fn()
+  auth.subscribeDeleted(told)
+  await auth.signIn(answer('ana'))
+  service.token.mockRejectedValueOnce(new ApiError('', 'http', 401, { error: 'signed_out' }))
+  await auth.getToken()
+  expect(told).not.toHaveBeenCalled()
+  await auth.signIn(answer('ben'))
+  const deleted = { error: ACCOUNT_DELETED_CODE }
+  service.token.mockRejectedValueOnce(new ApiError('', 'http', 401, deleted))
+  await auth.getToken()
+  expect(told).toHaveBeenCalledOnce()
 })
 
 test('another account takes the place of the last, whose session ends', async () => {

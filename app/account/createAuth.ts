@@ -1,4 +1,6 @@
+import { recordOf } from '@fendles/core/values/recordOf'
 import {
+  ACCOUNT_DELETED_CODE,
   type SessionToken,
   type SignedInPerson,
   type SignInAnswer,
@@ -32,14 +34,19 @@ export type Auth = ReturnType<typeof createAuth>
 /** Who is signed in on this device, and the tokens that prove it to the server. */
 export function createAuth({ service, store, keys, report }: Ports) {
   const listeners = new Set<() => void>()
+  const deletionListeners = new Set<() => void>()
   let credential: Credential | null = null
   let currentToken = async (): Promise<string | null> => null
 
   function publish(next: Credential | null): void {
     if (next?.session === credential?.session) return
     credential = next
-    currentToken = next ? tokensOf(next.session, service) : async () => null
+    currentToken = next ? tokensOf(next.session, service, tellDeleted) : async () => null
     for (const listener of [...listeners]) listener()
+  }
+
+  function tellDeleted(): void {
+    for (const listener of [...deletionListeners]) listener()
   }
 
   async function forget(session: string): Promise<void> {
@@ -56,6 +63,12 @@ export function createAuth({ service, store, keys, report }: Ports) {
     subscribe(listener: () => void): () => void {
       listeners.add(listener)
       return () => listeners.delete(listener)
+    },
+
+    /** Hears that the person's account was deleted on another device. */
+    subscribeDeleted(listener: () => void): () => void {
+      deletionListeners.add(listener)
+      return () => deletionListeners.delete(listener)
     },
 
     /** Reads who is signed in: when the app starts, and when another window changed it. */
@@ -96,7 +109,11 @@ const TOKEN_REUSE_MS = 5 * 60_000
 const TOKEN_MARGIN_MS = 30_000
 
 /** One token at a time, asked for anew when it has grown old. */
-function tokensOf(session: string, service: Ports['service']): () => Promise<string | null> {
+function tokensOf(
+  session: string,
+  service: Ports['service'],
+  tellDeleted: () => void,
+): () => Promise<string | null> {
   let last: (SessionToken & { askedAt: number }) | null = null
   let asking: Promise<string | null> | null = null
   let hasEnded = false
@@ -110,6 +127,7 @@ function tokensOf(session: string, service: Ports['service']): () => Promise<str
       if (!(error instanceof ApiError) || error.status !== 401) throw error
       // The person stays signed in here until they sign out: nobody loses the page they write on.
       hasEnded = true
+      if (recordOf(error.body).error === ACCOUNT_DELETED_CODE) tellDeleted()
       return null
     } finally {
       asking = null

@@ -4,6 +4,7 @@ import { useEffect, useRef } from 'react'
 import { AppState } from 'react-native'
 import { CaptureScreen } from '../capture/composer/CaptureScreen'
 import type { ComposerView } from '../capture/composer/composerViews'
+import { isPicking } from '../files/askForFiles'
 import { useClient } from '../library/useClient'
 import { incomingShares } from '../platform/incomingShare'
 import { heldLink } from './heldLink'
@@ -19,7 +20,9 @@ export function ShareScreen() {
   // Most people go straight back to where they shared from, and count on the note being saved.
   useEffect(() => {
     const leaving = AppState.addEventListener('change', (state) => {
-      if (state === 'background') composer.current?.dispatch({ type: 'back' })
+      // Android also sends the app there while it asks for files, or to use the microphone.
+      const isBusy = isPicking() || composer.current?.voice.recorder.getSnapshot()
+      if (state === 'background' && !isBusy) composer.current?.dispatch({ type: 'back' })
     })
     return () => leaving.remove()
   }, [])
@@ -30,6 +33,8 @@ export function ShareScreen() {
       prepare={() => openIncoming(client, id).catch(tellNotRead)}
       onOpen={(opened) => {
         composer.current = opened
+        // Long films take a while to copy, and nobody waits for that.
+        if (AppState.currentState === 'background') opened.dispatch({ type: 'back' })
       }}
     />
   )

@@ -91,6 +91,23 @@ test('another picture of the same name is another share', async () => {
   expect(await take('a dog')).toEqual({ savedAs: dog, refusal: null })
 })
 
+test('a text that no note can hold is cut, and the person hears of it', async () => {
+  const { refusal } = await takeInShare(client, { ...PANCAKES, text: 'a'.repeat(4_100_000) })
+  expect(refusal).toBe('Couldn’t keep all of that text · the note has its beginning')
+  const { title, body } = wordsOf((await openDraft()).doc)
+  expect(title.length + body.length).toBeLessThanOrEqual(4_000_000)
+})
+
+test('files that come without words are told in the note', async () => {
+  const photo = await file('photo.jpg', 'image/jpeg', 'pixels')
+  const shared = async (name: string | null) => {
+    await takeInShare(client, { title: '', text: '', url: '', files: [{ ...photo, name }] })
+    return wordsOf((await openDraft()).doc).body
+  }
+  expect(await shared('photo.jpg')).toBe('Shared file: photo.jpg')
+  expect(await shared(null)).toBe('Shared 1 image')
+})
+
 test('shared files are kept whole, and the note has the beginning of their words', async () => {
   const files = [
     await file('list.txt', 'text/plain', ' oats\n'),

@@ -3,9 +3,13 @@ import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { wordsOf } from '@fendles/client/note-text/storedDocument'
 import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
 import { readTakenShare, rememberShare } from '@fendles/client/writes/shared-in/takenShares'
+import { cutText } from '@fendles/core/ids/cutText'
 import { sha256Hex } from '@fendles/core/ids/digests'
+import { NOTE_PUSH_CONTENT_MAX_LENGTH, NOTE_TITLE_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { createTurns } from '@fendles/core/values/createTurns'
+import { count } from '@fendles/core/wording/count'
+import { failure } from '@fendles/core/wording/failure'
 import { openReadableJournal } from '../capture/saving/openReadableJournal'
 import { keepPickedFiles } from '../files/keepPickedFiles'
 import { readBeginning } from '../platform/fileBeginning'
@@ -24,6 +28,15 @@ const inTurn = createTurns()
 
 /** Enough for pictures that begin alike, such as those of one screen. */
 const TOLD_APART_BY_BYTES = 200_000
+
+/** With a longer one, the server takes none of the note's words. */
+const MOST_LETTERS = NOTE_PUSH_CONTENT_MAX_LENGTH - NOTE_TITLE_MAX_LENGTH
+
+const CUT_OFF = failure({
+  verb: 'keep',
+  object: 'all of that text',
+  still: 'the note has its beginning',
+})
 
 /**
  * Makes what another app shared the unfinished note, once, however often it comes. What the person
@@ -44,15 +57,25 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     const files: DraftFile[] = []
     const refusal = await keepPickedFiles(client.files, share.files, (file) => files.push(file))
     const { title, body } = sharedWords(share)
-    const words = [body, ...(await wordsInFiles(client.files, files))].filter(Boolean).join('\n\n')
+    const said = [body, ...(await wordsInFiles(client.files, files))].filter(Boolean).join('\n\n')
+    const words = said === '' && title === '' ? wordsForFiles(files) : cutText(said, MOST_LETTERS)
     // First of all: cut off after it, the share comes again and finds no note of that id.
     await client.write(rememberShare, { shareKey, noteId: next.noteId })
     next.doc.getText('title').insert(0, title)
     next.doc.getText('body').insert(0, words)
     next.setFiles(files)
     await next.flushLocal()
-    return { savedAs: null, refusal }
+    return { savedAs: null, refusal: refusal ?? (words.length < said.length ? CUT_OFF : null) }
   })
+}
+
+/** Lists know a note by its words, and a share can be files alone. */
+function wordsForFiles(files: readonly DraftFile[]): string {
+  if (files.length === 0) return ''
+  const name = files.find((file) => file.name)?.name
+  if (name) return `Shared file: ${name}`
+  const arePictures = files.every(({ kind }) => kind === 'image')
+  return `Shared ${count(files.length, arePictures ? 'image' : 'file')}`
 }
 
 /** The same for the same share, also when the app has started anew. */

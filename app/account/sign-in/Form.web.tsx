@@ -1,14 +1,14 @@
-import { createElement, type FormEvent, useRef } from 'react'
+import { createElement, type FormEvent, useState } from 'react'
 import type { FormProps } from './Form'
 
 /** A form that the browser knows as one: it submits on Enter, and password managers offer to save. */
 export function Form({ username, onSubmit, children }: FormProps) {
-  const form = useRef<HTMLFormElement>(null)
-  const submit = () => form.current?.requestSubmit()
+  const [form, setForm] = useState<HTMLFormElement | null>(null)
+  const submit = () => form?.requestSubmit()
   return createElement(
     'form',
     {
-      ref: form,
+      ref: setForm,
       method: 'post',
       // The server's words about an address are clearer than the browser's bubble.
       noValidate: true,

@@ -28,10 +28,9 @@ export function useFormAction<Name extends string>(): FormAction<Name> {
       await work()
     } catch (failure) {
       setError(authErrorMessage(failure))
-    } finally {
-      isRunning.current = false
-      setBusy(null)
     }
+    isRunning.current = false
+    setBusy(null)
   }
 
   return {

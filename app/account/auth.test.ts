@@ -1,0 +1,63 @@
+import { paths } from '@fendles/core/wire/paths'
+import { expect, test, vi } from 'vitest'
+import { auth, signOut } from './auth'
+import { deviceToken } from './deviceToken'
+
+const phone = vi.hoisted(() => ({
+  keys: new Map<string, string>(),
+  /** What the share sheet reads. */
+  account: null as string | null,
+  /** Requests, and whether the share sheet still had somebody to save for. */
+  asked: [] as string[],
+  isOnline: true,
+}))
+vi.mock('react-native', () => ({ AppState: { addEventListener: () => {} } }))
+vi.mock('../frame/appLog')
+vi.mock('../reports/crashReports', () => ({ crashReports: { capture: () => {} } }))
+vi.mock('../platform/secureStore', () => ({
+  secureStore: {
+    read: async (key: string) => phone.keys.get(key) ?? null,
+    write: async (key: string, text: string) => void phone.keys.set(key, text),
+    remove: async (key: string) => void phone.keys.delete(key),
+  },
+}))
+vi.mock('../platform/shareSheet', () => ({
+  shareSheet: {
+    account: {
+      read: async () => phone.account,
+      write: async (text: string) => {
+        phone.account = text
+      },
+      remove: async () => {
+        phone.account = null
+      },
+    },
+  },
+}))
+vi.mock('../api/request', () => ({
+  async request(path: string, _schema: unknown, { method }: { method: string }) {
+    phone.asked.push(`${method} ${path}${phone.account ? ' while shares are saved' : ''}`)
+    if (!phone.isOnline) throw new Error('No network.')
+    return { token: 'secret', deviceToken: { id: 't1', expiresAt: '2999-01-01T10:00:00Z' } }
+  },
+}))
+
+test('whoever signs out leaves the share sheet first, and comes back to it if that fails', async () => {
+  const person = { id: 'ana', emailAddress: 'ana@example.test', fullName: null }
+  await auth.signIn({ status: 'complete', session: 's1', person, knownDevice: 'd1' })
+  await deviceToken?.keepFor('ana')
+  phone.asked = []
+  phone.isOnline = false
+  await expect(signOut()).rejects.toThrow('No network.')
+  expect([auth.getPerson()?.id, phone.account]).toEqual(['ana', null])
+
+  phone.isOnline = true
+  await deviceToken?.keepFor('ana')
+  expect(phone.account).toContain('"ana"')
+  phone.asked = []
+  await signOut()
+  expect(phone.asked).toEqual([
+    `DELETE ${paths.me.deviceToken('t1')}`,
+    `POST ${paths.auth.signOut}`,
+  ])
+})

@@ -1,0 +1,132 @@
+import type { DeviceToken } from '@fendles/core/wire/deviceTokens'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createDeviceToken } from './createDeviceToken'
+
+const DAY_MS = 24 * 3600_000
+
+/** What the share sheet reads. */
+let stored: string | null
+let onServer: DeviceToken[]
+let isOnline: boolean
+let asked: string[]
+let answer: Promise<void>
+let token: ReturnType<typeof createDeviceToken>
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-01T10:00:00Z') })
+  stored = null
+  onServer = []
+  isOnline = true
+  asked = []
+  answer = Promise.resolve()
+  token = openApp()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+function openApp(server = 'https://a.test') {
+  async function ask(what: string): Promise<void> {
+    asked.push(what)
+    if (!isOnline) throw new Error('No network.')
+  }
+  return createDeviceToken({
+    server,
+    store: {
+      read: async () => stored,
+      write: async (text) => {
+        stored = text
+      },
+      remove: async () => {
+        stored = null
+      },
+    },
+    api: {
+      async makeDeviceToken() {
+        await ask('make')
+        await answer
+        const deviceToken = {
+          id: `t${onServer.length + 1}`,
+          label: null,
+          platform: 'ios',
+          createdAt: at(0),
+          lastUsedAt: null,
+          revokedAt: null,
+          expiresAt: at(90 * DAY_MS),
+        }
+        onServer.push(deviceToken)
+        return { token: `secret of ${deviceToken.id}`, deviceToken }
+      },
+      async deviceTokens() {
+        await ask('list')
+        return { deviceTokens: onServer }
+      },
+      async revokeDeviceToken(id) {
+        await ask(`${sheet()}, revoke ${id}`)
+      },
+    },
+    report: () => {},
+  })
+}
+
+const at = (later: number) => new Date(Date.now() + later).toISOString()
+
+function sheet(): string {
+  if (stored === null) return 'signed out'
+  const account = JSON.parse(stored)
+  return `${account.person} at ${account.server} with ${account.token?.secret ?? 'no token'}`
+}
+
+test.each([
+  ['an hour later', DAY_MS / 24, {}, [], 't1'],
+  ['a day later', DAY_MS, {}, ['list'], 't1'],
+  ['when the clock was set back', -DAY_MS, {}, ['list'], 't1'],
+  [
+    'when the server ended it',
+    DAY_MS,
+    { revokedAt: '2026-03-01T11:00:00Z' },
+    ['list', 'make'],
+    't2',
+  ],
+  ['when the server doesn’t know it', DAY_MS, { id: 'other' }, ['list', 'make'], 't2'],
+  ['a week before it ends', 83 * DAY_MS, {}, ['make'], 't2'],
+])('the token of an app that opens %s', async (_case, later, change, expected, inUse) => {
+  await token.keepFor('ana')
+  vi.setSystemTime(Date.now() + later)
+  Object.assign(onServer[0] ?? {}, change)
+  asked = []
+  token = openApp()
+  await Promise.all([token.keepFor('ana'), token.keepFor('ana')])
+  expect(asked).toEqual(expected)
+  expect(sheet()).toBe(`ana at https://a.test with secret of ${inUse}`)
+})
+
+test('without a network, shares are still saved for the right person', async () => {
+  await token.keepFor('ana')
+  isOnline = false
+  await token.keepFor('ben')
+  expect(sheet()).toBe('ben at https://a.test with no token')
+  await token.end()
+  expect(sheet()).toBe('signed out')
+  isOnline = true
+  await token.keepFor('ben')
+  expect(sheet()).toBe('ben at https://a.test with secret of t2')
+  await openApp('https://b.test').keepFor('ben')
+  expect(sheet()).toBe('ben at https://b.test with secret of t3')
+})
+
+test('signing out forgets the token before the server hears of it, and takes none that comes late', async () => {
+  await token.keepFor('ana')
+  await token.end()
+  expect(asked).toEqual(['make', 'signed out, revoke t1'])
+
+  const late = Promise.withResolvers<void>()
+  answer = late.promise
+  const keeping = token.keepFor('ana')
+  await vi.waitFor(() => expect(asked).toHaveLength(3))
+  expect(sheet()).toBe('ana at https://a.test with no token')
+  await token.end()
+  late.resolve()
+  await keeping
+  expect(sheet()).toBe('signed out')
+})

@@ -1,0 +1,117 @@
+import { createTurns } from '@fendles/core/values/createTurns'
+import type { DeviceToken } from '@fendles/core/wire/deviceTokens'
+import { timestampSchema } from '@fendles/core/wire/timestamp'
+import { z } from 'zod'
+import type { ShareSheetPort } from '../platform/shareSheetPort'
+
+/** `share-extension/SaveShareController.swift` reads it by the same names. */
+const accountSchema = z.object({
+  person: z.string(),
+  server: z.string(),
+  /** Null while the server gave none: the sheet then saves on this phone alone. */
+  token: z
+    .object({
+      id: z.string(),
+      secret: z.string(),
+      expiresAt: timestampSchema,
+      /** When the server last knew it. */
+      checkedAt: timestampSchema,
+    })
+    .nullable(),
+})
+
+type Account = z.infer<typeof accountSchema>
+type Token = NonNullable<Account['token']>
+
+type Ports = {
+  store: ShareSheetPort['account']
+  server: string
+  api: {
+    makeDeviceToken(): Promise<{ token: string; deviceToken: DeviceToken }>
+    deviceTokens(): Promise<{ deviceTokens: DeviceToken[] }>
+    revokeDeviceToken(id: string): Promise<unknown>
+  }
+  report(error: unknown): void
+}
+
+const RENEW_BEFORE_MS = 7 * 24 * 3600_000
+const CHECK_EVERY_MS = 6 * 3600_000
+
+/**
+ * Lets the share sheet save while the app is closed: for the signed-in person, and on the server with
+ * a token that does nothing else.
+ */
+export function createDeviceToken({ store, server, api, report }: Ports) {
+  const storeInTurn = createTurns()
+  const renewInTurn = createTurns()
+  /** Another one with each change of person: an answer that comes late must serve nobody else. */
+  let session: { person: string } | null = null
+
+  const read = () => storeInTurn(async () => accountIn(await store.read()))
+
+  const save = (asked: { person: string }, token: Token | null) =>
+    storeInTurn(async () => {
+      const account: Account = { person: asked.person, server, token }
+      if (session === asked) await store.write(JSON.stringify(account))
+    })
+
+  async function keep(person: string): Promise<void> {
+    const current = session?.person === person ? session : { person }
+    session = current
+    const account = await read()
+    // Shares are theirs from now on, also while the server can't be reached.
+    if (account?.person !== person || account.server !== server) await save(current, null)
+    await renewInTurn(async () => {
+      const token = (await read())?.token ?? null
+      if (session !== current || (token && isFresh(token))) return
+      await save(current, (token && (await check(token))) ?? (await make()))
+    })
+  }
+
+  /** Null when the server no longer takes it, or not for much longer. */
+  async function check(token: Token): Promise<Token | null> {
+    if (endsSoon(token)) return null
+    const { deviceTokens } = await api.deviceTokens()
+    const known = deviceTokens.find(({ id }) => id === token.id)
+    if (!known || known.revokedAt !== null || endsSoon(known)) return null
+    return { ...token, checkedAt: new Date().toISOString() }
+  }
+
+  async function make(): Promise<Token> {
+    const { token, deviceToken } = await api.makeDeviceToken()
+    const { id, expiresAt } = deviceToken
+    return { id, secret: token, expiresAt, checkedAt: new Date().toISOString() }
+  }
+
+  /** Fails while the phone can't forget whose shares these were. */
+  async function end(): Promise<void> {
+    session = null
+    const last = await read()
+    await storeInTurn(store.remove)
+    if (last?.token) await api.revokeDeviceToken(last.token.id).catch(report)
+  }
+
+  return {
+    /** Whoever is signed in, or null. Again now and then, as tokens end. */
+    keepFor: (person: string | null) => (person === null ? end() : keep(person)).catch(report),
+    end,
+  }
+}
+
+function accountIn(text: string | null): Account | null {
+  if (text === null) return null
+  try {
+    return accountSchema.parse(JSON.parse(text))
+  } catch {
+    return null
+  }
+}
+
+function isFresh(token: Token): boolean {
+  const age = Date.now() - Date.parse(token.checkedAt)
+  return !endsSoon(token) && age >= 0 && age < CHECK_EVERY_MS
+}
+
+function endsSoon({ expiresAt }: { expiresAt: string }): boolean {
+  return Date.parse(expiresAt) - Date.now() <= RENEW_BEFORE_MS
+}

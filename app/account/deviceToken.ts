@@ -1,0 +1,15 @@
+import { api } from '../api/api'
+import { API_URL } from '../config/buildConfig'
+import { appLog } from '../frame/appLog'
+import { shareSheet } from '../platform/shareSheet'
+import { createDeviceToken } from './createDeviceToken'
+
+/** Null where shares open the app. */
+export const deviceToken =
+  shareSheet &&
+  createDeviceToken({
+    store: shareSheet.account,
+    server: API_URL,
+    api,
+    report: (error) => appLog.warn('account.device_token', { cause: String(error) }),
+  })

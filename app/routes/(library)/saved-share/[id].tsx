@@ -1,0 +1,3 @@
+import { SavedShareScreen } from '../../../intake/share-sheet/SavedShareScreen'
+
+export default SavedShareScreen

@@ -1,0 +1,133 @@
+import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
+import { takeInSavedShare } from '@fendles/client/writes/shared-in/takeInSavedShare'
+import { newId } from '@fendles/core/ids/recordId'
+import { createDeviceTokenResponseSchema } from '@fendles/core/wire/deviceTokens'
+import { paths } from '@fendles/core/wire/paths'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestDevice, type TestDevice } from './testDevice'
+import { startTestServer, type TestServer } from './testServer'
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+const LINK = 'https://a.test/soup'
+
+/** A phone without a network yet, beside a connected tablet, and a share sheet that reaches the server. */
+async function openPhone() {
+  const name = newId()
+  const person = await server.person(name)
+  const phone = await openTestDevice(server, person, `${name}-phone`)
+  const tablet = await openTestDevice(server, person, `${name}-tablet`)
+  tablet.connect()
+  const made = await person.ask(paths.me.deviceTokens, {
+    method: 'POST',
+    body: { platform: 'ios' },
+  })
+  const { token } = createDeviceTokenResponseSchema.parse(await made.json())
+
+  const saved = { id: newId(), madeAt: new Date().toISOString(), isUndone: false }
+  const shareKey = newId()
+  const capture = (revision: number, context = '') => ({
+    shareKey,
+    sharedText: `${LINK}?utm_source=news`,
+    context,
+    revision,
+  })
+  return {
+    phone,
+    tablet,
+    noteId: saved.id,
+    /** As the share sheet sends it. */
+    async send(revision: number, context?: string) {
+      const answer = await fetch(server.url + paths.note.shareCapture(saved.id), {
+        method: 'PUT',
+        headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
+        body: JSON.stringify(capture(revision, context)),
+      })
+      expect(answer.status).toBe(200)
+    },
+    takeIn: (revision: number, { context = '', isUndone = false } = {}) =>
+      phone.write(takeInSavedShare, { ...saved, isUndone, share: capture(revision, context) }),
+    /** What both devices have once all is sent. */
+    async settled(expected: string[]) {
+      for (const device of [phone, tablet]) {
+        await expect.poll(() => words(device), { timeout: 30_000 }).toEqual(expected)
+        await expect.poll(() => device.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+        expect(await device.db.getAll('SELECT message FROM refused_writes')).toEqual([])
+      }
+      await Promise.all([phone.close(), tablet.close()])
+    },
+  }
+}
+
+async function words({ db }: TestDevice): Promise<string[]> {
+  const sql = 'SELECT content FROM items WHERE deleted_at IS NULL'
+  return (await db.getAll<{ content: string }>(sql)).map(({ content }) => content)
+}
+
+/** Types at the end of a note, which has to be on the device. */
+async function add({ openNoteText }: TestDevice, noteId: string, text: string) {
+  const note = openNoteText(noteId)
+  await expect.poll(() => note.doc).not.toBeNull()
+  const body = note.doc?.getText('body')
+  body?.insert(body.length, text)
+  await note.flushLocal()
+  note.close()
+}
+
+test('a share is one note, whether the sheet or the phone tells the server first', async () => {
+  const early = await openPhone()
+  await early.send(1)
+  await early.takeIn(1)
+  expect(await words(early.phone)).toEqual([LINK])
+  early.phone.connect()
+  await early.settled([LINK])
+
+  const late = await openPhone()
+  await late.takeIn(1)
+  late.phone.connect()
+  await expect.poll(() => words(late.tablet)).toEqual([LINK])
+  await late.send(1)
+  await late.settled([LINK])
+})
+
+test('what was written in the note meanwhile stays, also when a line is added to the share', async () => {
+  const { phone, tablet, noteId, send, takeIn, settled } = await openPhone()
+  await send(1)
+  await expect.poll(() => words(tablet)).toEqual([LINK])
+  await add(tablet, noteId, ' on Friday')
+  await expect.poll(() => words(tablet)).toEqual([`${LINK} on Friday`])
+  await takeIn(1)
+  phone.connect()
+  await expect.poll(() => words(phone)).toEqual([`${LINK} on Friday`])
+  await takeIn(2, { context: 'For Ana' })
+  await settled([`For Ana\n\n${LINK} on Friday`])
+})
+
+test.each([
+  ['undone after the phone took it in', true],
+  ['deleted on the phone before it comes again', false],
+])('a share that is %s is gone everywhere', async (_case, isUndone) => {
+  const { phone, tablet, noteId, takeIn, settled } = await openPhone()
+  await takeIn(1)
+  phone.connect()
+  await expect.poll(() => words(tablet)).toEqual([LINK])
+  if (!isUndone) await phone.write(deleteNotes, [noteId])
+  await takeIn(2, { isUndone })
+  await settled([])
+})
+
+test('a share whose note was deleted elsewhere doesn’t bring it back', async () => {
+  const { phone, tablet, noteId, send, takeIn, settled } = await openPhone()
+  await send(1)
+  await expect.poll(() => words(tablet)).toEqual([LINK])
+  await tablet.write(deleteNotes, [noteId])
+  await expect.poll(() => tablet.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await takeIn(1)
+  expect(await words(phone)).toEqual([LINK])
+  phone.connect()
+  await settled([])
+})
