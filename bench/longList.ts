@@ -38,9 +38,10 @@ export async function compareWithBareList(browser: BrowserContext, list: LongLis
 }
 
 async function timeToScroll(page: Page): Promise<number> {
-  // Until the rest of the rows has come.
+  // The first rows show before the rest has come.
+  const list = await page.waitForFunction(findLongList)
   await page.waitForTimeout(1500)
-  return page.evaluate(timeOfFrame)
+  return page.evaluate(timeOfFrame, list)
 }
 
 // These run in the page, which knows nothing that stands around them.
@@ -52,7 +53,7 @@ async function timeToOpen({ button, row }: { button: string; row: string }): Pro
   return performance.now() - started
 }
 
-async function timeOfFrame(): Promise<number> {
+function findLongList(): Element | undefined {
   const scrollers = [...document.querySelectorAll('*')].filter((element) => {
     const { left, width } = element.getBoundingClientRect()
     const isInView = left >= 0 && left + width <= innerWidth
@@ -60,7 +61,10 @@ async function timeOfFrame(): Promise<number> {
       isInView && element.clientHeight > 300 && element.scrollHeight > 10 * element.clientHeight
     )
   })
-  const list = scrollers.at(-1)
+  return scrollers.at(-1)
+}
+
+async function timeOfFrame(list: Element | undefined): Promise<number> {
   if (!list) throw new Error('There is no long list.')
   const started = performance.now()
   for (let frame = 0; frame < 120; frame++) {

@@ -1,5 +1,6 @@
 import type { RowWords } from '@fendles/core/tasks/rowDayWords'
 import type { TaskState } from '@fendles/core/tasks/tickPlan'
+import { spoken } from '@fendles/core/wording/spoken'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useHeldPress } from '@fendles/design/motion/useHeldPress'
@@ -53,7 +54,7 @@ export function TaskLine(props: Props) {
         {...heldPress}
         target="row"
         role="link"
-        aria-label={[title, about, day].filter(Boolean).join('. ')}
+        aria-label={spoken([title, about, day])}
         onPress={props.onOpen}
         testID={`task-${task.id}`}
         style={styles.words}
@@ -98,6 +99,9 @@ const styles = StyleSheet.create({
     gap: space.s3,
     minHeight: layout.rowDense,
     paddingVertical: TITLE_TOP,
+    // The keyboard's ring lies inside, and mustn't touch the words.
+    marginHorizontal: -space.s2,
+    paddingHorizontal: space.s2,
   },
   title: { flex: 1 },
   done: { textDecorationLine: 'line-through' },

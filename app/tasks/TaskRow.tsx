@@ -1,4 +1,4 @@
-import { checklistHasMore, shownItems } from '@fendles/core/tasks/checklists/checklistLines'
+import { checklistHasMore, linesUnder } from '@fendles/core/tasks/checklists/checklistLines'
 import { noteLineTitle } from '@fendles/core/tasks/lists/noteLineTitle'
 import type { CardRow, ChecklistLine, ListRow } from '@fendles/core/tasks/lists/taskList'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
@@ -29,12 +29,12 @@ type Props = {
 
 /** A task with its checklist, as every list shows it. It ticks, opens and has its menu by itself. */
 export function TaskRow({ entry, drawnTitle, last = false, end, Part = Fragment }: Props) {
-  const { row, shownLines } = entry
+  const { row } = entry
   const { task, title, checklist } = row
   const isUnfolded = useIsUnfolded(task.id)
   const tick = useTickTask()
   const holdActions = useTaskHoldActions()
-  const lines = checklist && isUnfolded ? shownItems(checklist) : shownLines
+  const lines = linesUnder(entry, isUnfolded)
   const hidesLines = checklist !== null && isUnfolded && checklistHasMore(checklist)
   const open = () => openTask(task)
   return (

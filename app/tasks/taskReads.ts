@@ -1,8 +1,9 @@
+import { type PackedRows, unpackRows } from '@fendles/client/reads/packedRead'
 import {
   doneTodayRead,
   dueTasksRead,
   openChecklistsRead,
-  openTasksRead,
+  packedOpenTasksRead,
   subtasksRead,
 } from '@fendles/client/reads/taskReads'
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
@@ -13,12 +14,16 @@ import { useHeldWhileTicking } from './freshTicks'
 // What lists of tasks show. While the person ticks, they stay as they are.
 
 export function useOpenTasks(): ReadResult<TaskRow[]> {
-  return useHeld(useRead(openTasksRead(), openTasksFromRead))
+  return useHeld(useRead(packedOpenTasksRead(), openTasksFromRead))
 }
 
-/** The first of those of today and before. */
-export function useDueTasks(now: Date, zone: string, limit: number): ReadResult<TaskRow[]> {
-  return useHeld(useRead(dueTasksRead(now, zone, { limit }), (rows) => rows.map(taskRowFromRead)))
+/** More than fit on a screen, because lines stand under their tasks. */
+export const FIRST_TASKS = 50
+
+/** The first of those of today and before. Home has them, so the Tasks tab opens with them at once. */
+export function useFirstDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> {
+  const read = dueTasksRead(now, zone, { limit: FIRST_TASKS })
+  return useHeld(useRead(read, (rows) => rows.map(taskRowFromRead)))
 }
 
 /** Every line of each open task. */
@@ -44,10 +49,10 @@ function useHeld<Data>(read: ReadResult<Data>): ReadResult<Data> {
 let known = new Map<string, { row: TaskReadRow; task: TaskRow }>()
 
 /** A tick changes one of thousands of rows. What was made of the others is kept. */
-function openTasksFromRead(rows: TaskReadRow[]): TaskRow[] {
+function openTasksFromRead(packed: PackedRows<TaskReadRow>[]): TaskRow[] {
   const before = known
   known = new Map()
-  return rows.map((row) => {
+  return unpackRows(packed).map((row) => {
     const last = before.get(row.id)
     const task = last && isSameRow(last.row, row) ? last.task : taskRowFromRead(row)
     known.set(row.id, { row, task })

@@ -15,7 +15,7 @@ import {
 } from '@fendles/design/glyphs/icons'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { clockNow } from '../dates/clock'
-import { useActiveTimezone } from '../dates/useActiveTimezone'
+import { activeTimezone } from '../dates/useActiveTimezone'
 import { planDay } from './day/planDay'
 import { type DatedTask, useMoveTask } from './day/taskDayActions'
 import { useDeleteTask, useMakeOwnTask } from './taskActions'
@@ -35,12 +35,12 @@ type HeldTask = DatedTask & { parentTaskId: string | null; state: TaskState }
 
 /** What the menu of a held task offers. */
 export function useTaskHoldActions(place: 'list' | 'taskPage' = 'list') {
-  const zone = useActiveTimezone()
   const moveTask = useMoveTask()
   const makeOwnTask = useMakeOwnTask()
   const deleteTask = useDeleteTask()
 
   return (task: HeldTask, dayKey: string | null): HoldMenuAction[][] => {
+    const zone = activeTimezone()
     const moveTo = (preset: MovePreset) => () =>
       void moveTask(task, presetTarget(preset, clockNow(), zone), preset)
     const choose: Record<HoldMenuItem['id'], () => void> = {

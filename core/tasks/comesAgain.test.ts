@@ -30,6 +30,30 @@ test.each([
   ])
 })
 
+test.each([
+  // In New York it was the 31st already, then still the 30th.
+  [
+    'in time by its own clock',
+    'America/Los_Angeles',
+    '22:00',
+    '2031-01-31T05:30:00Z',
+    '2031-01-31',
+  ],
+  ['the day after by its own clock', 'Asia/Tokyo', '09:00', '2031-01-31T01:00:00Z', '2031-02-01'],
+])(
+  'a task pinned to another zone and finished %s comes again',
+  (_when, due_zone, due_time, state_at, next) => {
+    const task = doneTask({
+      recurrence: 'FREQ=DAILY',
+      due_on: '2031-01-30',
+      due_time,
+      due_zone,
+      state_at,
+    })
+    expect(nextOf(task)).toMatchObject([{ due_on: next }])
+  },
+)
+
 test('the series keeps the day of the month that a short month cut', () => {
   const rent = { due_on: '2031-01-31', state_at: '2031-01-31T20:00:00Z' }
   const [next] = nextOf(doneTask({ ...rent, recurrence: 'FREQ=MONTHLY' })) ?? []

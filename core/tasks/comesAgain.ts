@@ -6,7 +6,7 @@ import type { thingLinks } from '../schema/noteTables'
 import { pairId } from '../schema/pairId'
 import type { NewRow, StoredRow } from '../schema/rowTypes'
 import type { things } from '../schema/things'
-import { oldFieldsFromDay } from './taskDay'
+import { localDayOf, oldFieldsFromDay, zoneOfPinned } from './taskDay'
 import { formatRecurrence, parseRecurrence, seriesNextDay } from './taskRepeat'
 import type { TaskRow } from './taskRow'
 
@@ -86,29 +86,38 @@ export function isAsItCame(task: Task, subtasks: readonly Task[]): boolean {
   )
 }
 
-/** The day on which a task comes again that is ticked now, or was ticked already. */
-export function comesAgainOn(
-  task: Pick<TaskRow, 'dueOn' | 'recurrence' | 'stateAt' | 'parentTaskId'>,
-  when: When,
-): string | null {
+type TickedTask = Pick<
+  TaskRow,
+  'dueOn' | 'dueTime' | 'dueZone' | 'recurrence' | 'stateAt' | 'parentTaskId'
+>
+
+/** The day, for the person, on which a task comes again that is ticked now, or was ticked already. */
+export function comesAgainOn(task: TickedTask, when: When): string | null {
   if (task.parentTaskId !== null) return null
-  const { dueOn: due_on, recurrence, stateAt: state_at } = task
-  return nextDayOf({ due_on, recurrence, state_at }, when)?.day ?? null
+  const { dueOn, dueTime, dueZone, recurrence, stateAt } = task
+  const next = nextDayOf(
+    { due_on: dueOn, due_time: dueTime, due_zone: dueZone, recurrence, state_at: stateAt },
+    when,
+  )
+  return next && localDayOf({ dueOn: next.day, dueTime, dueZone }, when.zone).dueOn
 }
 
 /** A task that was ticked late comes after the tick, not on the days that were missed. */
 function nextDayOf(
-  { due_on, recurrence, state_at }: Pick<Task, 'due_on' | 'recurrence' | 'state_at'>,
+  task: Pick<Task, 'due_on' | 'due_time' | 'due_zone' | 'recurrence' | 'state_at'>,
   { now, zone }: When,
 ) {
+  const { due_on, due_time, due_zone, recurrence, state_at } = task
   const repeat = parseRecurrence(recurrence)
   if (due_on === null || repeat === null) return null
   const dayOfMonth = Number(due_on.slice(8))
   // Else the 31st would become the 28th in February, and stay it.
   const keepsDay = repeat.freq === 'MONTHLY' && repeat.byMonthDay === null && dayOfMonth > 28
   const rule = formatRecurrence(keepsDay ? { ...repeat, byMonthDay: dayOfMonth } : repeat)
-  const tickedOn = dayKeyInZone(state_at ?? now, zone)
-  const day = seriesNextDay(rule, due_on, tickedOn > due_on ? tickedOn : due_on)
+  // Elsewhere it can be another day already, and the next one would be left out.
+  const taskZone = zoneOfPinned({ dueOn: due_on, dueTime: due_time, dueZone: due_zone }) ?? zone
+  const tickedOn = dayKeyInZone(state_at ?? now, taskZone)
+  const day = seriesNextDay(rule, due_on, tickedOn)
   return day === null ? null : { day, rule }
 }
 

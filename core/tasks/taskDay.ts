@@ -133,7 +133,8 @@ function earlierOrTimed(planned: LocalDay, due: LocalDay): LocalDay {
   return compareDays(due, planned) < 0 ? due : planned
 }
 
-function zoneOfPinned({ dueOn, dueTime, dueZone }: StatedTaskDay): string | null {
+/** The zone in which the day and time are meant; null for those that are wherever the person is. */
+export function zoneOfPinned({ dueOn, dueTime, dueZone }: StatedTaskDay): string | null {
   return dueOn && dueTime && dueZone && isValidZoneName(dueZone) ? dueZone : null
 }
 

@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
 import { titleCommit } from './titleCommit'
 
+const LONG = `${'Ask the '.repeat(20)}neighbour`
+
 test.each([
   ['Buy milk', ' Buy\n 2 teas: ', 'Buy 2 teas:'],
   ['Buy milk', 'Buy  milk ', null],
   ['Buy milk', ' ', null],
+  [LONG, `${LONG}s`, `${LONG}s`],
 ])('%j edited to %j', (title, draft, name) => {
   expect(titleCommit(title, draft)).toEqual(name ? { kind: 'rename', name } : { kind: 'keep' })
 })

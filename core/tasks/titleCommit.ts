@@ -1,4 +1,5 @@
-import { cutTaskName } from './taskName'
+import { cutText } from '../ids/cutText'
+import { NAME_MAX_LENGTH } from '../ids/limits'
 
 export type TitleCommit = { kind: 'rename'; name: string } | { kind: 'keep' }
 
@@ -9,5 +10,5 @@ export function titleCommit(title: string, draft: string): TitleCommit {
 }
 
 function onOneLine(text: string): string {
-  return cutTaskName(text.replace(/\s+/g, ' ').trim())
+  return cutText(text.replace(/\s+/g, ' ').trim(), NAME_MAX_LENGTH).trim()
 }

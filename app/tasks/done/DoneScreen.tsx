@@ -4,8 +4,8 @@ import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { FrameList } from '../../frame/chrome/FrameList'
 import { ScreenFrame } from '../../frame/ScreenFrame'
-import { SelectableTasks } from '../../lists/selection/SelectableTasks'
-import type { SelectableTask } from '../../lists/selection/TaskSelectionBar'
+import { SelectableList } from '../../lists/selection/SelectableList'
+import type { SelectableTask } from '../../lists/selection/selectableRow'
 import { ScreenReady } from '../../reports/ScreenReady'
 import { TaskListItem } from '../lists/TaskListItem'
 import { TasksFendleChip } from '../lists/TasksFendleChip'
@@ -27,7 +27,7 @@ export function DoneScreen() {
   }
 
   return (
-    <SelectableTasks tasks={items.flatMap(selectableTask)}>
+    <SelectableList rows={items.flatMap(selectableTask)}>
       <ScreenReady ready={isFetched} />
       <ScreenFrame
         testID="done-tasks"
@@ -49,7 +49,7 @@ export function DoneScreen() {
           foot={whatStandsForRows()}
         />
       </ScreenFrame>
-    </SelectableTasks>
+    </SelectableList>
   )
 }
 

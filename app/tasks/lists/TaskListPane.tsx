@@ -52,13 +52,14 @@ export function TaskListPane({ list, checklists, todayKey, tz, isInFront, ref, t
   )
 }
 
-/** Rows that scroll away become others. Those of another shape would have to be drawn anew. */
+/**
+ * Rows that scroll away become others. Those of another shape would have to be drawn anew. With each
+ * frame, the list asks this of thousands.
+ */
 function shapeOf(item: TaskItem, hasHandle: boolean): string {
   if (item.kind !== 'row') return item.kind
   const { row, shownLines } = item.entry
-  const parts = { list: row.checklist, answer: row.kind === 'suggestion', handle: hasHandle }
-  const shown = Object.entries(parts).flatMap(([name, part]) => (part ? name : []))
-  return [...shown, shownLines.length].join()
+  return `${row.checklist !== null} ${row.kind === 'suggestion'} ${hasHandle} ${shownLines.length}`
 }
 
 const styles = StyleSheet.create({ pane: { flex: 1 } })

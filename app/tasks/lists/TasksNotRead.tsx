@@ -1,3 +1,4 @@
+import { ACTION } from '@fendles/core/wording/action'
 import { EmptyState } from '@fendles/design'
 import { TasksKindIcon } from '@fendles/design/glyphs/icons'
 
@@ -8,7 +9,7 @@ export function TasksNotRead({ onRetry }: { onRetry(): void }) {
       glyph={TasksKindIcon}
       headline="Couldn’t load your tasks"
       line="Nothing has been lost."
-      action={{ label: 'Try again', onPress: onRetry }}
+      action={{ label: ACTION.tryAgain, onPress: onRetry }}
     />
   )
 }

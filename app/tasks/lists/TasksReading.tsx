@@ -10,15 +10,15 @@ const rows = {
   titleFontSize: 15,
 }
 
-/** Stands in the place of tasks while they take long to read. */
-export function TasksReading() {
+/** Stands in the place of tasks while they take long to read. `label` says so to screen readers. */
+export function TasksReading({ label = 'Loading your tasks' }: { label?: string }) {
   return (
     <SkeletonRows
       breath={useSkeletonBreath()}
       rows={8}
       geometry={rows}
       titleWidths={['62%', '44%', '73%', '38%', '56%']}
-      accessibilityLabel="Loading your tasks"
+      accessibilityLabel={label}
     />
   )
 }

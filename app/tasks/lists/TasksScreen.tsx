@@ -1,5 +1,6 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { TaskListId } from '@fendles/core/tasks/lists/taskClasses'
+import type { TasksLists } from '@fendles/core/tasks/lists/tasksLists'
 import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { UnderlineTabs } from '@fendles/design/tabs/UnderlineTabs'
@@ -29,15 +30,17 @@ export function TasksScreen() {
   const { now, tz } = useTasksClock()
   const { lists, checklists, isError, refetch } = useTasksLists()
   const pager = usePager()
+  const front = tabs[pager.page]?.key ?? 'today'
   const today = useRef<Pane>(null)
   const upcoming = useRef<Pane>(null)
   const noDate = useRef<Pane>(null)
   const panes = { today, upcoming, noDate }
   const fendle = useTasksFendle()
-  useTaskStart({ list: tabs[pager.page]?.key ?? null, fendleId: fendle?.id ?? null })
+  useTaskStart({ list: front, fendleId: fendle?.id ?? null })
   const takesLong = useReadWait(lists === null && !isError)
+  const shown: Partial<TasksLists> = lists ?? {}
   // The lists beside the first one are drawn once that is on screen.
-  const drawsAll = useDeferredValue(lists !== null, false)
+  const drawsAll = useDeferredValue(shown.upcoming !== undefined, false)
 
   const choose = (key: TaskListId) => {
     const page = tabs.findIndex((tab) => tab.key === key)
@@ -61,7 +64,7 @@ export function TasksScreen() {
         <UnderlineTabs
           tabs={tabs}
           position={pager.position}
-          selected={tabs[pager.page]?.key ?? 'today'}
+          selected={front}
           onPress={choose}
           testID="task-lists"
         />
@@ -70,20 +73,22 @@ export function TasksScreen() {
       {lists ? (
         <Pager
           pager={pager}
-          pages={tabs.map(({ key }, at) =>
-            drawsAll || at === pager.page ? (
+          pages={tabs.map(({ key }) => {
+            const list = shown[key]
+            if (!list || !(drawsAll || key === front)) return null
+            return (
               <TaskListPane
                 key={key}
                 ref={panes[key]}
-                list={lists[key]}
+                list={list}
                 checklists={checklists}
                 todayKey={dayKeyInZone(now, tz)}
                 tz={tz}
-                isInFront={at === pager.page}
+                isInFront={key === front}
                 testID={`task-list-${key}`}
               />
-            ) : null,
-          )}
+            )
+          })}
         />
       ) : (
         <FrameScroll>

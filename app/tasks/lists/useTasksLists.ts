@@ -1,20 +1,32 @@
 import type { Checklists } from '@fendles/core/tasks/checklists/checklistLines'
 import { doneTodayFromRead } from '@fendles/core/tasks/lists/doneTasks'
-import { buildTasksLists, type TasksLists } from '@fendles/core/tasks/lists/tasksLists'
+import {
+  buildTasksLists,
+  buildTodayBeginning,
+  settledTasks,
+  type TasksLists,
+} from '@fendles/core/tasks/lists/tasksLists'
 import { useActiveTimezone } from '../../dates/useActiveTimezone'
-import { useNow } from '../../dates/useNow'
-import { useDoneToday, useOpenChecklists, useOpenTasks } from '../taskReads'
+import { useToday } from '../../dates/useToday'
+import {
+  FIRST_TASKS,
+  useChecklistsOf,
+  useDoneToday,
+  useFirstDueTasks,
+  useOpenChecklists,
+  useOpenTasks,
+} from '../taskReads'
 import { useIsOnTasksFendle } from './tasksFendle'
 
 /** The days that lists of tasks tell of; they change at midnight. */
 export function useTasksClock(): { now: Date; tz: string } {
   const tz = useActiveTimezone()
-  return { now: new Date(useNow([], { midnightIn: tz })), tz }
+  return { now: useToday(tz), tz }
 }
 
 type TasksTab = {
-  /** Null until they are read. */
-  lists: TasksLists | null
+  /** Null until they are read. With thousands of tasks, the first of today are there long before. */
+  lists: TasksLists | Pick<TasksLists, 'today'> | null
   checklists: Checklists | null
   isError: boolean
   refetch(): void
@@ -22,6 +34,7 @@ type TasksTab = {
 
 export function useTasksLists(): TasksTab {
   const { now, tz } = useTasksClock()
+  const beginning = useTodayBeginning()
   const open = useOpenTasks()
   const doneToday = useDoneToday(now, tz)
   const checklists = useOpenChecklists()
@@ -29,23 +42,33 @@ export function useTasksLists(): TasksTab {
   // What belongs to the rows is there soon after them. Without it, all would be drawn twice.
   const isWhole = [checklists, doneToday].every(({ isFetched, isError }) => isFetched || isError)
   const hasTasks = open.isFetched ? isWhole : open.data.length > 0
-  const lists =
-    hasTasks && onFendle.isFetched
-      ? buildTasksLists({
-          open: open.data.filter(onFendle.data),
-          doneToday: doneTodayFromRead(doneToday.data, now, tz).filter(onFendle.data),
-          now,
-          tz,
-          suggest: true,
-        })
-      : null
   const needed = [open, onFendle]
-  return {
-    lists,
-    checklists: checklists.isFetched ? checklists.data : null,
-    isError: needed.some(({ isError }) => isError),
-    refetch: () => {
-      for (const { refetch } of needed) refetch()
-    },
+  const isError = needed.some((read) => read.isError)
+  const refetch = () => {
+    for (const read of needed) read.refetch()
   }
+  if (!hasTasks || !onFendle.isFetched) {
+    // Without the rest, the beginning would pass for all there is.
+    return { ...beginning, ...(isError && { lists: null }), isError, refetch }
+  }
+  const lists = buildTasksLists({
+    open: open.data.filter(onFendle.data),
+    doneToday: doneTodayFromRead(doneToday.data, now, tz).filter(onFendle.data),
+    now,
+    tz,
+    suggest: true,
+  })
+  return { lists, checklists: checklists.isFetched ? checklists.data : null, isError, refetch }
+}
+
+function useTodayBeginning(): Pick<TasksTab, 'lists' | 'checklists'> {
+  const { now, tz } = useTasksClock()
+  const first = useFirstDueTasks(now, tz)
+  const checklists = useChecklistsOf(first.data)
+  const onFendle = useIsOnTasksFendle()
+  const isRead = [first, checklists, onFendle].every(({ isFetched }) => isFetched)
+  const known = { limit: FIRST_TASKS, checklists: checklists.data }
+  const tasks = isRead ? settledTasks(first.data, known).filter(onFendle.data) : []
+  const today = buildTodayBeginning(tasks, now, tz)
+  return { lists: today && { today }, checklists: checklists.data }
 }

@@ -8,7 +8,7 @@ import { useDeleteTask } from '../taskActions'
 export function DeleteTask({ taskId, onDeleted }: { taskId: string; onDeleted(): void }) {
   const deleteTask = useDeleteTask()
   async function remove(): Promise<void> {
-    if ((await deleteTask(taskId)) === 'removed') onDeleted()
+    if ((await deleteTask(taskId)) !== null) onDeleted()
   }
   return (
     <PlainPressable

@@ -33,7 +33,7 @@ export function TaskScreen({ taskId }: { taskId: string }) {
   if (task) return <TaskPage task={task} lines={lines} now={now} zone={zone} />
   return (
     <TaskFrame>
-      {takesLong && <TasksReading />}
+      {takesLong && <TasksReading label="Loading this task" />}
       {isError && <NotRead glyph={TasksKindIcon} object="that task" onRetry={refetch} />}
       {isFetched && <EmptyState glyph={TasksKindIcon} headline="This task is no longer here" />}
     </TaskFrame>

@@ -2,7 +2,8 @@ import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { expect, test } from 'vitest'
 import { taskSentence } from './taskSentence'
 
-const NOTE = '# Garden\nOrder the **seed potatoes** before spring. Then rest.\n- [ ] Dig the bed'
+const NOTE =
+  '# Garden\nOrder the **seed potatoes** before spring. **Then rest**.\n- [ ] Dig the bed'
 const NOWHERE = { anchorStart: null, anchorEnd: null, anchorHash: null, anchorText: null }
 
 function taskAt(words: string) {
@@ -12,13 +13,14 @@ function taskAt(words: string) {
 
 test.each([
   ['words inside a sentence', taskAt('seed potatoes'), 'Order the |seed potatoes| before spring.'],
+  ['words of which more is bold', taskAt('rest'), 'Then |rest|.'],
   ['a line that is the task', taskAt('Dig the bed'), null],
   ['a renamed task', { ...taskAt('Dig the bed'), text: 'Dig' }, '|Dig the bed|'],
   ['no place', { text: 'Dig', ...NOWHERE }, null],
 ])('%s', (_case, task, expected) => {
   const sentence = taskSentence(NOTE, task)
   const shown = sentence?.kind === 'sentence' && [sentence.before, sentence.words, sentence.after]
-  expect(shown ? shown.join('|').replaceAll('**', '') : null).toBe(expected)
+  expect(shown ? shown.join('|') : null).toBe(expected)
 })
 
 test('words that left the note are missed', () => {

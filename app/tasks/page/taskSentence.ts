@@ -1,7 +1,10 @@
-import { stripInlineMarkdown } from '@fendles/core/note-text/plainWords'
+import { snippetWords } from '@fendles/core/note-text/plainWords'
 import { checklistAnchorOf, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { sentenceAround } from '@fendles/core/tasks/sentenceAround'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
+
+const WORDS_BEGIN = '\ue000'
+const WORDS_END = '\ue001'
 
 type AnchoredTask = Pick<
   TaskRow,
@@ -21,9 +24,17 @@ export function taskSentence(noteWords: string, task: AnchoredTask): TaskSentenc
   const { start, end, state } = resolveBlockAnchor(noteWords, anchor)
   const sentence = state === 'drifted' ? null : sentenceAround(noteWords, { start, end })
   if (sentence === null) return { kind: 'removed' }
-  const before = stripInlineMarkdown(noteWords.slice(sentence.start, start))
-  const words = stripInlineMarkdown(noteWords.slice(start, end))
-  const after = stripInlineMarkdown(noteWords.slice(end, sentence.end))
+  const marked = [
+    noteWords.slice(sentence.start, start),
+    WORDS_BEGIN,
+    noteWords.slice(start, end),
+    WORDS_END,
+    noteWords.slice(end, sentence.end),
+  ].join('')
+  // Read as one: what is bold may begin before the words and end in them.
+  const shown = snippetWords(marked, WORDS_BEGIN + WORDS_END)
+  const [before = '', rest = ''] = shown.split(WORDS_BEGIN)
+  const [words = '', after = ''] = rest.split(WORDS_END)
   return before === '' && after === '' && words === task.text
     ? null
     : { kind: 'sentence', before, words, after }

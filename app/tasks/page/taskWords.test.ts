@@ -4,6 +4,8 @@ import { repeatRowWords } from './taskWords'
 const NOW = Date.parse('2026-03-04T23:30:00Z')
 const FRIDAYS = {
   dueOn: '2026-03-06',
+  dueTime: null,
+  dueZone: null,
   recurrence: 'FREQ=WEEKLY;BYDAY=FR',
   state: 'open',
   stateAt: null,
@@ -30,6 +32,12 @@ test.each([
     { ...FRIDAYS, recurrence: 'FREQ=DAILY', dueOn: '2026-03-04' },
     'Asia/Tokyo',
     { fact: 'Then: Tomorrow' },
+  ],
+  [
+    'pinned to a zone where it is yesterday still',
+    { ...FRIDAYS, recurrence: 'FREQ=DAILY', dueTime: '20:00', dueZone: 'America/New_York' },
+    'Asia/Tokyo',
+    { fact: 'Then: Sun 8' },
   ],
   ['without a repeat', { ...FRIDAYS, recurrence: null }, 'UTC', { text: 'Never' }],
 ])('%s', (_case, task, zone, words) => {

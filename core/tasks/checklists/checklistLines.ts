@@ -1,6 +1,6 @@
 import { compareTexts } from '../../values/compareTexts'
 import { groupBy } from '../../values/groupBy'
-import type { ChecklistFold, ChecklistLine, ListRow } from '../lists/taskList'
+import type { CardRow, ChecklistFold, ChecklistLine, ListRow } from '../lists/taskList'
 import { taskDay } from '../livedDay'
 import { rowDayWords } from '../rowDayWords'
 import { type Subtask, type SubtaskReadRow, subtaskFromRead } from '../taskRow'
@@ -55,6 +55,11 @@ export function withChecklist(
 export function standingLine(row: ListRow): ChecklistLine {
   const { task, title, kind, dayKey, right } = row
   return { key: lineKey(task), subtask: task, title, done: kind === 'done', dayKey, right }
+}
+
+/** What shows under a task's row: its unfolded checklist, or the lines that have rows themselves. */
+export function linesUnder({ row, shownLines }: CardRow, isUnfolded: boolean): ChecklistLine[] {
+  return row.checklist && isUnfolded ? shownItems(row.checklist) : shownLines
 }
 
 /** The lines that show in a list when the checklist is unfolded. */

@@ -40,8 +40,13 @@ export function tasksByBand(tasks: readonly TaskRow[], days: Days): TaskSection[
 
 /** Open tasks as one list, the next ones first. */
 export function tasksByDay(tasks: readonly TaskRow[], days: Days): CardRow[] {
+  return tasksAsGiven(byLivedDay(tasks, days.tz), days)
+}
+
+/** Open tasks as one list, in the order that they have. */
+export function tasksAsGiven(tasks: readonly TaskRow[], days: Days): CardRow[] {
   const rowOf = rowMaker(days, { underBand: false })
-  return placeOnCard(byLivedDay(tasks, days.tz).map((task) => rowOf(task).row))
+  return placeOnCard(tasks.map((task) => rowOf(task).row))
 }
 
 function rowMaker(

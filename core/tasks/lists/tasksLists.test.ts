@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { TaskRow } from '../taskRow'
 import { taskRow } from '../testTaskRow'
 import type { TaskList } from './taskList'
-import { buildTasksLists } from './tasksLists'
+import { buildTasksLists, buildTodayBeginning, settledTasks } from './tasksLists'
 
 const NOW = '2026-12-09T12:00:00Z'
 
@@ -146,4 +146,41 @@ test('empty lists say so', () => {
     expect.any(String),
     expect.any(String),
   ])
+})
+
+test.each([
+  [
+    5,
+    [
+      ['Overdue', 'first Mon', 'untimed Tue', 'timed Tue'],
+      ['Today', 'today'],
+    ],
+  ],
+  // The untimed one, which comes first on its day, isn't known yet.
+  [2, [['Overdue', 'first Mon']]],
+  [1, null],
+])('of the first %i tasks, today begins with what stays in its place', (limit, shown) => {
+  const open = [
+    taskRow('first', due('2026-12-07')),
+    taskRow('timed', due('2026-12-08', { dueTime: '09:00' })),
+    taskRow('untimed', due('2026-12-08')),
+    taskRow('today', due('2026-12-09')),
+  ]
+  const first = settledTasks(open.slice(0, limit), { limit, checklists: new Map() })
+  const list = buildTodayBeginning(first, NOW, 'UTC')
+  expect(list && outline(list)).toEqual(shown)
+})
+
+test('a line and its task wait for each other', () => {
+  const line = taskRow('line', due('2026-12-06', { parentTaskId: 'list' }))
+  const list = taskRow('list', due('2026-12-06'))
+  const before = taskRow('before', due('2026-12-05'))
+  const after = taskRow('after', due('2026-12-07'))
+  const subtask = { ...line, parentTaskId: 'list', inNote: true, ingredientAttributes: null }
+  const checklists = new Map([['list', [subtask]]])
+  const settled = (...first: TaskRow[]) =>
+    settledTasks(first, { limit: first.length, checklists }).map(({ id }) => id)
+  expect(settled(before, line, after)).toEqual(['before'])
+  expect(settled(before, list, after)).toEqual(['before'])
+  expect(settled(before, line, list, after)).toEqual(['before', 'line', 'list'])
 })
