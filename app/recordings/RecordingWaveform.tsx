@@ -3,10 +3,8 @@ import { SlideTrack } from '@fendles/design/controls/SlideTrack'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { type DrawnRecording, waveformBars } from './waveformBars'
+import { type DrawnRecording, WAVEFORM, waveformBars } from './waveformBars'
 
-const HEIGHT = 28
-const BAR = { width: 3, gap: 2 }
 const STEP_SECONDS = 5
 
 type Props = {
@@ -44,7 +42,11 @@ export function RecordingWaveform({ recordings, seconds, totalSeconds, onSeek }:
     >
       <View
         onLayout={({ nativeEvent }) =>
-          setBarCount(Math.floor((nativeEvent.layout.width + BAR.gap) / (BAR.width + BAR.gap)))
+          setBarCount(
+            Math.floor(
+              (nativeEvent.layout.width + WAVEFORM.gap) / (WAVEFORM.barWidth + WAVEFORM.gap),
+            ),
+          )
         }
       >
         <Bars bars={bars} color={tertiary} />
@@ -68,7 +70,7 @@ function Bars({ bars, color }: { bars: (number | null)[]; color: string }) {
           style={[
             styles.bar,
             level !== null && {
-              height: Math.max(BAR.width, level * HEIGHT),
+              height: Math.max(WAVEFORM.barWidth, level * WAVEFORM.height),
               backgroundColor: color,
             },
           ]}
@@ -80,7 +82,7 @@ function Bars({ bars, color }: { bars: (number | null)[]; color: string }) {
 
 const styles = StyleSheet.create({
   track: { flex: 1, justifyContent: 'center', minHeight: 44 },
-  bars: { height: HEIGHT, flexDirection: 'row', alignItems: 'center', gap: BAR.gap },
-  bar: { width: BAR.width, flexShrink: 0, borderRadius: BAR.width / 2 },
+  bars: { height: WAVEFORM.height, flexDirection: 'row', alignItems: 'center', gap: WAVEFORM.gap },
+  bar: { width: WAVEFORM.barWidth, flexShrink: 0, borderRadius: WAVEFORM.barWidth / 2 },
   heard: { ...StyleSheet.absoluteFill, right: undefined, overflow: 'hidden' },
 })

@@ -1,5 +1,6 @@
 import { nameSpeaker } from '@fendles/client/writes/recordings/nameSpeaker'
 import { SPEAKER_NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { failure } from '@fendles/core/wording/failure'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { SheetShell } from '@fendles/design/sheets/SheetShell'
@@ -20,7 +21,7 @@ export function SpeakerNameSheet({ recordingId, speaker, onClose }: Props) {
   const client = useClient()
   async function save({ id }: Speaker, name: string): Promise<void> {
     const naming = client.write(nameSpeaker, { recordingId, speaker: id, name })
-    if (await tellFailure(naming, { verb: 'save', object: 'that name' })) onClose()
+    if (await tellFailure(naming, failure({ verb: 'save', object: 'that name' }))) onClose()
   }
   return (
     <AppSheet visible={speaker !== null} onClose={onClose}>

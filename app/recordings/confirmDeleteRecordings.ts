@@ -10,7 +10,7 @@ import {
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { askDecision } from '../frame/askDecision'
-import { deleteWithUndo } from '../frame/deleteWithUndo'
+import { changeWithUndo } from '../frame/changeWithUndo'
 import { leaveScreen } from '../frame/navigation/leaveScreen'
 import { deleteNotesWithUndo } from '../notes/deleteNotesWithUndo'
 import { deletionQuestion } from './deletionQuestion'
@@ -35,19 +35,18 @@ export async function confirmDeleteRecordings(
       void deleteNotesWithUndo(client, [noteId])
       return
     }
-    void deleteWithUndo({
-      remove: () => client.write(deleteRecordings, ids),
+    void changeWithUndo({
+      change: () => client.write(deleteRecordings, ids),
       undo: (deleted) => client.write(restoreRecordings, deleted),
-      words: ids.length > 1 ? MANY : ONE,
+      ...(ids.length > 1 ? MANY : ONE),
     })
   })
 }
 
 const words = (what: string, object: string) => ({
-  removed: receipt({ did: `${what} deleted` }),
-  removeFailed: failure({ verb: 'delete', object }),
+  did: `${what} deleted`,
+  failed: failure({ verb: 'delete', object }),
   undone: receipt({ did: `${what} restored` }),
-  undoFailed: failure({ verb: 'undo', object: 'that' }),
 })
 const ONE = words('Recording', 'that recording')
 const MANY = words('Recordings', 'those recordings')

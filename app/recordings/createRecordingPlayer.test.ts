@@ -54,7 +54,7 @@ test('recordings follow one another, and begin anew after the end', async () => 
   await becomes('playing')
   hear({ seconds: 5 })
   expect(shown()).toEqual(['playing', 35])
-  hear({ seconds: 20, length: 20, isOver: true })
+  hear({ seconds: 19.98, length: 19.99, isOver: true })
   expect(shown()).toEqual(['paused', 50])
   expect(done()).toEqual(['pause', 'file:b at 0', 'play'])
 

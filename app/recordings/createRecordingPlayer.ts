@@ -92,9 +92,15 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       set({ note, at: { recordingId, seconds }, phase: isPaused ? 'paused' : 'playing' })
       return
     }
-    const next = recordingAfter(timelineOf(note.recordings), recordingId)
-    if (next) void start(note, { recordingId: next, seconds: 0 })
-    else set({ note, at: { recordingId, seconds: length }, phase: 'paused' })
+    const timeline = timelineOf(note.recordings)
+    const next = recordingAfter(timeline, recordingId)
+    if (next) {
+      void start(note, { recordingId: next, seconds: 0 })
+      return
+    }
+    // Players end a little before the length that we know, from where it would only end again.
+    const end = momentAt(timeline, timeline.totalSeconds)
+    if (end) set({ note, at: end, phase: 'paused' })
   }
 
   function stop(): void {

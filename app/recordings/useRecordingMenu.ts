@@ -38,8 +38,12 @@ export function useRecordingMenu(noteId: string, { id, recordedAt }: NoteRecordi
 }
 
 async function copyWords(words: string): Promise<void> {
-  await setStringAsync(words)
-  showMessage({ kind: 'receipt', text: receipt({ did: 'Words copied' }) })
+  try {
+    await setStringAsync(words)
+    showMessage({ kind: 'receipt', text: receipt({ did: 'Words copied' }) })
+  } catch {
+    showMessage({ kind: 'failure', text: failure({ verb: 'copy', object: 'the words' }) })
+  }
 }
 
 async function shareSound(

@@ -21,7 +21,7 @@ export function useRetryRecording({ id, updatedAt }: Pick<NoteRecording, 'id' | 
 
   async function retry(remedy: 'send' | 'transcribe'): Promise<void> {
     if (remedy === 'send') {
-      await tellFailure(client.write(retryFile, id), { verb: 'send', object: 'that recording' })
+      await tellFailure(client.write(retryFile, id), NOT_SENT)
       return
     }
     setAskedAt(updatedAt)
@@ -49,4 +49,5 @@ async function transcribeAgain(id: string): Promise<boolean> {
   }
 }
 
+const NOT_SENT = failure({ verb: 'send', object: 'that recording' })
 const NOT_STARTED = failure({ verb: 'start', object: 'writing down the words' })

@@ -2,6 +2,9 @@ import { resampleBars } from '@fendles/core/recordings/resampleBars'
 import { at } from '@fendles/core/values/at'
 import { type TimedRecording, timelineOf } from './timeline'
 
+/** In points. */
+export const WAVEFORM = { height: 28, barWidth: 3, gap: 2 }
+
 export type DrawnRecording = TimedRecording & {
   /** How loud it is over its length, from 0 to 1; empty where nobody measured. */
   peaks: readonly number[]

@@ -6,7 +6,6 @@ import { PlacesKindIcon, UserIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
-import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { useClient } from '../library/useClient'
 import { openNote } from '../notes/openNote'
@@ -14,6 +13,7 @@ import { TaskRow } from '../tasks/TaskRow'
 import { MarkedWords } from './MarkedText'
 import { NamedRow } from './NamedRow'
 import { openFoundNote } from './openFoundNote'
+import { openNotesNaming } from './openNotesNaming'
 import { ResultRow } from './ResultRow'
 import type { Band, SearchItem } from './searchItems'
 import type { FoundSource } from './useSourcePassage'
@@ -84,11 +84,6 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
 function aboutPlace(place: PlaceHit): string {
   const notes = count(place.noteCount, 'note')
   return place.kind === 'place' && place.address ? `${notes}${SEPARATOR}${place.address}` : notes
-}
-
-/** Places and people have no page of their own yet. */
-function openNotesNaming(thingId: string): void {
-  router.push(`/named/${thingId}`)
 }
 
 function BandLabel({ label, about }: { label: string; about?: string }) {

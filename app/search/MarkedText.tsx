@@ -28,13 +28,14 @@ export function MarkedText({ text, marks, ...look }: Props) {
 /** The same inside another text. */
 export function MarkedWords({ text, marks }: Pick<Props, 'text' | 'marks'>) {
   const { ink, accent } = useTheme().color
-  let at = 0
   return markRuns(text, marks).map((run) => {
-    const key = at
-    at += run.text.length
     if (!run.isMarked) return run.text
     return (
-      <AppText key={key} color={ink} style={{ backgroundColor: withAlpha(accent, MARK_ALPHA) }}>
+      <AppText
+        key={run.start}
+        color={ink}
+        style={{ backgroundColor: withAlpha(accent, MARK_ALPHA) }}
+      >
         {run.text}
       </AppText>
     )

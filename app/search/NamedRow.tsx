@@ -11,16 +11,19 @@ type Props = {
   name: string
   /** Its address, on how many notes it is. */
   about: string
-  onPress(): void
+  /** Left out where no note names it. */
+  onPress?(): void
+  /** No line is drawn under it. */
+  last?: boolean
 }
 
 /** A place or a person that was found, on the way to the notes that name it. */
-export function NamedRow({ glyph: Drawing, name, about, onPress }: Props) {
+export function NamedRow({ glyph: Drawing, name, about, onPress, last = false }: Props) {
   const { color } = useTheme()
   return (
     <PlainPressable
       target="row"
-      role="link"
+      role={onPress ? 'link' : 'none'}
       aria-label={`${name}. ${about}`}
       onPress={onPress}
       style={styles.row}
@@ -34,7 +37,7 @@ export function NamedRow({ glyph: Drawing, name, about, onPress }: Props) {
           {about}
         </AppText>
       </View>
-      <RowSeparator color={color.hairline} left={0} right={0} />
+      {!last && <RowSeparator color={color.hairline} left={0} right={0} />}
     </PlainPressable>
   )
 }

@@ -7,7 +7,7 @@ import { NotRead } from '@fendles/design/lists/NotRead'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useActiveTimezone } from '../dates/useActiveTimezone'
-import { useNow } from '../dates/useNow'
+import { useToday } from '../dates/useToday'
 import { FrameList } from '../frame/chrome/FrameList'
 import { ScreenFrame } from '../frame/ScreenFrame'
 import { useRead } from '../library/useRead'
@@ -18,7 +18,7 @@ export function NotesNamingScreen({ thingId }: { thingId: string }) {
   const { data: things } = useRead(thingNameRead(thingId))
   const { data: notes, isFetched, isError, refetch } = useRead(noteRowsOfThingRead(thingId))
   const zone = useActiveTimezone()
-  const now = new Date(useNow([], { midnightIn: zone }))
+  const now = useToday(zone)
 
   function whatStandsForRows() {
     if (notes.length > 0) return undefined

@@ -1,4 +1,5 @@
 import { parseRecentSearches, recentSearchesRead } from '@fendles/client/search/recentSearches'
+import { ACTION } from '@fendles/core/wording/action'
 import { AppText, EmptyState } from '@fendles/design'
 import { ClearIcon, SearchIcon, TimeIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -21,7 +22,7 @@ export function RecentSearches({ onPick }: { onPick(text: string): void }) {
         action={
           searches === null
             ? { label: 'Clear them', onPress: () => change({ clear: true }) }
-            : { label: 'Try again', onPress: refetch }
+            : { label: ACTION.tryAgain, onPress: refetch }
         }
       />
     )

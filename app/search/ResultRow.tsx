@@ -1,4 +1,5 @@
 import type { NoteHit } from '@fendles/client/search/searchAnswer'
+import { spoken } from '@fendles/core/wording/spoken'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { FENDLE_SQUARE } from '@fendles/design/rows/denseRowLayout'
@@ -29,7 +30,7 @@ export function ResultRow({ note, onPress }: Props) {
       <PlainPressable
         target="row"
         role="link"
-        aria-label={[title, source, hasEvidence && snippet].filter(Boolean).join('. ')}
+        aria-label={spoken([title, source, hasEvidence && snippet])}
         onPress={onPress}
         onLongPress={select ? () => select(id) : undefined}
         testID={`found-note-${id}`}

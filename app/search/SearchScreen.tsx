@@ -5,7 +5,7 @@ import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FrameList } from '../frame/chrome/FrameList'
 import { ScreenFrame } from '../frame/ScreenFrame'
-import { SelectableNotes } from '../lists/selection/SelectableNotes'
+import { SelectableList } from '../lists/selection/SelectableList'
 import { FoundRow } from './FoundRow'
 import { SearchFendlePicker } from './SearchFendlePicker'
 import { SearchFilterSheet } from './SearchFilterSheet'
@@ -43,7 +43,7 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
   }
 
   return (
-    <SelectableNotes notes={items.flatMap((item) => (item.kind === 'note' ? [item.note] : []))}>
+    <SelectableList rows={items.flatMap((item) => (item.kind === 'note' ? [item.note] : []))}>
       <View style={styles.page}>
         <Ground />
         <ScreenFrame
@@ -96,7 +96,7 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
         />
         <SourceSheet source={source} onClose={() => setSource(null)} />
       </View>
-    </SelectableNotes>
+    </SelectableList>
   )
 }
 

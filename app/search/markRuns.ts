@@ -1,13 +1,13 @@
 import type { MatchRange } from '@fendles/core/search/evidence'
 
-type Run = { text: string; isMarked: boolean }
+type Run = { start: number; text: string; isMarked: boolean }
 
 /** The text in pieces, of which those within the ranges are marked. */
 export function markRuns(text: string, ranges: readonly MatchRange[]): Run[] {
   const runs: Run[] = []
   let at = 0
   const add = (end: number, isMarked: boolean) => {
-    if (end > at) runs.push({ text: text.slice(at, end), isMarked })
+    if (end > at) runs.push({ start: at, text: text.slice(at, end), isMarked })
     at = Math.max(at, end)
   }
   for (const { start, end } of ranges) {

@@ -112,7 +112,7 @@ function useFollowedLibrary(): void {
     }
     readAgain()
     const stop = db.onChange(FOLLOWED, () => {
-      timer ??= setTimeout(readAgain, FOLLOW_EVERY_MS)
+      if (timer === undefined) timer = setTimeout(readAgain, FOLLOW_EVERY_MS)
     })
     return () => {
       stop()

@@ -1,7 +1,7 @@
 import { searchFilterKey } from '@fendles/core/search/searchQuestion'
 import { useState } from 'react'
 import { useActiveTimezone } from '../dates/useActiveTimezone'
-import { useNow } from '../dates/useNow'
+import { useToday } from '../dates/useToday'
 import { useHeldWhileTicking } from '../tasks/freshTicks'
 import { useKeptOrder } from './keptOrder'
 import { questionOf, type SearchChoices } from './searchChoices'
@@ -14,7 +14,7 @@ export type SearchResults = ReturnType<typeof useSearchResults>
 /** What was found, as a list. It changes only from one answer to the next. */
 export function useSearchResults(choices: SearchChoices) {
   const tz = useActiveTimezone()
-  const now = new Date(useNow([], { midnightIn: tz }))
+  const now = useToday(tz)
   const question = questionOf(choices, now, tz)
   const asked = `${searchFilterKey(question)} ${question.text.trim()}`
   const [grown, setGrown] = useState({ asked, shown: FIRST_ROWS })

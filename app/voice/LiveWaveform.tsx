@@ -7,9 +7,8 @@ import Animated, {
   useReducedMotion,
   useSharedValue,
 } from 'react-native-reanimated'
+import { WAVEFORM } from '../recordings/waveformBars'
 
-const HEIGHT = 28
-const BAR = { width: 3, gap: 2 }
 const STEP_MS = 90
 /** Bars that hardly move still tell that somebody is heard. */
 const CALM_STEP_MS = 900
@@ -42,7 +41,7 @@ export function LiveWaveform({ subscribeLevel }: Props) {
       aria-hidden
       style={styles.track}
       onLayout={({ nativeEvent }) =>
-        setBarCount(Math.floor(nativeEvent.layout.width / (BAR.width + BAR.gap)))
+        setBarCount(Math.floor(nativeEvent.layout.width / (WAVEFORM.barWidth + WAVEFORM.gap)))
       }
     >
       {Array.from({ length: barCount }, (_, fromRight) => (
@@ -56,7 +55,7 @@ export function LiveWaveform({ subscribeLevel }: Props) {
 function Bar({ levels, fromRight }: { levels: SharedValue<number[]>; fromRight: number }) {
   const { accent } = useTheme().color
   const height = useAnimatedStyle(() => ({
-    height: Math.max(BAR.width, (levels.get().at(-1 - fromRight) ?? 0) * HEIGHT),
+    height: Math.max(WAVEFORM.barWidth, (levels.get().at(-1 - fromRight) ?? 0) * WAVEFORM.height),
   }))
   return <Animated.View style={[styles.bar, { backgroundColor: accent }, height]} />
 }
@@ -64,11 +63,11 @@ function Bar({ levels, fromRight }: { levels: SharedValue<number[]>; fromRight: 
 const styles = StyleSheet.create({
   track: {
     flex: 1,
-    height: HEIGHT,
+    height: WAVEFORM.height,
     flexDirection: 'row-reverse',
     alignItems: 'center',
-    gap: BAR.gap,
+    gap: WAVEFORM.gap,
     overflow: 'hidden',
   },
-  bar: { width: BAR.width, borderRadius: BAR.width / 2 },
+  bar: { width: WAVEFORM.barWidth, borderRadius: WAVEFORM.barWidth / 2 },
 })

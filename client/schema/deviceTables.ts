@@ -99,7 +99,10 @@ export const files_to_send = defineTable(
     mime: c.text().notNull(),
     filename: c.text(),
     byte_size: c.integer().notNull(),
+    /** It stands among the note's words. */
     display_inline: c.boolean().notNull().default(false),
+    /** The words that are saved don't have it yet. */
+    waits_for_reference: c.boolean().notNull().default(false),
     width: c.integer(),
     height: c.integer(),
     duration_sec: c.real(),

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   databaseFileName,
+  earlierFileName,
   inMemoryDatabaseName,
   legacyDatabaseFileName,
   parseDatabaseFileName,
@@ -16,6 +17,7 @@ test('file names tell version and account', () => {
   const account = name.slice(-27, -3)
   expect(databaseFileName('ben')).not.toBe(name)
   expect(parseDatabaseFileName(name)).toEqual({ version: 24, account })
+  expect(parseDatabaseFileName(earlierFileName(name))).toEqual({ version: 24, account })
   expect(parseDatabaseFileName(legacyDatabaseFileName(7))).toEqual({ version: 7, account: null })
   const strange = [
     name.replace(account, account.toUpperCase().replace(/\d/g, 'A')),

@@ -14,7 +14,7 @@ export const SCHEMA_VERSION = 24
 
 /** What `schemaFingerprint` gave for each version. Written down, so that no start has to compute it. */
 export const SCHEMA_FINGERPRINTS = {
-  24: 'e9dd4cbe87919979',
+  24: 'f8c31fb352e5af65',
 }
 
 export const DATABASE_FILE_PREFIX = 'fendles-library-v'
@@ -24,7 +24,7 @@ export const SET_ASIDE_PREFIX = 'damaged-'
 /** The files that hold the originals of shared notes. */
 export const ORIGINALS_DATABASE_FILE_PREFIX = 'fendles-originals-v1-'
 
-const FILE_NAME = /^fendles-library-v(\d+)(?:-([0-9a-f]{24}))?\.db$/
+const FILE_NAME = /^(?:earlier-\d+-)?fendles-library-v(\d+)(?:-([0-9a-f]{24}))?\.db$/
 
 /** Each account has its own file, and a file name tells nothing of the account. */
 export function accountSlug(userId: string): string {
@@ -42,6 +42,11 @@ export function inMemoryDatabaseName(userId: string, version = SCHEMA_VERSION): 
 /** The name from before every account had a file of its own. */
 export function legacyDatabaseFileName(version = SCHEMA_VERSION): string {
   return `${DATABASE_FILE_PREFIX}${version}.db`
+}
+
+/** For a file whose tables aren't those of its version any more, as happens in development. */
+export function earlierFileName(fileName: string): string {
+  return `earlier-${Date.now()}-${fileName}`
 }
 
 /** Null for a name that is no library file's; a null account for the older form of the name. */

@@ -3,9 +3,11 @@ import { readSearchWords, withoutIndex } from '@fendles/core/search/searchWords'
 import type { LibraryReader } from '../database/port'
 import { isSearchIndexBuilt } from '../database/searchIndex'
 import { EMPTY_SEARCH_ANSWER, type SearchAnswer } from './searchAnswer'
-import { searchNotes, type Wanted } from './searchNotes'
-import { searchPeople, searchPlaces } from './searchPlaces'
+import { searchNotes } from './searchNotes'
+import { searchPeople } from './searchPeople'
+import { searchPlaces } from './searchPlaces'
 import { searchTasks } from './searchTasks'
+import type { Wanted } from './writtenNotes'
 
 type SearchOptions = {
   /** The most rows of each list. */

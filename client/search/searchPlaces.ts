@@ -1,29 +1,14 @@
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { holdsAllTerms } from '@fendles/core/search/evidence'
-import { foldLetters } from '@fendles/core/search/foldLetters'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
-import { compareTexts } from '@fendles/core/values/compareTexts'
 import type { LibraryReader } from '../database/port'
-import { liveNote, topLevel } from '../reads/noteConditions'
+import { liveNote } from '../reads/noteConditions'
+import { bestNamed, type FoundThing, findThings } from './findThings'
 import { noteCriteria, type SqlPiece } from './noteSets'
 import { saysWords } from './saysWords'
-import type { HitList, PersonHit, PlaceHit } from './searchAnswer'
-import type { Wanted } from './searchNotes'
-import { nameSays, thingInScope } from './thingSets'
-
-type NamedThing = { id: string; name: string; address: string | null; noteCount: number }
-
-export async function searchPeople(
-  db: LibraryReader,
-  question: SearchQuestion,
-  wanted: Wanted,
-): Promise<HitList<PersonHit>> {
-  const people = await thingsSaying(db, question, { kind: 'person', says: nameSays(wanted.words) })
-  return bestNamed(
-    people.map(({ id, name, noteCount }) => ({ id, name, noteCount })),
-    wanted,
-  )
-}
+import type { HitList, PlaceHit } from './searchAnswer'
+import { nameSays } from './thingSets'
+import type { Wanted } from './writtenNotes'
 
 /** Saved places by name and address, and the places where notes were written. */
 export async function searchPlaces(
@@ -33,11 +18,11 @@ export async function searchPlaces(
 ): Promise<HitList<PlaceHit>> {
   const { words } = wanted
   const [saved, written] = await Promise.all([
-    thingsSaying(db, question, { kind: 'place', says: nameOrAddressSays(wanted) }),
+    findThings(db, question, { kind: 'place', says: nameOrAddressSays(wanted) }),
     placesOfNotes(db, question, wanted),
   ])
   const names = new Set(saved.map(({ name }) => normalizeThingName(name)))
-  const isSaid = ({ name, address }: NamedThing) =>
+  const isSaid = ({ name, address }: FoundThing) =>
     holdsAllTerms(`${name} ${address ?? ''}`, words.terms)
   const places: PlaceHit[] = [
     ...saved.filter(isSaid).map(({ id, name, address, noteCount }) => ({
@@ -50,26 +35,6 @@ export async function searchPlaces(
       .map((place) => ({ kind: 'note' as const, ...place })),
   ]
   return bestNamed(places, wanted)
-}
-
-type Things = { kind: 'person' | 'place'; says: SqlPiece }
-
-function thingsSaying(
-  db: LibraryReader,
-  question: SearchQuestion,
-  { kind, says }: Things,
-): Promise<NamedThing[]> {
-  const scope = thingInScope(question)
-  const criteria = noteCriteria({ ...question, fendleId: undefined })
-  const notes = `SELECT count(*) FROM item_entities link JOIN items i ON i.id = link.item_id
-    WHERE link.entity_id = entities.id AND link.deleted_at IS NULL AND i.deleted_at IS NULL AND ${topLevel('i')}`
-  const hasWanted = `AND (${notes} AND ${criteria.sql}) > 0`
-  return db.getAll(
-    `SELECT id, name, formatted_address AS address, (${notes}) AS noteCount FROM entities
-    WHERE ${says.sql} AND kind = ? AND deleted_at IS NULL AND ${scope.sql}
-      ${criteria.sql === '' ? '' : hasWanted}`,
-    [...says.params, kind, ...scope.params, ...criteria.params],
-  )
 }
 
 /** Few things are places, so all that have an address are read and looked at here. */
@@ -99,17 +64,4 @@ async function placesOfNotes(
     GROUP BY i.place_label`,
     [...says.params, ...criteria.params],
   )
-}
-
-/** Names that begin with the query come first. */
-function bestNamed<Hit extends { name: string; noteCount: number }>(
-  hits: Hit[],
-  { words, limit }: Wanted,
-): HitList<Hit> {
-  const [first = ''] = words.terms
-  const rank = (hit: Hit) => (foldLetters(hit.name).startsWith(first) ? 0 : 1)
-  const sorted = hits.toSorted(
-    (a, b) => rank(a) - rank(b) || b.noteCount - a.noteCount || compareTexts(a.name, b.name),
-  )
-  return { rows: sorted.slice(0, limit), total: hits.length }
 }

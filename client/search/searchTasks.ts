@@ -7,8 +7,8 @@ import { chosenNoteIdSqlText } from '../reads/taskConditions'
 import { DONE_LIST_ROW_SQL, OPEN_LIST_ROW_SQL, SELECT_TASKS_SQL } from '../reads/taskReads'
 import { noteCriteria } from './noteSets'
 import type { HitList, TaskHit } from './searchAnswer'
-import type { Wanted } from './searchNotes'
 import { nameSays } from './thingSets'
+import type { Wanted } from './writtenNotes'
 
 type FoundTask = { id: string; total: number }
 
@@ -38,7 +38,9 @@ export async function searchTasks(
   // Tasks go with their note. To look for it would take most of the time, as many more are done.
   const findDone = (): Promise<FoundTask[]> =>
     db.getAll(
-      `SELECT id, count(*) OVER () AS total FROM entities WHERE ${isFound} AND ${DONE_LIST_ROW_SQL}
+      // With an index, SQLite goes through everything that was ever done.
+      `SELECT id, count(*) OVER () AS total FROM entities NOT INDEXED
+      WHERE ${isFound} AND ${DONE_LIST_ROW_SQL}
       ORDER BY coalesce(state_at, updated_at) DESC, id LIMIT ?`,
       params,
     )

@@ -24,6 +24,13 @@ test.each([
   ['to to', 'to', '[to]'],
   ["don't", 'I don’t know', 'I [don’t] know'],
   ['bar bistro-x', 'Bistro X Bar', '[Bistro X] [Bar]'],
+  ['елка', 'Ель или ЁЛКА', 'Ель или [ЁЛКА]'],
+  ['lodz', 'Jedziemy do Łodzi', 'Jedziemy do [Łodzi]'],
+  ['καφες', 'Ένας καφές', 'Ένας [καφές]'],
+  ['strasse oeuf', '😀 Lange Straße, un œuf!', '😀 Lange [Straße], un [œuf]!'],
+  ['straße', 'STRASSE', '[STRASSE]'],
+  ['мои', 'мой', 'мой'],
+  ['かき', 'かぎとかき', 'かぎと[かき]'],
   ['की', 'किताब की दुकान', 'किताब [की] दुकान'],
 ])('%s in "%s"', (query, text, shown) => {
   expect(marked(text, matchesIn(text, searchTerms(query)))).toBe(shown)

@@ -2,8 +2,9 @@ import { cutText } from '../ids/cutText'
 import { collapseWhitespace } from '../ids/textFolding'
 import { plainWords } from '../note-text/plainWords'
 import { cellsOfRow } from '../note-text/reading/tableRows'
+import { at } from '../values/at'
 import { isUnspaced } from '../values/unspacedScripts'
-import { foldLetters } from './foldLetters'
+import { foldedPlaces, foldLetters } from './foldLetters'
 
 /** A stretch of a text in UTF-16 units; the end is the first one after it. */
 export type MatchRange = { start: number; end: number }
@@ -46,9 +47,15 @@ export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evi
 export function matchesIn(text: string, terms: readonly string[]): MatchRange[] {
   const folded = foldLetters(text)
   const found = terms.flatMap((term) => findTerm(folded, term) ?? [])
-  return found
+  return (folded.length === text.length ? found : unfolded(text, found))
     .sort((a, b) => a.start - b.start || b.end - a.end)
     .filter(({ start }, index, all) => start >= (all[index - 1]?.end ?? 0))
+}
+
+/** The same in the text as it is written, where a letter such as "ß" counts once. */
+function unfolded(text: string, ranges: readonly MatchRange[]): MatchRange[] {
+  const places = foldedPlaces(text)
+  return ranges.map(({ start, end }) => ({ start: at(places, start), end: at(places, end) }))
 }
 
 /** Whether all of the words are there, each at the beginning of one. */

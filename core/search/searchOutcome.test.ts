@@ -24,6 +24,18 @@ const cases: [string, Partial<MeaningFacts>, Partial<SearchFacts>, string][] = [
   ['found here while the server fails', { isError: true }, { foundCount: 1 }, 'keyword-only'],
   ['found both ways', {}, { foundCount: 1, relatedCount: 1 }, 'keyword-plus-related'],
   ['found by meaning', {}, { relatedCount: 1 }, 'no-exact-matches-with-related'],
+  [
+    'found by meaning before this device answered',
+    {},
+    { relatedCount: 1, isSearchingLocal: true },
+    'keyword-plus-related',
+  ],
+  [
+    'found by meaning while still downloading',
+    {},
+    { relatedCount: 1, localFilling: true },
+    'keyword-plus-related',
+  ],
   ['still searching here', { isError: true }, { isSearchingLocal: true }, 'searching'],
   ['failed here', { isError: true }, { localFailed: true }, 'local-error'],
   ['waiting for the server', { answer: undefined }, {}, 'searching-deeper'],

@@ -69,7 +69,11 @@ export function searchScreenState(facts: SearchFacts): SearchScreenState {
   const { hasQuery, foundCount, relatedCount, semantic } = facts
   if (!hasQuery) return 'idle'
   if (foundCount > 0) return relatedCount > 0 ? 'keyword-plus-related' : 'keyword-only'
-  if (relatedCount > 0) return 'no-exact-matches-with-related'
+  if (relatedCount > 0) {
+    // Of what this device hasn't looked through, nobody can say that it holds no match.
+    const hasLooked = !facts.isSearchingLocal && !facts.localFailed && !facts.localFilling
+    return hasLooked ? 'no-exact-matches-with-related' : 'keyword-plus-related'
+  }
   if (facts.isSearchingLocal) return 'searching'
   if (facts.localFailed) return 'local-error'
   switch (semantic.status) {

@@ -3,8 +3,8 @@ import { readSearchWords } from './searchWords'
 
 test.each([
   ['"apple pie"', '"apple"* "pie"*', []],
-  ['milk OR (tea* NEAR', '"milk"* "OR"* "tea"* "NEAR"*', []],
-  ['content:-x ^', '"content:-x"*', []],
+  ['milk OR (tea* NEAR', '"milk"* "or"* "tea"* "near"*', []],
+  ['content:-x ^', '"content  x"*', []],
   ['東京 tower', '"tower"*', ['東京']],
   [' ?! ', null, ['?!']],
   ['  ', null, []],

@@ -21,7 +21,7 @@ export function readSearchWords(text: string): SearchWords {
   const symbols = words.length === 0 ? [collapseWhitespace(text)] : []
   return {
     // In quotes, so that a word such as OR or a sign is never a command to the index.
-    match: indexed.length === 0 ? null : indexed.map((word) => `"${word}"*`).join(' '),
+    match: indexed.length === 0 ? null : indexed.map((word) => `"${foldLetters(word)}"*`).join(' '),
     inside: [...words.filter(isUnspaced), ...symbols.filter(Boolean)],
     terms: searchTerms(text),
   }

@@ -1,5 +1,6 @@
 import { cutText } from '@fendles/core/ids/cutText'
 import { foldCase } from '@fendles/core/ids/textFolding'
+import { foldLetters } from '@fendles/core/search/foldLetters'
 import { STOP_WORDS } from './stopWords'
 
 /** What a note is about stands at its beginning, and the longest ones hold whole books. */
@@ -7,6 +8,8 @@ const READ_LENGTH = 6000
 const MOST_STEMS = 200
 /** In other scripts one letter can be a word. */
 const LONE_LETTER = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Hiragana}]?$/u
+/** In "lease.pdf" and "summer_plans", which else are one word. */
+const SIGN_BETWEEN_WORDS = /(?<=\p{L}{2})[._](?=\p{L}{2})/gu
 const ADDRESS = /\b(?:https?:\/\/|www\.)\S+/giu
 // Divides Chinese, Japanese and Thai too, which have no spaces.
 const segmenter = new Intl.Segmenter('en', { granularity: 'word' })
@@ -31,12 +34,14 @@ export function stemsOf(text: string): string[] {
 
 /** All words of a text, also those that say little. */
 export function* stemmedWords(text: string): Generator<{ word: string; stem: string; at: number }> {
-  const words = foldCase(text).replace(ADDRESS, (address) => ' '.repeat(address.length))
+  const words = foldCase(text)
+    .replace(ADDRESS, (address) => ' '.repeat(address.length))
+    .replace(SIGN_BETWEEN_WORDS, ' ')
   for (const { segment, isWordLike, index } of segmenter.segment(words)) {
     if (!isWordLike || !/\p{L}/u.test(segment)) continue
     // Of "Lisa's" and "l'été" the name and the noun, of "isn't" a word that says nothing.
     const word = segment.replace(/^.{0,2}['’]|n?['’].*/gu, '')
-    yield { word, stem: stemOf(word), at: index + segment.indexOf(word) }
+    yield { word, stem: stemOf(foldLetters(word)), at: index + segment.indexOf(word) }
   }
 }
 

@@ -127,6 +127,17 @@ test('a recording is found in the note that it went to', async () => {
   expect(await results()).toEqual([[second, 'recording', 'Narwhals']])
 })
 
+test('a note is found by the new name of a thing in it', async () => {
+  const [note, place] = [await write(anna, 'Dinner'), newId()]
+  const link = { entity: 'item_entity', entityId: note, payload: { entityId: place } }
+  await anna.push(thingOp(place, { name: 'Kiosk', kind: 'place' }), link)
+  const ids = async (q: string) => (await search(anna, q)).results.map(({ id }) => id)
+  expect(await ids('kiosk')).toEqual([note])
+  await anna.push(thingOp(place, { name: 'Łódź', kind: 'place' }))
+  expect(await ids('kiosk')).toEqual([])
+  expect(await ids('lodz')).toEqual([note])
+})
+
 test('the words of a deleted account are gone from the server’s files', async () => {
   const dora = await openTestAccount(server)
   await dora.allowAi()
@@ -149,15 +160,22 @@ test('a model finds what has no word in common, and words answer while it fails'
   provider.embed = (text) => (/sea|waves/i.test(text) ? [1, 0.1] : [0, 1])
   const sea = await write(carla, 'Far out at sea')
   await write(carla, 'Taxes')
-  await expect
-    .poll(async () => (await search(carla, 'waves')).results.map(({ id }) => id))
-    .toEqual([sea])
+  const ids = async (q: string) => (await search(carla, q)).results.map(({ id }) => id)
+  await expect.poll(() => ids('waves')).toEqual([sea])
   provider.embed = () => {
     throw new Error('No answer today.')
   }
   expect(await search(carla, 'seas')).toMatchObject({
     ...{ results: [{ id: sea }], partialSources: ['embeddings'] },
   })
+
+  // The model reads nothing new, but knows what is asked for.
+  provider.embed = (text) => {
+    if (text.startsWith('Gurnards')) throw new Error('No answer today.')
+    return [-1, 0]
+  }
+  const unread = await write(carla, 'Gurnards in the harbour')
+  expect(await ids('gurnard')).toEqual([unread])
   await other.stop()
   provider.stop()
 })

@@ -78,12 +78,19 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       .map(([id, score]) => ({ id, score }))
   }
 
-  async function byPassages(account: string, query: string, stopped: AbortSignal) {
+  /** The notes that the model hasn't read yet are found by their words. */
+  async function byPassages(
+    account: string,
+    { query, concepts }: { query: string; concepts: Concept[] },
+    stopped: AbortSignal,
+  ): Promise<Candidate[] | null> {
     if (!passages) return null
     const found = await passages.search(account, query, stopped)
-    return [...found].map(([id, { score, number }]): Candidate => {
+    const close = [...found].map(([id, { score, number }]) => {
       return { id, score, passage: passages.find(account, id, number) }
     })
+    const unread = new Set(passages.unread(account))
+    return [...close, ...byWords(account, concepts).filter(({ id }) => unread.has(id))]
   }
 
   function hitOf(rows: AccountRows, { id, passage }: Candidate, concepts: Concept[]): SearchHit[] {
@@ -118,7 +125,8 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       const end = performance.now() + LONGEST_WAIT_MS
       const isRead = transaction(db, () => words.catchUp(account, end))
       // Without the model the words still find something, and the person hears that it isn't all.
-      const close = await byPassages(account, q, stopped).catch((error) => {
+      const concepts = conceptsOf(q)
+      const close = await byPassages(account, { query: q, concepts }, stopped).catch((error) => {
         console.error(error)
         return null
       })
@@ -126,7 +134,6 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
         ...(isRead ? [] : ['notes']),
         ...(passages && !close ? ['embeddings'] : []),
       ]
-      const concepts = conceptsOf(q)
       const candidates = close ?? byWords(account, concepts)
       const shown = shownNotesStatement(filters)
       const ids = JSON.stringify(candidates.map(({ id }) => id))

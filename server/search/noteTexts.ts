@@ -3,7 +3,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things as savedThings } from '@fendles/core/schema/things'
 import { SEARCH_NOTE_TYPES } from '@fendles/core/search/searchFilters'
 import type { SearchHit } from '@fendles/core/wire/search'
-import type { StoredFiles } from '../files/storedFiles'
+import type { StoredFile, StoredFiles } from '../files/storedFiles'
 import { type KeptWords, keptWords } from '../sources/keptWords'
 import type { AccountRows } from '../storage/accountRows'
 import { file_words } from '../storage/serverTables'
@@ -22,6 +22,7 @@ export function textsOfNote(
   note: StoredRow<typeof notes>,
 ): NoteText[] {
   const own = { content: note.content, title: note.title, place: note.place_label }
+  const attached = files.ofNote(rows.account, note.id)
   const things = rows.where(savedThings, OF_NOTE, rows.account, note.id)
   return [
     ...Object.entries(own).map(([matchedIn, text]) => ({
@@ -30,7 +31,12 @@ export function textsOfNote(
       held: null,
     })),
     { matchedIn: 'subject', text: things.map(subjectOf).join('\n'), held: null },
-    { matchedIn: 'photo', text: descriptionsOf(rows, files, note.id), held: null },
+    {
+      matchedIn: 'file',
+      text: attached.map(({ announced }) => announced?.filename ?? '').join('\n'),
+      held: null,
+    },
+    { matchedIn: 'photo', text: descriptionsOf(rows, attached), held: null },
     ...keptWords(rows, files, note.id).map((held) => ({
       matchedIn: placeOf(held),
       text: held.blocks.map(({ text }) => text).join('\n'),
@@ -49,9 +55,8 @@ function subjectOf({ kind, name }: StoredRow<typeof savedThings>): string {
 }
 
 /** What the pictures show. */
-function descriptionsOf(rows: AccountRows, files: StoredFiles, noteId: string): string {
-  return files
-    .ofNote(rows.account, noteId)
+function descriptionsOf(rows: AccountRows, attached: readonly StoredFile[]): string {
+  return attached
     .map(({ id, announced }) => rows.find(file_words, id)?.description ?? announced?.description)
     .filter(Boolean)
     .join('\n')

@@ -31,6 +31,7 @@ export function createWordIndex(
     { table: 'attachments', columns: 'item_id, deleted_at', noteId: 'item_id' },
     { table: 'recordings', columns: 'transcript_text, item_id, deleted_at', noteId: 'item_id' },
     { table: 'item_entities', columns: 'deleted_at', noteId: 'item_id' },
+    { table: 'entities', columns: 'name, kind, deleted_at' },
   ])
   const addRow = db.prepare('INSERT INTO note_word_rows (account, note) VALUES (?, ?) RETURNING id')
   const forget = db.prepare('DELETE FROM note_word_rows WHERE account = ? AND note = ?')

@@ -1,0 +1,45 @@
+import { foldLetters } from '@fendles/core/search/foldLetters'
+import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
+import { compareTexts } from '@fendles/core/values/compareTexts'
+import type { LibraryReader } from '../database/port'
+import { topLevel } from '../reads/noteConditions'
+import { noteCriteria, type SqlPiece } from './noteSets'
+import type { HitList } from './searchAnswer'
+import { thingInScope } from './thingSets'
+import type { Wanted } from './writtenNotes'
+
+export type FoundThing = { id: string; name: string; address: string | null; noteCount: number }
+
+type Things = { kind: 'person' | 'place'; says: SqlPiece }
+
+/** People or places, with how many notes each has. */
+export function findThings(
+  db: LibraryReader,
+  question: SearchQuestion,
+  { kind, says }: Things,
+): Promise<FoundThing[]> {
+  const scope = thingInScope(question)
+  const criteria = noteCriteria({ ...question, fendleId: undefined })
+  const notes = `SELECT count(*) FROM item_entities link JOIN items i ON i.id = link.item_id
+    WHERE link.entity_id = entities.id AND link.deleted_at IS NULL AND i.deleted_at IS NULL AND ${topLevel('i')}`
+  const hasWanted = `AND (${notes} AND ${criteria.sql}) > 0`
+  return db.getAll(
+    `SELECT id, name, formatted_address AS address, (${notes}) AS noteCount FROM entities
+    WHERE ${says.sql} AND kind = ? AND deleted_at IS NULL AND ${scope.sql}
+      ${criteria.sql === '' ? '' : hasWanted}`,
+    [...says.params, kind, ...scope.params, ...criteria.params],
+  )
+}
+
+/** Names that begin with the query come first. */
+export function bestNamed<Hit extends { name: string; noteCount: number }>(
+  hits: Hit[],
+  { words, limit }: Wanted,
+): HitList<Hit> {
+  const [first = ''] = words.terms
+  const rank = (hit: Hit) => (foldLetters(hit.name).startsWith(first) ? 0 : 1)
+  const sorted = hits.toSorted(
+    (a, b) => rank(a) - rank(b) || b.noteCount - a.noteCount || compareTexts(a.name, b.name),
+  )
+  return { rows: sorted.slice(0, limit), total: hits.length }
+}

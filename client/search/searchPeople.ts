@@ -1,0 +1,18 @@
+import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
+import type { LibraryReader } from '../database/port'
+import { bestNamed, findThings } from './findThings'
+import type { HitList, PersonHit } from './searchAnswer'
+import { nameSays } from './thingSets'
+import type { Wanted } from './writtenNotes'
+
+export async function searchPeople(
+  db: LibraryReader,
+  question: SearchQuestion,
+  wanted: Wanted,
+): Promise<HitList<PersonHit>> {
+  const people = await findThings(db, question, { kind: 'person', says: nameSays(wanted.words) })
+  return bestNamed(
+    people.map(({ id, name, noteCount }) => ({ id, name, noteCount })),
+    wanted,
+  )
+}

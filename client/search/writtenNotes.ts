@@ -1,0 +1,140 @@
+import { readWhitespaceReferences } from '@fendles/core/note-text/reading/whiteSpaceReferences'
+import { holdsAllTerms } from '@fendles/core/search/evidence'
+import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
+import type { SearchWords } from '@fendles/core/search/searchWords'
+import type { LibraryReader } from '../database/port'
+import { JSON_LIST_SQL } from '../reads/makeRead'
+import { holdsText } from '../reads/noteConditions'
+import { notesWithoutQuery } from '../reads/notesToLink'
+import { ARCHIVED_NOTES, type SqlPiece, searchedNote } from './noteSets'
+
+export type Wanted = { words: SearchWords; limit: number }
+
+type WrittenNotes = {
+  /** Selects them as `note`, by row id. */
+  all: SqlPiece
+  total: number
+  /** How many of them are archived. */
+  archived: number
+  /** The row ids of those that are shown first. */
+  best: number[]
+}
+
+/** The notes whose own text says all the words. */
+export function writtenNotes(
+  db: LibraryReader,
+  question: SearchQuestion,
+  wanted: Wanted,
+): Promise<WrittenNotes> {
+  const { match } = wanted.words
+  return match === null
+    ? readThrough(db, question, wanted)
+    : askIndex(db, question, { ...wanted, match })
+}
+
+/** Reads every note. The newest come first. */
+async function readThrough(
+  db: LibraryReader,
+  question: SearchQuestion,
+  { words: { inside }, limit }: Wanted,
+): Promise<WrittenNotes> {
+  const holds = inside.map((text) => holdsText('i', text))
+  const unseen = await Promise.all(inside.map((text) => notesWithoutQuery(db, text)))
+  const isSearched = searchedNote('i.rowid', question)
+  const isHeld = holds.map(({ sql }) => sql).join(' AND ')
+  const all = {
+    sql: `SELECT i.rowid AS note, i.created_at AS createdAt FROM items i
+      WHERE i.deleted_at IS NULL AND ${isHeld} AND i.id NOT IN ${JSON_LIST_SQL}
+        AND ${isSearched.sql}`,
+    params: [
+      ...holds.flatMap(({ params }) => params),
+      JSON.stringify(unseen.flat()),
+      ...isSearched.params,
+    ],
+  }
+  const notes = await db.getAll<{ note: number; isArchived: number }>(
+    `SELECT note, note IN (${ARCHIVED_NOTES}) AS isArchived FROM (${all.sql})
+    ORDER BY createdAt DESC, note DESC`,
+    all.params,
+  )
+  const shown = notes.filter(({ isArchived }) => question.includeArchived || !isArchived)
+  return {
+    all,
+    total: notes.length,
+    archived: notes.filter(({ isArchived }) => isArchived).length,
+    best: shown.slice(0, limit).map(({ note }) => note),
+  }
+}
+
+/** What more notes say, such as the first letter of a word, tells none of them from the others. */
+const MOST_RANKED = 5000
+
+/** Who types what a note is called wants that note first. */
+async function askIndex(
+  db: LibraryReader,
+  question: SearchQuestion,
+  { words: { inside, terms }, match, limit }: Wanted & { match: string },
+): Promise<WrittenNotes> {
+  // With a bare row id, SQLite would ask the index anew for each note of a set.
+  const note = '+items_fts.rowid'
+  const isArchived = `${note} IN (${ARCHIVED_NOTES})`
+  const isSearched = searchedNote(note, question)
+  const holds = inside.map((text) => holdsText('i', text))
+  const isHeld = ['i.rowid = items_fts.rowid', ...holds.map(({ sql }) => sql)].join(' AND ')
+  const notesSaying = (words: string, without: readonly number[]): SqlPiece => ({
+    sql: `FROM items_fts WHERE items_fts MATCH ? AND ${isSearched.sql}
+      AND ${note} NOT IN ${JSON_LIST_SQL}
+      ${inside.length > 0 ? `AND EXISTS (SELECT 1 FROM items i WHERE ${isHeld})` : ''}`,
+    params: [
+      ...[words, ...isSearched.params, JSON.stringify(without)],
+      ...holds.flatMap(({ params }) => params),
+    ],
+  })
+
+  const unseen = await notesWithWordsUnseen(db, match, terms)
+  const all = notesSaying(match, unseen)
+  const counted = await db.get<{ total: number; archived: number }>(
+    `SELECT count(*) AS total, total(${isArchived}) AS archived ${all.sql}`,
+    all.params,
+  )
+  const { total = 0, archived = 0 } = counted ?? {}
+
+  async function best(words: string, most: number, without: readonly number[]): Promise<number[]> {
+    const { sql, params } = notesSaying(words, without)
+    const rows = await db.getAll<{ note: number }>(
+      `SELECT items_fts.rowid AS note ${sql} ${question.includeArchived ? '' : `AND NOT ${isArchived}`}
+      ORDER BY ${total > MOST_RANKED ? '' : 'bm25(items_fts),'} items_fts.rowid DESC LIMIT ?`,
+      [...params, most],
+    )
+    return rows.map((row) => row.note)
+  }
+  const named = await best(`{title} : (${match})`, limit, unseen)
+  const others = limit - named.length
+  const rest = others > 0 ? await best(match, others, [...unseen, ...named]) : []
+  return {
+    all: { sql: `SELECT items_fts.rowid AS note ${all.sql}`, params: all.params },
+    ...{ total, archived, best: [...named, ...rest] },
+  }
+}
+
+/** White space can be stored as "&#32;" or "&#9;", in which the index sees the words 32 and 9. */
+const REFERENCE_TERM = /^(?:3|32|9)$/
+
+async function notesWithWordsUnseen(
+  db: LibraryReader,
+  match: string,
+  terms: readonly string[],
+): Promise<number[]> {
+  const unsure = terms.filter((term) => REFERENCE_TERM.test(term))
+  if (unsure.length === 0) return []
+  const holders = await db.getAll<{ note: number; texts: string }>(
+    `SELECT i.rowid AS note, ifnull(i.title, '') || char(10) || ifnull(i.place_label, '')
+      || char(10) || i.content AS texts
+    FROM items_fts CROSS JOIN items i ON i.rowid = items_fts.rowid
+    WHERE items_fts MATCH ? AND instr(i.content, '&#') > 0`,
+    [match],
+  )
+  return holders
+    .filter(({ texts }) => !holdsAllTerms(readWhitespaceReferences(texts), unsure))
+    .map(({ note }) => note)
+}
