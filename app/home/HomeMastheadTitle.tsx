@@ -7,7 +7,7 @@ import { textStyles } from '@fendles/design/type/typography'
 import { useWindowDimensions, View } from 'react-native'
 
 /** Points at the normal text size. In a narrower window the longest date takes a second line. */
-const ROOM_FOR_WEEKDAY = 300
+const ROOM_FOR_WEEKDAY = 350
 
 type Props = { now: Date; tz: string }
 

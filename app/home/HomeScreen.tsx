@@ -3,7 +3,7 @@ import { homeProfile } from '@fendles/design/header/homeProfile'
 import { router } from 'expo-router'
 import { useAuth } from '../account/auth'
 import { useActiveTimezone } from '../dates/useActiveTimezone'
-import { useNow } from '../dates/useNow'
+import { useToday } from '../dates/useToday'
 import { FrameScroll } from '../frame/chrome/FrameScroll'
 import { ScreenFrame } from '../frame/ScreenFrame'
 import { openSearch } from '../search/searchChoices'
@@ -13,7 +13,7 @@ import { homeSections } from './homeSections'
 /** The first place of the app: today, and what is new in the library. */
 export function HomeScreen() {
   const tz = useActiveTimezone()
-  const now = new Date(useNow([], { midnightIn: tz }))
+  const now = useToday(tz)
   const person = useAuth()
   return (
     <ScreenFrame

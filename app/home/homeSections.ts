@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { HomeFendles } from './grid/HomeFendles'
+import { HomeTiles } from './grid/HomeTiles'
 import type { HomeSectionProps } from './HomeSectionProps'
 import { LastSave } from './LastSave'
 import { RecentNotes } from './RecentNotes'
@@ -14,5 +14,5 @@ export const homeSections: Record<string, ComponentType<HomeSectionProps>> = {
   syncTrouble: SyncTrouble,
   today: TodayCard,
   recentNotes: RecentNotes,
-  fendles: HomeFendles,
+  tiles: HomeTiles,
 }

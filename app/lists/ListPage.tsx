@@ -8,12 +8,9 @@ import { FrameList } from '../frame/chrome/FrameList'
 import { ScreenFrame } from '../frame/ScreenFrame'
 import { isHeading, type ListItem } from './arrangeRows'
 import { ControlBand } from './ControlBand'
-import { FilterSheet } from './FilterSheet'
-import { togglePick } from './filterRows'
-import { filterSections } from './filterSections'
+import { type ListSheet, ListSheets } from './ListSheets'
 import { ListStandIn } from './ListStandIn'
 import type { ListRow } from './listTable'
-import { SortSheet } from './SortSheet'
 import type { List } from './useList'
 
 type Props<Row extends ListRow> = {
@@ -35,24 +32,16 @@ type Props<Row extends ListRow> = {
   testID: string
 }
 
-type OpenSheet = { kind: 'sort' } | { kind: 'filter'; field: string | null }
-
 /** A page of the library: a long list with what sorts and filters it. */
 export function ListPage<Row extends ListRow>(props: Props<Row>) {
   const { title, back, controls, list, renderRow, placeWords, head, nothing, onFiltering, testID } =
     props
-  const { table, view, around, source, passing, items } = list
-  const [sheet, setSheet] = useState<OpenSheet | null>(null)
-  const open = (next: OpenSheet | null) => {
+  const { table, view, around, source, items } = list
+  const [sheet, setSheet] = useState<ListSheet | null>(null)
+  const open = (next: ListSheet | null) => {
     setSheet(next)
     onFiltering(next?.kind === 'filter')
   }
-  const hasFilters = Object.keys(view.filters).length > 0
-  const isFiltering = sheet?.kind === 'filter'
-  const sections =
-    isFiltering && source.canCount
-      ? filterSections(source.data, { table, filters: view.filters, around })
-      : []
   const isEmpty = source.isFetched && source.data.length === 0
   const hasRows = items.length > 0 && !list.isWaiting
   return (
@@ -97,25 +86,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
           </View>
         )}
       />
-      <FilterSheet
-        visible={isFiltering}
-        onClose={() => open(null)}
-        sections={sections.filter(({ id }) => !isFiltering || (sheet.field ?? id) === id)}
-        noun={table.noun}
-        resultCount={source.canCount ? passing.length : null}
-        onToggle={(id, value) => {
-          const field = table.fields.find((one) => one.id === id)
-          if (field) list.change(({ filters }) => ({ filters: togglePick(filters, field, value) }))
-        }}
-        onReset={hasFilters ? () => list.change({ filters: {} }) : undefined}
-      />
-      <SortSheet
-        visible={sheet?.kind === 'sort'}
-        onClose={() => open(null)}
-        table={table}
-        view={view}
-        onChange={list.change}
-      />
+      <ListSheets list={list} open={sheet} onClose={() => open(null)} />
     </ScreenFrame>
   )
 }

@@ -65,6 +65,7 @@ type Sorting<Row> = {
 function sorting<Row>(field: ListField<Row>, around: ListSurroundings): Sorting<Row> {
   if (field.kind === 'time')
     return { keyOf: field.valueOf, compare: (newer, older) => compareTexts(older, newer) }
+  if (field.kind === 'day') return { keyOf: field.valueOf, compare: compareTexts }
   if (field.kind === 'name') return { keyOf: field.valueOf, compare: compareNames }
   if (field.kind === 'fendles')
     return {

@@ -59,6 +59,7 @@ export function valuesReader<Row>(
           : periods.filter(({ start, end }) => start <= time && time < end).map(({ id }) => id)
       }
     }
+    case 'day':
     case 'name':
       return () => []
   }

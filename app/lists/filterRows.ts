@@ -63,6 +63,7 @@ function isOffered<Row>(field: ListField<Row>, pick: string, around: ListSurroun
       return timeOptions.some(({ id }) => id === pick)
     case 'words':
       return true
+    case 'day':
     case 'name':
       return false
   }

@@ -40,6 +40,8 @@ export type ListField<Row> = {
   | { kind: 'words'; valuesOf(row: Row): readonly string[] }
   /** A stored time. */
   | { kind: 'time'; valueOf(row: Row): string | null }
+  /** A day that something is for. Sorts only, the next one first. */
+  | { kind: 'day'; valueOf(row: Row): string | null }
   /** Sorts only. */
   | { kind: 'name'; valueOf(row: Row): string }
 )

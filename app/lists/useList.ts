@@ -1,8 +1,8 @@
 import { useMemo, useState } from 'react'
 import type { ReadResult } from '../library/useRead'
 import { arrangeRows, isHeading, type ListItem } from './arrangeRows'
-import { filterRows, liveFilters } from './filterRows'
-import type { ListRow, ListSurroundings, ListTable, ListView } from './listTable'
+import { filterRows, liveFilters, pickCount } from './filterRows'
+import type { ListRow, ListSort, ListSurroundings, ListTable, ListView } from './listTable'
 import type { ChangeView, ListChoices } from './useListView'
 
 export type ListSource<Row extends ListRow> = ReadResult<readonly Row[]> & {
@@ -95,9 +95,16 @@ function useArranged<Row extends ListRow>(
   }, [table, rows, view, around])
 }
 
-function isUsual<Row extends ListRow>(table: ListTable<Row>, { sort, group, filters }: ListView) {
-  const isSortedAsUsual = sort.by === table.sortedBy && !sort.reversed
-  return isSortedAsUsual && group === null && Object.keys(filters).length === 0
+/** The list is as it was before the person chose anything. */
+export function isUsual<Row extends ListRow>(
+  table: ListTable<Row>,
+  { sort, group, filters }: ListView,
+) {
+  return isSortedAsUsual(table, sort) && group === null && pickCount(filters) === 0
+}
+
+export function isSortedAsUsual<Row extends ListRow>(table: ListTable<Row>, sort: ListSort) {
+  return sort.by === table.sortedBy && !sort.reversed
 }
 
 /** The fields whose values are needed of all rows: what sorts, groups and filters the list. */

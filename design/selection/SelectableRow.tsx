@@ -60,7 +60,10 @@ function RowInSelection(props: Props & { id: string }) {
       style={
         !overlay && [
           styles.line,
-          { marginHorizontal: -cardPadding, paddingRight: cardPadding },
+          cardPadding > 0 && [
+            styles.bare,
+            { marginHorizontal: -cardPadding, paddingRight: cardPadding },
+          ],
           selected && { backgroundColor: color.wellDeep },
         ]
       }
@@ -84,6 +87,8 @@ const styles = StyleSheet.create({
     borderRadius: 0,
     outlineOffset: -3,
   },
+  // Other rows have room at their beginning.
+  bare: { gap: 12 },
   content: { flex: 1 },
   corner: {
     position: 'absolute',

@@ -63,6 +63,9 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.s3,
+    // So that the ring around it leaves the name some room.
+    marginHorizontal: -space.s2,
+    paddingHorizontal: space.s2,
     borderRadius: radius.sm,
   },
   input: { ...textStyle('headline'), flex: 1, minWidth: 0, minHeight: 44 },

@@ -6,7 +6,7 @@ import { useState } from 'react'
 import { useCreateFendle, useUndoNewFendle } from '../fendleActions'
 import { useFendleTree } from '../fendleReads'
 import { ColourValue } from './ColourValue'
-import { changeWithUndo } from './changeWithUndo'
+import { changeFendle } from './changeFendle'
 import { FendleNameField } from './FendleNameField'
 import { FendlePlaceSheet } from './FendlePlaceSheet'
 import { placeWords } from './placeWords'
@@ -40,7 +40,7 @@ export function NewFendleForm({ startIn, onCreated }: Props) {
       onCreated(id)
       return id
     }
-    await changeWithUndo({ change, undo: undoNewFendle, did: `Created ${name.trim()}` })
+    await changeFendle({ change, undo: undoNewFendle, did: `Created ${name.trim()}` })
     setCreating(false)
   }
   return (

@@ -6,7 +6,7 @@ import { askDecision } from '../../frame/askDecision'
 import { useClient } from '../../library/useClient'
 import { useDeleteFendle } from '../fendleActions'
 import { type Fendle, useFendleTree } from '../fendleReads'
-import { changeWithUndo, tryUntilDone } from './changeWithUndo'
+import { changeFendle, tryUntilDone } from './changeFendle'
 import { useRestoreFendle } from './useRestoreFendle'
 
 /** Gives the function that says what becomes of all that a fendle holds, and deletes it on a yes. */
@@ -21,7 +21,7 @@ export function useAskToDeleteFendle() {
       await deleteFendle(fendle.id)
       onDeleted()
     }
-    await changeWithUndo({ change, undo: () => restore(fendle), did: `Deleted ${fendle.name}` })
+    await changeFendle({ change, undo: () => restore(fendle), did: `Deleted ${fendle.name}` })
   }
 
   return (fendle: Fendle, onDeleted: () => void): Promise<void> =>

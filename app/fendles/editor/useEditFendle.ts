@@ -9,7 +9,7 @@ import {
   useSetFendlePinned,
 } from '../fendleActions'
 import { type Fendle, useFendleTree } from '../fendleReads'
-import { changeWithUndo } from './changeWithUndo'
+import { changeFendle } from './changeFendle'
 
 /** Gives what a person can change of a fendle. Each change says so and offers the way back. */
 export function useEditFendle() {
@@ -23,14 +23,14 @@ export function useEditFendle() {
   const moveAmongSiblings = useMoveFendleAmongSiblings()
   return {
     rename: ({ id: fendleId, name: before }: Fendle, name: string) =>
-      changeWithUndo({
+      changeFendle({
         change: () => rename({ fendleId, name }),
         undo: () => rename({ fendleId, name: before }),
         did: `Renamed to ${name.trim()}`,
       }),
 
     describe: ({ id: fendleId, description: before }: Fendle, text: string) =>
-      changeWithUndo({
+      changeFendle({
         change: () => describe({ fendleId, description: text.trim() || null }),
         undo: () => describe({ fendleId, description: before }),
         did: 'Description changed',
@@ -38,21 +38,21 @@ export function useEditFendle() {
 
     /** Takes a colour as fendles store it. */
     colour: ({ id: fendleId, color: before }: Fendle, color: string) =>
-      changeWithUndo({
+      changeFendle({
         change: () => setColor({ fendleId, color }),
         undo: () => setColor({ fendleId, color: before ?? NO_COLOUR_HEX }),
         did: 'Colour changed',
       }),
 
     setIcon: ({ id: fendleId, icon: before }: Fendle, icon: string | null) =>
-      changeWithUndo({
+      changeFendle({
         change: () => setIcon({ fendleId, icon }),
         undo: () => setIcon({ fendleId, icon: before }),
         did: 'Icon changed',
       }),
 
     setPinned: ({ id: fendleId, name, pinnedAt }: Fendle, isPinned: boolean) =>
-      changeWithUndo({
+      changeFendle({
         change: () => setPinned({ fendleId, isPinned }),
         undo: () => setPinned({ fendleId, isPinned: !isPinned, pinnedAt }),
         did: `${isPinned ? 'Pinned' : 'Unpinned'} ${name}`,
@@ -60,7 +60,7 @@ export function useEditFendle() {
 
     moveTo: ({ id: fendleId, name }: Fendle, parentId: string | null) => {
       const parent = parentId === null ? 'the top level' : tree.byId.get(parentId)?.name
-      return changeWithUndo({
+      return changeFendle({
         change: () => move({ fendleId, parentId }),
         undo: (before) => move({ fendleId, ...before }),
         did: `Moved ${name} to ${parent ?? 'another fendle'}`,
@@ -73,7 +73,7 @@ export function useEditFendle() {
       const beforeId = siblingIds[siblingIds.indexOf(fendleId) + 1]
       const isAtEnd = direction === 'up' ? siblingIds[0] === fendleId : beforeId === undefined
       if (isAtEnd) return
-      await changeWithUndo({
+      await changeFendle({
         change: () => moveAmongSiblings({ fendleId, direction, siblingIds }),
         undo: () => move({ fendleId, parentId, beforeId }),
         did: `Moved ${name} ${direction}`,

@@ -1,7 +1,7 @@
 import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from '../../frame/appMessage'
 import { usePutFendleBack } from '../fendleActions'
-import { tryUntilDone } from './changeWithUndo'
+import { tryUntilDone } from './changeFendle'
 
 /** Gives the function that puts a deleted fendle back and tells how that went. */
 export function useRestoreFendle() {

@@ -1,8 +1,14 @@
-import { notesInFendleRead, openTasksInFendleRead } from '@fendles/client/reads/fendlePage'
+import {
+  notesInFendleRead,
+  openTasksInFendleRead,
+  placesInFendleRead,
+} from '@fendles/client/reads/fendlePage'
+import { doneTasksRead } from '@fendles/client/reads/taskReads'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { useRead } from '../../library/useRead'
 import { type FendleLens, lensLabel } from './fendleBody'
+import { useFendleIds } from './useFendleIds'
 
 type Chosen = {
   name: string
@@ -17,7 +23,13 @@ type Props = Omit<Chosen, 'isAllEmpty'> & { fendleId: string; onShowAll(): void 
 /** Stands in the place of the rows where a fendle, or what was chosen of it, has none. */
 export function EmptyFendle({ fendleId, onShowAll, ...chosen }: Props) {
   const all = { fendleId, onlyHere: false, limit: 1 }
-  const held = [useRead(notesInFendleRead(all)), useRead(openTasksInFendleRead(all))]
+  const fendleIds = useFendleIds(all)
+  const held = [
+    useRead(notesInFendleRead(all)),
+    useRead(openTasksInFendleRead(all)),
+    useRead(doneTasksRead(1, fendleIds)),
+    useRead(placesInFendleRead(all)),
+  ]
   if (!held.every(({ isFetched }) => isFetched)) return null
   const isAllEmpty = held.every(({ data }) => data.length === 0)
   const { showAll, ...words } = wordsOf({ ...chosen, isAllEmpty })

@@ -1,7 +1,11 @@
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useState } from 'react'
 import { FrameList } from '../../frame/chrome/FrameList'
+import { pickCount } from '../../lists/filterRows'
+import { type ListSheet, ListSheets } from '../../lists/ListSheets'
+import { NothingMatches } from '../../lists/NothingMatches'
 import { monthWords } from '../../notes/list/noteMeta'
 import { fendlePigment } from '../fendlePigment'
 import { type Fendle, useFendleTree } from '../fendleReads'
@@ -9,7 +13,6 @@ import { EmptyFendle } from './EmptyFendle'
 import { FendleBodyHead } from './FendleBodyHead'
 import { FendleBodyRow } from './FendleBodyRow'
 import { FendleReading } from './FendleReading'
-import { lensChips } from './fendleBody'
 import type { FendlePageState } from './useFendlePage'
 import type { FendleView } from './useFendleView'
 
@@ -18,9 +21,14 @@ type Props = { fendle: Fendle; view: FendleView; page: FendlePageState }
 /** All that is in a fendle, as one long list. */
 export function FendleBody({ fendle, view, page }: Props) {
   const { data: tree } = useFendleTree()
-  const { lens, setLens, onlyHere, setOnlyHere, items, read } = page
-  const { content } = read
-  const takesLong = useReadWait(read.isOpening)
+  const { lens, setLens, onlyHere, setOnlyHere, items, list, read } = page
+  const { now, tz } = read.content
+  const [sheet, setSheet] = useState<ListSheet | null>(null)
+  const open = (next: ListSheet | null) => {
+    setSheet(next)
+    page.setFiltering(next?.kind === 'filter')
+  }
+  const takesLong = useReadWait(read.isReading)
   const pigment = fendlePigment(tree, fendle.id)
 
   function whatStandsForRows() {
@@ -34,7 +42,8 @@ export function FendleBody({ fendle, view, page }: Props) {
           onRetry={read.refetch}
         />
       )
-    if (read.isOpening) return takesLong ? <FendleReading /> : undefined
+    if (read.isReading) return takesLong ? <FendleReading /> : undefined
+    if (pickCount(list.view.filters) > 0) return <NothingMatches list={list} />
     return (
       <EmptyFendle
         fendleId={fendle.id}
@@ -50,31 +59,34 @@ export function FendleBody({ fendle, view, page }: Props) {
   }
 
   return (
-    <FrameList
-      data={items}
-      extraData={view}
-      keyExtractor={({ key }) => key}
-      getItemType={({ kind }) => kind}
-      onEndReached={read.readMore}
-      placeWords={(item) =>
-        item.kind === 'note' ? monthWords(item.note.createdAt, content.tz) : null
-      }
-      head={
-        <FendleBodyHead
-          fendle={fendle}
-          pigment={pigment}
-          view={view}
-          chips={lensChips(content, lens)}
-          lens={lens}
-          onLens={setLens}
-          onlyHere={onlyHere}
-          onOnlyHere={setOnlyHere}
-        />
-      }
-      foot={whatStandsForRows()}
-      renderRow={(item) => (
-        <FendleBodyRow item={item} view={view} now={content.now} tz={content.tz} onLens={setLens} />
-      )}
-    />
+    <>
+      <FrameList
+        data={items}
+        extraData={[view, list.view.sort.by]}
+        keyExtractor={({ key }) => key}
+        getItemType={({ kind }) => kind}
+        onEndReached={read.readMore}
+        placeWords={(item) => (item.kind === 'note' ? monthWords(item.note.createdAt, tz) : null)}
+        head={
+          <FendleBodyHead
+            fendle={fendle}
+            pigment={pigment}
+            view={view}
+            page={page}
+            onSheet={open}
+          />
+        }
+        foot={whatStandsForRows()}
+        renderRow={(item) => (
+          <FendleBodyRow
+            item={item}
+            view={view}
+            days={{ now, tz, sortedBy: list.view.sort.by }}
+            onLens={setLens}
+          />
+        )}
+      />
+      <ListSheets list={list} open={sheet} onClose={() => open(null)} />
+    </>
   )
 }

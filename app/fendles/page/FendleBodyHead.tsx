@@ -4,30 +4,32 @@ import type { FendlePigment } from '@fendles/design/colour/fendleColour'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
+import { pickCount } from '../../lists/filterRows'
+import type { ListSheet } from '../../lists/ListSheets'
 import { type Fendle, useFendleTree } from '../fendleReads'
 import { FendleLensLane } from './FendleLensLane'
-import type { FendleLens, LensChip } from './fendleBody'
 import { SubFendles } from './SubFendles'
+import type { FendlePageState } from './useFendlePage'
 import type { FendleView } from './useFendleView'
 
 type Props = {
   fendle: Fendle
   pigment: FendlePigment | null
   view: FendleView
-  chips: readonly LensChip[]
-  lens: FendleLens
-  onLens(lens: FendleLens): void
-  onlyHere: boolean
-  onOnlyHere(onlyHere: boolean): void
+  page: FendlePageState
+  onSheet(sheet: ListSheet): void
 }
 
 /** Over the rows: what the fendle is for, what the page can be narrowed to, and the fendles in it. */
-export function FendleBodyHead({ fendle, pigment, view, ...chosen }: Props) {
+export function FendleBodyHead({ fendle, pigment, view, page, onSheet }: Props) {
   const { data: tree } = useFendleTree()
   const { secondary } = useTheme().color
   const children = tree.childrenOf(fendle.id)
-  const { lens, onlyHere } = chosen
+  const { lens, onlyHere, list, items, read } = page
   const description = onlyHere ? '' : collapseWhitespace(fendle.description ?? '')
+  // One after the other, chips and fendles would push each other away.
+  const isThere = items.length > 0 || !read.isReading
+  const isNarrowed = lens !== 'all' || onlyHere || pickCount(list.view.filters) > 0
   return (
     <View style={styles.head}>
       {description !== '' && (
@@ -35,12 +37,19 @@ export function FendleBodyHead({ fendle, pigment, view, ...chosen }: Props) {
           {description}
         </AppText>
       )}
-      <FendleLensLane {...chosen} pigment={pigment} hasFendles={children.length > 0} />
-      {lens === 'all' && !onlyHere && children.length > 0 && (
+      {isThere && (
+        <FendleLensLane
+          page={page}
+          pigment={pigment}
+          hasFendles={children.length > 0}
+          onSheet={onSheet}
+        />
+      )}
+      {isThere && !isNarrowed && children.length > 0 && (
         <SubFendles fendles={children} pigment={pigment} view={view} />
       )}
     </View>
   )
 }
 
-const styles = StyleSheet.create({ head: { gap: space.s4, paddingBottom: space.s4 } })
+const styles = StyleSheet.create({ head: { gap: space.s4, paddingBottom: space.s3 } })

@@ -1,29 +1,32 @@
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { AppText } from '@fendles/design'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
+import { grid } from '@fendles/design/grid'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { SelectableRow } from '@fendles/design/selection/SelectableRow'
 import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, radius, space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { NoteRow } from '../../notes/NoteRow'
-import { recentCardMeta, recentCardView } from '../../notes/recentCard'
+import { recentCardMarks, recentCardView } from '../../notes/recentCard'
 import { TaskRow } from '../../tasks/TaskRow'
 import type { BodyItem, FendleLens } from './fendleBody'
 import { NoteBlock } from './NoteBlock'
+import { PlaceRow } from './PlaceRow'
+import { type PageDays, pageNoteMeta } from './pageNoteMeta'
 import type { FendleView } from './useFendleView'
 
 type Props = {
   item: BodyItem
   view: FendleView
-  now: Date
-  tz: string
+  days: PageDays
   onLens(lens: FendleLens): void
 }
 
 /** One line of a fendle's page: a note, a task, or what stands between them. */
-export function FendleBodyRow({ item, view, now, tz, onLens }: Props) {
+export function FendleBodyRow({ item, view, days, onLens }: Props) {
   switch (item.kind) {
     case 'label':
       return (
@@ -32,13 +35,31 @@ export function FendleBodyRow({ item, view, now, tz, onLens }: Props) {
         </AppText>
       )
     case 'task':
-      return view === 'list' ? <TaskRow entry={item.entry} /> : <TaskBlock entry={item.entry} />
+      return view === 'list' ? (
+        <TaskRow entry={item.entry} />
+      ) : (
+        <Block>
+          <TaskRow entry={item.entry} last />
+        </Block>
+      )
+    case 'place':
+      return view === 'list' ? (
+        <PlaceRow place={item.place} />
+      ) : (
+        <Block>
+          <PlaceRow place={item.place} last />
+        </Block>
+      )
     case 'note':
       return view === 'list' ? (
-        <NoteLine note={item.note} now={now} tz={tz} />
+        <NoteLine note={item.note} days={days} />
       ) : (
-        <SelectableRow id={item.note.id} label={recentCardView(item.note, now, tz).title} overlay>
-          <NoteBlock note={item.note} now={now} tz={tz} />
+        <SelectableRow
+          id={item.note.id}
+          label={recentCardView(item.note, days.now, days.tz).title}
+          overlay
+        >
+          <NoteBlock note={item.note} days={days} />
         </SelectableRow>
       )
     case 'door':
@@ -46,19 +67,25 @@ export function FendleBodyRow({ item, view, now, tz, onLens }: Props) {
   }
 }
 
-function TaskBlock({ entry }: Pick<Extract<BodyItem, { kind: 'task' }>, 'entry'>) {
+function Block({ children }: { children: ReactNode }) {
   return (
-    <View style={[styles.taskBlock, cardSurface(useTheme())]}>
-      <TaskRow entry={entry} last />
+    <View style={[styles.block, cardSurface(useTheme())]}>
+      {/* A picked row fills it to its round corners. */}
+      <View style={styles.inBlock}>{children}</View>
     </View>
   )
 }
 
 /** Here all notes have the fendle's colour, so the row doesn't show it. */
-function NoteLine({ note, now, tz }: { note: RecentNote } & Pick<Props, 'now' | 'tz'>) {
+function NoteLine({ note, days }: { note: RecentNote; days: PageDays }) {
   return (
-    <View style={styles.toTheEdges}>
-      <NoteRow id={note.id} words={note} meta={recentCardMeta(note, now, tz)} />
+    <View style={styles.noteLine}>
+      <NoteRow
+        id={note.id}
+        words={note}
+        meta={pageNoteMeta(note, days)}
+        {...recentCardMarks(note)}
+      />
     </View>
   )
 }
@@ -76,13 +103,18 @@ function Door({ label, onPress }: { label: string; onPress(): void }) {
 }
 
 const styles = StyleSheet.create({
-  label: { paddingTop: space.s3, paddingBottom: space.s2 },
-  taskBlock: { marginBottom: space.s2, paddingHorizontal: space.s4, borderRadius: radius.lg },
-  toTheEdges: { marginHorizontal: -layout.gutter },
+  label: { paddingTop: space.s5, paddingBottom: space.s2 },
+  block: { marginBottom: space.s2, borderRadius: radius.lg },
+  inBlock: { paddingHorizontal: space.s4, borderRadius: radius.lg, overflow: 'hidden' },
+  // Rows of notes have a margin in themselves.
+  noteLine: { marginHorizontal: -grid.margin },
   door: {
     minHeight: layout.rowDense,
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.s1,
+    // The keyboard's ring lies inside, and mustn't touch the words.
+    marginHorizontal: -space.s2,
+    paddingHorizontal: space.s2,
   },
 })

@@ -4,28 +4,34 @@ import { ChipLabel } from '@fendles/design/chips/ChipLabel'
 import { ChipLane } from '@fendles/design/chips/ChipLane'
 import type { FendlePigment } from '@fendles/design/colour/fendleColour'
 import { onPigment } from '@fendles/design/pigments'
+import { useBeginSelection } from '@fendles/design/selection/useBeginSelection'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import type { FendleLens, LensChip } from './fendleBody'
+import { pickCount } from '../../lists/filterRows'
+import type { ListSheet } from '../../lists/ListSheets'
+import { isSortedAsUsual } from '../../lists/useList'
+import type { FendlePageState } from './useFendlePage'
 
 type Props = {
   pigment: FendlePigment | null
-  chips: readonly LensChip[]
-  lens: FendleLens
-  onLens(lens: FendleLens): void
-  /** There are fendles in this one, whose notes can be left out. */
+  page: FendlePageState
+  /** There are fendles in this one, whose things can be left out. */
   hasFendles: boolean
-  onlyHere: boolean
-  onOnlyHere(onlyHere: boolean): void
+  onSheet(sheet: ListSheet): void
 }
 
-/** Narrows the page to one kind of things, or to what is on the fendle itself. */
-export function FendleLensLane({ pigment, chips, hasFendles, ...chosen }: Props) {
-  const { lens, onLens, onlyHere, onOnlyHere } = chosen
+/** Narrows the page to one kind of things, sorts and filters it, and lets one pick of it. */
+export function FendleLensLane({ pigment, page, hasFendles, onSheet }: Props) {
+  const { lens, setLens, onlyHere, setOnlyHere, chips } = page
+  const { table, view } = page.list
   const { hairline } = useTheme().color
+  const select = useBeginSelection()
+  const isFiltered = pickCount(view.filters) > 0
+  const canArrange = page.items.length > 0 || isFiltered
   const scopes = hasFendles || onlyHere
-  if (chips.length === 0 && !scopes) return null
+  const sort = table.fields.find(({ id }) => id === view.sort.by)
+  if (chips.length === 0 && !canArrange && !scopes) return null
   return (
     <View style={styles.toTheEdges}>
       <ChipLane testID="fendle-lenses">
@@ -36,21 +42,37 @@ export function FendleLensLane({ pigment, chips, hasFendles, ...chosen }: Props)
             {...chip}
             pigment={pigment}
             active={chip.lens === lens}
-            onPress={() => onLens(chip.lens)}
+            onPress={() => setLens(chip.lens)}
           />
         ))}
-        {chips.length > 0 && scopes && (
+        {chips.length > 0 && (
           <View aria-hidden style={[styles.divider, { backgroundColor: hairline }]} />
+        )}
+        {canArrange && (
+          <>
+            <LaneChip
+              label="Filter"
+              pigment={pigment}
+              active={isFiltered}
+              onPress={() => onSheet({ kind: 'filter', field: null })}
+            />
+            <LaneChip
+              label={`Sort: ${sort?.sort ?? ''}`}
+              pigment={pigment}
+              active={!isSortedAsUsual(table, view.sort)}
+              onPress={() => onSheet({ kind: 'sort' })}
+            />
+          </>
         )}
         {scopes && (
           <LaneChip
             label="Only here"
-            count={null}
             pigment={pigment}
             active={onlyHere}
-            onPress={() => onOnlyHere(!onlyHere)}
+            onPress={() => setOnlyHere(!onlyHere)}
           />
         )}
+        {select && <LaneChip label="Select" pigment={pigment} active={false} onPress={select} />}
       </ChipLane>
     </View>
   )
@@ -58,13 +80,13 @@ export function FendleLensLane({ pigment, chips, hasFendles, ...chosen }: Props)
 
 type ChipProps = {
   label: string
-  count: string | null
+  count?: string | null
   pigment: FendlePigment | null
   active: boolean
   onPress(): void
 }
 
-function LaneChip({ label, count, pigment, active, onPress }: ChipProps) {
+function LaneChip({ label, count = null, pigment, active, onPress }: ChipProps) {
   const { color } = useTheme()
   const ink = active ? onPigment.title : color.ink
   return (

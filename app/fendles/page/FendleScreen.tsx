@@ -1,18 +1,20 @@
-import { EmptyState, HeaderControl } from '@fendles/design'
-import { EditIcon, FendlesIcon } from '@fendles/design/glyphs/icons'
+import { EmptyState } from '@fendles/design'
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
-import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
 import { useState } from 'react'
 import { FrameScroll } from '../../frame/chrome/FrameScroll'
 import { leaveScreen } from '../../frame/navigation/leaveScreen'
 import { ScreenFrame } from '../../frame/ScreenFrame'
-import { SelectableNotes } from '../../lists/selection/SelectableNotes'
+import { SelectableList } from '../../lists/selection/SelectableList'
+import { useUnfolded } from '../../tasks/unfolded'
 import { FendleEditor, type FendleEditorSubject } from '../editor/FendleEditor'
 import { type Fendle, useFendle } from '../fendleReads'
 import { useMarkFendleSeen } from '../fendleSeen'
 import { FendleBody } from './FendleBody'
+import { FendleMenu } from './FendleMenu'
 import { FendlePath } from './FendlePath'
 import { FendleViewSwitch } from './FendleViewSwitch'
+import { selectableRows } from './selectableRows'
 import { useFendlePage } from './useFendlePage'
 import { useFendleView } from './useFendleView'
 
@@ -37,9 +39,10 @@ function FendlePage({ fendle }: { fendle: Fendle }) {
   const { id, name, icon } = fendle
   const { view, setView } = useFendleView(id)
   const page = useFendlePage(id)
+  const unfolded = useUnfolded()
   const [edited, setEdited] = useState<FendleEditorSubject | null>(null)
   return (
-    <SelectableNotes notes={page.notes} fendle={fendle}>
+    <SelectableList rows={selectableRows(page.items, unfolded)} of={page.scope}>
       <ScreenFrame
         testID="fendle-page"
         title={icon ? `${icon} ${name}` : name}
@@ -48,13 +51,7 @@ function FendlePage({ fendle }: { fendle: Fendle }) {
         controls={
           <>
             <FendleViewSwitch view={view} onSelect={setView} />
-            <HeaderControl
-              glyph={EditIcon}
-              label="Edit fendle"
-              onPress={() => setEdited({ kind: 'fendle', id })}
-              testID="edit-fendle"
-            />
-            <ListSelectionMenu />
+            <FendleMenu onEdit={() => setEdited({ kind: 'fendle', id })} />
           </>
         }
       >
@@ -65,6 +62,6 @@ function FendlePage({ fendle }: { fendle: Fendle }) {
         onClose={() => setEdited(null)}
         onDeleted={() => leaveScreen(FENDLES)}
       />
-    </SelectableNotes>
+    </SelectableList>
   )
 }

@@ -1,7 +1,10 @@
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { AppText } from '@fendles/design'
 import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
-import { useListSelectionEntry } from '@fendles/design/selection/listSelectionContext'
+import {
+  useListSelecting,
+  useListSelectionEntry,
+} from '@fendles/design/selection/listSelectionContext'
 import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
@@ -10,15 +13,17 @@ import { NoteMarkRow } from '../../notes/NoteMarkRow'
 import { NotePlace } from '../../notes/NotePlace'
 import { openNote } from '../../notes/openNote'
 import { recentCardView, spokenCard } from '../../notes/recentCard'
+import { type PageDays, pageNoteMeta } from './pageNoteMeta'
 
-type Props = { note: RecentNote; now: Date; tz: string }
+type Props = { note: RecentNote; days: PageDays }
 
 /** A note of a fendle as a card with its first words. */
-export function NoteBlock({ note, now, tz }: Props) {
+export function NoteBlock({ note, days }: Props) {
   const theme = useTheme()
   const select = useListSelectionEntry()
+  const isSelecting = useListSelecting()
   const { secondary } = theme.color
-  const card = recentCardView(note, now, tz)
+  const card = { ...recentCardView(note, days.now, days.tz), meta: pageNoteMeta(note, days) }
   const { title, preview, marks } = card
   return (
     <SurfacePressable
@@ -30,7 +35,7 @@ export function NoteBlock({ note, now, tz }: Props) {
       frame={styles.frame}
       surface={(isPressed) => [styles.block, cardSurface(theme, { isPressed })]}
     >
-      <AppText type="headline" numberOfLines={2}>
+      <AppText type="headline" numberOfLines={2} style={isSelecting && styles.besideMark}>
         {title}
       </AppText>
       {preview.length > 0 && (
@@ -49,5 +54,6 @@ export function NoteBlock({ note, now, tz }: Props) {
 const styles = StyleSheet.create({
   frame: { marginBottom: space.s3 },
   block: { gap: space.s1, padding: space.s4, borderRadius: radius.lg },
+  besideMark: { paddingRight: space.s3 },
   foot: { flexDirection: 'row', alignItems: 'center', gap: space.s2, marginTop: space.s1 },
 })

@@ -73,18 +73,22 @@ function SubFendleRow({ fendle }: { fendle: Fendle & { noteCount: number | null 
         {noteCount === null ? '' : numberWords(noteCount)}
       </AppText>
       <CaretRightIcon color={color.secondary} size={icon.caret} />
-      <RowSeparator color={color.hairline} left={0} right={0} />
+      <RowSeparator color={color.hairline} left={space.s2} right={space.s2} />
     </PlainPressable>
   )
 }
 
+/** The keyboard's ring lies inside a row, and mustn't touch its words. */
+const roomForRing = { marginHorizontal: -space.s2, paddingHorizontal: space.s2 }
+
 const styles = StyleSheet.create({
   row: {
+    ...roomForRing,
     minHeight: layout.rowDense,
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.s2,
   },
   name: { flex: 1 },
-  all: { minHeight: layout.rowDense, justifyContent: 'center' },
+  all: { ...roomForRing, minHeight: layout.rowDense, justifyContent: 'center' },
 })

@@ -1,33 +1,27 @@
-import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { taskRow } from '@fendles/core/tasks/testTaskRow'
 import { expect, test } from 'vitest'
-import { type BodyItem, bodyItems, type FendleContent, lensChips } from './fendleBody'
+import {
+  type BodyItem,
+  bodyItems,
+  type FendleContent,
+  type FendleLens,
+  lensChips,
+} from './fendleBody'
+import { testContent, testNote, testPlace } from './testContent'
 
-const note = (id: string): RecentNote => ({
-  id,
-  title: id,
-  content: '',
-  sourceUrl: null,
-  enrichment: null,
-  recordedMs: null,
-  createdAt: '2026-12-01T10:00:00.000000Z',
-  isGuess: 0,
-  fendleName: null,
-  fendleColor: null,
-  kinds: null,
-  openTasks: 0,
-})
+type More = { places?: string[]; done?: string[] }
 
-function contentOf(notes: string[], tasks: string[]): FendleContent {
-  return {
-    notes: notes.map(note),
-    noteCount: notes.length,
+function contentOf(
+  notes: string[],
+  tasks: string[],
+  { places = [], done = [] }: More = {},
+): FendleContent {
+  return testContent({
+    notes: notes.map(testNote),
     openTasks: tasks.map((id) => taskRow(id)),
-    openTaskCount: tasks.length,
-    checklists: new Map(),
-    now: new Date('2026-12-09T12:00:00Z'),
-    tz: 'UTC',
-  }
+    doneTasks: done.map((id) => taskRow(id, { state: 'done' })),
+    places: places.map((id) => testPlace(id)),
+  })
 }
 
 const words = (item: BodyItem) => ('label' in item ? item.label : item.key)
@@ -43,6 +37,37 @@ test.each([
   ],
 ])('notes %j and tasks %j show as %j', (notes, tasks, shown) => {
   expect(bodyItems(contentOf(notes, tasks), 'all').map(words)).toEqual(shown)
+})
+
+test.each<[string, FendleContent, FendleLens, string[]]>([
+  [
+    'many places leave the notes their room',
+    contentOf(['n'], [], { places: ['a', 'b', 'c', 'd'] }),
+    'all',
+    ['Places', 'place:a', 'place:b', 'All 4 places', 'Notes', 'note:n'],
+  ],
+  ['done tasks stay out of the way', contentOf(['n'], [], { done: ['d'] }), 'all', ['note:n']],
+  ['unless they are all there is', contentOf([], [], { done: ['d'] }), 'all', ['Done', 'done:d']],
+  [
+    'done tasks come last',
+    contentOf([], ['t'], { done: ['d'] }),
+    'tasks',
+    ['No date', 'task:t', 'Done', 'done:d'],
+  ],
+  [
+    'and only after all open ones',
+    { ...contentOf([], ['t'], { done: ['d'] }), openTaskCount: 2 },
+    'tasks',
+    ['No date', 'task:t'],
+  ],
+  [
+    'tasks in another order have no days over them',
+    { ...contentOf([], ['b', 'a']), keepsTaskOrder: true },
+    'tasks',
+    ['task:b', 'task:a'],
+  ],
+])('%s', (_rule, content, lens, shown) => {
+  expect(bodyItems(content, lens).map(words)).toEqual(shown)
 })
 
 test('one can choose between kinds where there are several', () => {

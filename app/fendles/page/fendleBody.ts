@@ -1,17 +1,24 @@
+import type { PlaceOnFendle } from '@fendles/client/reads/fendlePage'
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import type { Checklists } from '@fendles/core/tasks/checklists/checklistLines'
-import { tasksByBand, tasksByDay } from '@fendles/core/tasks/lists/taskBands'
-import type { CardRow } from '@fendles/core/tasks/lists/taskList'
+import { tasksAsGiven, tasksByBand, tasksByDay } from '@fendles/core/tasks/lists/taskBands'
+import { type CardRow, listRow } from '@fendles/core/tasks/lists/taskList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { numberWords } from '@fendles/core/wording/count'
 
-/** What a fendle's page has read: the first notes and tasks, and how many there are. */
+/** What a fendle's page shows: the first things of each kind, and how many there are. */
 export type FendleContent = {
   notes: readonly RecentNote[]
   /** Null until they were counted. */
   noteCount: number | null
   openTasks: readonly TaskRow[]
   openTaskCount: number | null
+  /** The newest first. */
+  doneTasks: readonly TaskRow[]
+  places: readonly PlaceOnFendle[]
+  placeCount: number | null
+  /** The person put the tasks in another order than that of their days. */
+  keepsTaskOrder: boolean
   checklists: Checklists
   now: Date
   tz: string
@@ -22,9 +29,10 @@ export type BodyItem =
   | { kind: 'label'; key: string; label: string }
   | { kind: 'note'; key: string; note: RecentNote }
   | { kind: 'task'; key: string; entry: CardRow }
+  | { kind: 'place'; key: string; place: PlaceOnFendle }
   | { kind: 'door'; key: string; label: string; lens: FendleLens }
 
-export type FendleLens = 'all' | 'notes' | 'tasks'
+export type FendleLens = 'all' | 'notes' | 'tasks' | 'places'
 
 type LensRule = {
   label: string
@@ -35,8 +43,9 @@ type LensRule = {
   items(content: FendleContent): BodyItem[]
 }
 
-/** Notes go on for as long as one scrolls, so the tasks over them have to leave them some room. */
+/** Notes go on for as long as one scrolls, so what is over them has to leave them some room. */
 const TASKS_OVER_NOTES = 4
+const PLACES_OVER_NOTES = 2
 
 /**
  * What a fendle's page can be narrowed to, in the order of its chips. A kind of thing that gets a
@@ -45,13 +54,17 @@ const TASKS_OVER_NOTES = 4
 const lenses: Record<FendleLens, LensRule> = {
   all: {
     label: 'All',
-    count: ({ noteCount, openTaskCount }) =>
-      noteCount === null || openTaskCount === null ? null : noteCount + openTaskCount,
+    count: ({ noteCount, openTaskCount, placeCount }) =>
+      noteCount === null || openTaskCount === null || placeCount === null
+        ? null
+        : noteCount + openTaskCount + placeCount,
     items: (content) => {
-      const tasks = tasksOverNotes(content)
       const notes = noteItems(content)
-      const needsLabel = tasks.length > 0 && notes.length > 0
-      return [...tasks, ...(needsLabel ? [labelItem('Notes')] : []), ...notes]
+      const above = [...tasksOverNotes(content), ...placesOverNotes(content)]
+      // Where there is nothing else, what was done is not in the way.
+      if (above.length + notes.length === 0) return doneItems(content)
+      const needsLabel = above.length > 0 && notes.length > 0
+      return [...above, ...(needsLabel ? [labelItem('Notes')] : []), ...notes]
     },
   },
   notes: { label: 'Notes', count: ({ noteCount }) => noteCount, items: noteItems },
@@ -59,19 +72,16 @@ const lenses: Record<FendleLens, LensRule> = {
     label: 'Tasks',
     count: ({ openTaskCount }) => openTaskCount,
     counted: 'OPEN',
-    items: ({ openTasks, ...days }) =>
-      tasksByBand(openTasks, days).flatMap(({ label, entries }) => [
-        labelItem(label),
-        ...entries.map(taskItem),
-      ]),
+    items: (content) => [...openTaskItems(content), ...doneItems(content)],
   },
+  places: { label: 'Places', count: ({ placeCount }) => placeCount, items: placeItems },
 }
 
 export type LensChip = { lens: FendleLens; label: string; count: string | null }
 
 /** The lenses that have something to show, and the chosen one. None where all is of one kind. */
 export function lensChips(content: FendleContent, chosen: FendleLens): LensChip[] {
-  const hasRows = ({ count, items }: LensRule) => (count(content) ?? items(content).length) > 0
+  const hasRows = ({ items }: LensRule) => items(content).length > 0
   const shown = (Object.keys(lenses) as FendleLens[]).filter(
     (lens) => lens === 'all' || lens === chosen || hasRows(lenses[lens]),
   )
@@ -92,22 +102,62 @@ export function lensLabel(lens: FendleLens): string {
   return lenses[lens].label
 }
 
-function tasksOverNotes({ openTasks, openTaskCount, notes, ...days }: FendleContent): BodyItem[] {
+function tasksOverNotes({ openTasks, openTaskCount, ...days }: FendleContent): BodyItem[] {
   if (openTasks.length === 0) return []
   // Without their checklists, of which one alone can fill the screen.
   const entries = tasksByDay(openTasks, { ...days, checklists: null })
   const shown = entries.slice(0, TASKS_OVER_NOTES)
-  const door = {
-    kind: 'door',
-    key: 'door:tasks',
-    label: `All ${numberWords(openTaskCount ?? openTasks.length)} tasks`,
-    lens: 'tasks',
-  } as const
+  const total = openTaskCount ?? openTasks.length
   return [
     labelItem('Tasks'),
     ...shown.map(taskItem),
-    ...(shown.length < entries.length ? [door] : []),
+    ...(shown.length < entries.length
+      ? [doorItem('tasks', `All ${numberWords(total)} tasks`)]
+      : []),
   ]
+}
+
+function placesOverNotes(content: FendleContent): BodyItem[] {
+  const { places, placeCount } = content
+  if (places.length === 0) return []
+  const total = placeCount ?? places.length
+  const rows = placeItems(content)
+  // A door in the room of a single place would hide more than it saves.
+  const shown = total > PLACES_OVER_NOTES + 1 ? rows.slice(0, PLACES_OVER_NOTES) : rows
+  return [
+    labelItem('Places'),
+    ...shown,
+    ...(shown.length < total ? [doorItem('places', `All ${numberWords(total)} places`)] : []),
+  ]
+}
+
+function openTaskItems({ openTasks, keepsTaskOrder, ...days }: FendleContent): BodyItem[] {
+  if (keepsTaskOrder) return tasksAsGiven(openTasks, days).map(taskItem)
+  return tasksByBand(openTasks, days).flatMap(({ label, entries }) => [
+    labelItem(label),
+    ...entries.map(taskItem),
+  ])
+}
+
+function doneItems({ openTasks, openTaskCount, doneTasks }: FendleContent): BodyItem[] {
+  const hasAllOpen = openTasks.length >= (openTaskCount ?? 0)
+  if (doneTasks.length === 0 || !hasAllOpen) return []
+  return [
+    labelItem('Done'),
+    ...doneTasks.map((task): BodyItem => {
+      const entry: CardRow = { kind: 'row', row: listRow('done', task), shownLines: [] }
+      // While it is ticked, it can be among the open ones too.
+      return { ...taskItem(entry), key: `done:${task.id}` }
+    }),
+  ]
+}
+
+function placeItems({ places }: FendleContent): BodyItem[] {
+  return places.map((place) => ({ kind: 'place', key: `place:${place.id}`, place }))
+}
+
+function doorItem(lens: FendleLens, label: string): BodyItem {
+  return { kind: 'door', key: `door:${lens}`, label, lens }
 }
 
 function noteItems({ notes }: FendleContent): BodyItem[] {

@@ -1,47 +1,57 @@
 import {
+  type FendleScope,
   noteCountInFendleRead,
   notesInFendleRead,
   openTasksInFendleRead,
+  placesInFendleRead,
 } from '@fendles/client/reads/fendlePage'
-import { openChecklistsRead } from '@fendles/client/reads/taskReads'
+import { doneTasksRead, openChecklistsRead } from '@fendles/client/reads/taskReads'
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
 import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { useState } from 'react'
 import { useActiveTimezone } from '../../dates/useActiveTimezone'
-import { useNow } from '../../dates/useNow'
+import { useToday } from '../../dates/useToday'
 import { useStatus } from '../../library/useClient'
 import { useGrowingRead } from '../../library/useGrowingRead'
 import { useRead } from '../../library/useRead'
+import { useHeldWhileTicking } from '../../tasks/freshTicks'
 import { useFendleCounts } from '../fendleReads'
 import type { FendleContent, FendleLens } from './fendleBody'
-
-type Shown = { fendleId: string; lens: FendleLens; onlyHere: boolean }
+import { useFendleIds } from './useFendleIds'
 
 /** Reads as much of a fendle as its page shows, and more as somebody scrolls. */
-export function useFendleContent({ fendleId, lens, onlyHere }: Shown) {
+export function useFendleContent(scope: FendleScope, lens: FendleLens) {
   const tz = useActiveTimezone()
-  const now = new Date(useNow([], { midnightIn: tz }))
-  const notes = useGrowingRead((limit) => notesInFendleRead({ fendleId, onlyHere, limit }))
-  const tasks = useGrowingRead((limit) => openTasksInFendleRead({ fendleId, onlyHere, limit }))
-  const checklists = useRead(openChecklistsRead(), checklistsFromRead)
-  const noteCount = useRead(noteCountInFendleRead({ fendleId, onlyHere }))
+  const now = useToday(tz)
+  const fendleIds = useFendleIds(scope)
+  const notes = useGrowingRead((limit) => notesInFendleRead({ ...scope, limit }))
+  const open = useGrowingRead((limit) => openTasksInFendleRead({ ...scope, limit }))
+  const done = useGrowingRead((limit) => doneTasksRead(limit, fendleIds))
+  const places = useGrowingRead((limit) => placesInFendleRead({ ...scope, limit }))
+  const lines = useRead(openChecklistsRead())
+  const noteCount = useRead(noteCountInFendleRead(scope))
   const fendleCounts = useFendleCounts()
+  const tasks = useHeldWhileTicking({ open: open.data, done: done.data, lines: lines.data })
 
-  const isError = [notes, tasks, checklists].some((read) => read.isError)
+  const shown = [notes, open, done, places]
+  const isError = [...shown, lines].some((read) => read.isError)
   const { firstLoadComplete } = useStatus()
   const [hasOpened, setHasOpened] = useState(false)
   const isDownloading = !firstLoadComplete && notes.data.length > 0
   const isCounted = [noteCount, fendleCounts].every((read) => read.isFetched || read.isError)
-  const isRead = isDownloading || (notes.isFetched && tasks.isFetched)
+  const isRead = isDownloading || shown.every(({ isFetched }) => isFetched)
   if (!hasOpened && isCounted && isRead) setHasOpened(true)
 
-  const total = tasks.data[0]?.total ?? (tasks.isFetched ? 0 : null)
   const content: FendleContent = {
     notes: notes.data,
     noteCount: noteCount.data[0]?.n ?? null,
-    openTasks: tasks.data.map(taskRowFromRead),
-    openTaskCount: total,
-    checklists: checklists.data,
+    openTasks: tasks.open.map(taskRowFromRead),
+    openTaskCount: tasks.open[0]?.total ?? (open.isFetched ? 0 : null),
+    doneTasks: tasks.done.map(taskRowFromRead),
+    places: places.data,
+    placeCount: places.data[0]?.total ?? (places.isFetched ? 0 : null),
+    keepsTaskOrder: false,
+    checklists: checklistsFromRead(tasks.lines),
     now,
     tz,
   }
@@ -51,8 +61,11 @@ export function useFendleContent({ fendleId, lens, onlyHere }: Shown) {
     isOpening: !hasOpened && !isError,
     isError,
     refetch: () => {
-      for (const { refetch } of [notes, tasks, checklists]) refetch()
+      for (const { refetch } of [...shown, lines]) refetch()
     },
-    readMore: lens === 'tasks' ? tasks.readMore : notes.readMore,
+    readMore: () => {
+      const growing = { all: [notes], notes: [notes], tasks: [open, done], places: [places] }
+      for (const { readMore } of growing[lens]) readMore()
+    },
   }
 }

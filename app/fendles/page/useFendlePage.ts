@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { bodyItems, type FendleLens } from './fendleBody'
+import { type BodyItem, bodyItems, type FendleLens, lensChips } from './fendleBody'
+import { useArrangedFendle } from './useArrangedFendle'
 import { useFendleContent } from './useFendleContent'
 
 export type FendlePageState = ReturnType<typeof useFendlePage>
@@ -8,8 +9,30 @@ export type FendlePageState = ReturnType<typeof useFendlePage>
 export function useFendlePage(fendleId: string) {
   const [lens, setLens] = useState<FendleLens>('all')
   const [onlyHere, setOnlyHere] = useState(false)
-  const read = useFendleContent({ fendleId, lens, onlyHere })
-  const items = read.isOpening ? [] : bodyItems(read.content, lens)
-  const notes = items.flatMap((item) => (item.kind === 'note' ? item.note : []))
-  return { lens, setLens, onlyHere, setOnlyHere, read, items, notes }
+  const [isFiltering, setFiltering] = useState(false)
+  const scope = { fendleId, onlyHere }
+  const read = useFendleContent(scope, lens)
+  const arranged = useArrangedFendle(read.content, { scope, lens, isFiltering })
+  const isReading = read.isOpening || arranged.isReading
+  const items = useHeldWhile(isReading, read.isOpening ? [] : bodyItems(arranged.content, lens))
+  return {
+    scope,
+    lens,
+    setLens,
+    onlyHere,
+    setOnlyHere,
+    setFiltering,
+    chips: lensChips(read.content, lens),
+    list: arranged.list,
+    items,
+    read: { ...read, isReading, readMore: arranged.readMore ?? read.readMore },
+  }
+}
+
+/** What showed before stays while the next is read. */
+function useHeldWhile(isHeld: boolean, items: BodyItem[]): BodyItem[] {
+  const keys = items.map(({ key }) => key).join()
+  const [held, setHeld] = useState({ keys, items })
+  if (!isHeld && held.keys !== keys) setHeld({ keys, items })
+  return isHeld ? held.items : items
 }

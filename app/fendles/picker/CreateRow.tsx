@@ -23,9 +23,8 @@ export function CreateRow({ name, onCreated }: Props) {
       onCreated(await createFendle({ name, parentId: null }))
     } catch (error) {
       setProblem({ name, words: error instanceof Error ? error.message : String(error) })
-    } finally {
-      setCreating(false)
     }
+    setCreating(false)
   }
 
   return (

@@ -1,3 +1,4 @@
+import { ACTION } from '@fendles/core/wording/action'
 import { HeaderControl, ListGroup, Row } from '@fendles/design'
 import { CapturePlusIcon, SlidersIcon } from '@fendles/design/glyphs/icons'
 import { EmptyState } from '@fendles/design/lists/EmptyState'
@@ -53,7 +54,7 @@ function SmartFendleList({ onMake }: { onMake(): void }) {
       <EmptyState
         glyph={SlidersIcon}
         headline="Couldn’t read smart fendles."
-        action={{ label: 'Try again', onPress: refetch }}
+        action={{ label: ACTION.tryAgain, onPress: refetch }}
       />
     )
   if (!isFetched) return <AppText type="callout">Loading smart fendles…</AppText>

@@ -6,7 +6,7 @@ import {
 import { appLog } from '../../frame/appLog'
 import { askDecision } from '../../frame/askDecision'
 import { useClient } from '../../library/useClient'
-import { changeWithUndo } from '../editor/changeWithUndo'
+import { changeFendle } from '../editor/changeFendle'
 import type { SmartFendle } from './smartFendleReads'
 import { DELETE_FAILED, deleteSmartFendleQuestion, SAVE_FAILED } from './smartFendleWords'
 
@@ -24,7 +24,7 @@ export function useSmartFendleActions() {
     }
     // This build can't write again what it can't read.
     const undo = filters && (() => save({ name, filters }))
-    return changeWithUndo({ change, undo, did: `Deleted ${name}` })
+    return changeFendle({ change, undo, did: `Deleted ${name}` })
   }
 
   return {
@@ -34,7 +34,7 @@ export function useSmartFendleActions() {
         onSaved(id)
         return id
       }
-      await changeWithUndo({ change, undo: remove, did: `Created ${edit.name.trim()}` })
+      await changeFendle({ change, undo: remove, did: `Created ${edit.name.trim()}` })
     },
 
     async edit({ id, ...before }: SmartFendle, edit: SmartFendleEdit, onSaved: () => void) {
@@ -45,7 +45,7 @@ export function useSmartFendleActions() {
         onSaved()
       }
       const undo = () => save({ id, name: before.name, filters })
-      await changeWithUndo({ change, undo, did: `Changed ${edit.name.trim()}` })
+      await changeFendle({ change, undo, did: `Changed ${edit.name.trim()}` })
     },
 
     askToDelete(fendle: SmartFendle, onDeleted: () => void): void {

@@ -28,7 +28,11 @@ export function FendleTileRows({ rows, renderTile }: Props) {
             const columns = room < ROOM_FOR_NARROW_TILES ? 3 : tile.span
             const isWide = columns > 3 || tiles.length === 1 || isStack
             return (
-              <View key={tile.id} style={[styles.tile, { flexGrow: span(columns) }]}>
+              <View
+                key={tile.id}
+                // One under the other they are as high as they need.
+                style={!isStack && [styles.beside, { flexGrow: span(columns) }]}
+              >
                 {renderTile(tile.id, { minHeight, isWide })}
               </View>
             )
@@ -43,5 +47,5 @@ const styles = StyleSheet.create({
   rows: { gap: grid.gutter },
   row: { flexDirection: 'row', gap: grid.gutter },
   stack: { flexDirection: 'column' },
-  tile: { flexBasis: 0 },
+  beside: { flexBasis: 0 },
 })

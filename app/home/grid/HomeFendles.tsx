@@ -3,28 +3,42 @@ import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useState } from 'react'
 import { NewFendleSheet } from '../../fendles/editor/NewFendleSheet'
-import type { HomeSectionProps } from '../HomeSectionProps'
-import { ResurfacedNote } from '../resurfaced/ResurfacedNote'
-import { useRecentNotesStand } from '../useRecentNotes'
+import { useRecentNotes } from '../useRecentNotes'
 import { FendleGrid } from './FendleGrid'
+import type { FaceProps } from './homeFaces'
+import { TilesHead } from './TilesHead'
 import { useHomeFendles } from './useHomeFendles'
 import { useHomeSort } from './useHomeSort'
 
-/** The fendles at the top, as tiles, and below them an older note that has to do with one. */
-export function HomeFendles({ now, tz }: HomeSectionProps) {
+/** The fendles at the top. */
+export function HomeFendles({ now, onChooseFace }: FaceProps) {
   const { data: fendles, isFetched, isError, refetch } = useHomeFendles(now)
-  const { sort, chooseSort } = useHomeSort()
-  const canStand = useRecentNotesStand()
-  if (!canStand || sort === null) return null
+  const { sort, chooseSort } = useHomeSort('fendles')
+  const { data: notes } = useRecentNotes()
+  if (sort === null) return null
+  const head = (
+    <TilesHead
+      face="fendles"
+      onChooseFace={onChooseFace}
+      sort={fendles && fendles.length > 1 ? sort : null}
+      onChooseSort={chooseSort}
+    />
+  )
   if (fendles && fendles.length > 0)
     return (
       <>
-        <FendleGrid fendles={fendles} sort={sort} onChooseSort={chooseSort} />
-        <ResurfacedNote now={now} tz={tz} />
+        {head}
+        <FendleGrid fendles={fendles} sort={sort} />
       </>
     )
   if (isError) return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
-  return fendles && isFetched ? <NoFendles /> : null
+  if (!fendles || !isFetched) return null
+  return (
+    <>
+      {notes.length > 0 && head}
+      <NoFendles />
+    </>
+  )
 }
 
 function NoFendles() {

@@ -1,6 +1,6 @@
 import { chooseTiles, type TakenTile } from '../../fendles/tiles/chooseTiles'
 import { packTiles, type TileBand, type TileRow, tileBand } from '../../fendles/tiles/packTiles'
-import { type HomeSort, type SortedFendle, sortHomeFendles } from './homeSorts'
+import { type HomeSort, type SortedTile, sortTiles } from './homeSorts'
 
 /** Where each fendle stands on Home. */
 export type Arrangement = {
@@ -13,13 +13,13 @@ export type Arrangement = {
 
 /** `before` keeps tiles and their sizes from changing with every note. */
 export function arrangeFendles(
-  fendles: readonly SortedFendle[],
+  fendles: readonly SortedTile[],
   sort: HomeSort,
   before?: Arrangement,
 ): Arrangement {
   const tilesBefore = [...(before?.bands.keys() ?? [])]
   const { chosen, taken } = chooseTiles(fendles, { tiles: tilesBefore, areFixed: sort === 'mine' })
-  const tiles = sortHomeFendles(
+  const tiles = sortTiles(
     fendles.filter(({ id }) => chosen.has(id)),
     sort,
   ).map((fendle) => ({
@@ -30,7 +30,7 @@ export function arrangeFendles(
   return {
     rows: packTiles(tiles),
     bands: new Map(tiles.map(({ id, band }) => [id, band])),
-    smaller: sortHomeFendles(others, 'az').map(({ id }) => id),
+    smaller: sortTiles(others, 'az').map(({ id }) => id),
     taken,
   }
 }

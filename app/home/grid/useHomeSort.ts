@@ -1,18 +1,20 @@
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { useStringPref } from '../../preferences/useStringPref'
-import { type HomeSort, homeSortOf, homeSorts } from './homeSorts'
+import type { HomeFace } from './homeFaces'
+import { type HomeSort, homeSorts, readHomeSort, writeHomeSort } from './homeSorts'
 
 /** How the tiles are sorted; null until that is known. */
-export function useHomeSort() {
-  const { value, isLoading, setValue } = useStringPref('pref_home_sort')
-  const sorts = Object.keys(homeSorts) as HomeSort[]
+export function useHomeSort(face: HomeFace) {
+  const { value, isLoading, setValue } = useStringPref(`pref_home_sort:${face}`)
+  const offered = homeSorts[face]
+  const sorts = Object.keys(offered) as HomeSort[]
   const chooseSort = () => {
-    const options = [...Object.values(homeSorts), 'Cancel']
-    const menu = { title: 'Sort fendles by', options, cancelButtonIndex: sorts.length }
+    const options = [...Object.values(offered), 'Cancel']
+    const menu = { title: 'Sort by', options, cancelButtonIndex: sorts.length }
     showChoiceMenu(menu, (chosen) => {
       const sort = chosen === undefined ? undefined : sorts[chosen]
-      if (sort) setValue(sort)
+      if (sort) setValue(writeHomeSort(sort))
     })
   }
-  return { sort: isLoading ? null : homeSortOf(value), chooseSort }
+  return { sort: isLoading ? null : readHomeSort(value, face), chooseSort }
 }

@@ -1,4 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { FendleScope } from '@fendles/client/reads/fendlePage'
 import {
   type DeletedNote,
   deleteNotes,
@@ -76,10 +77,10 @@ export function filing(
   }
 }
 
-/** Puts notes on a fendle, and off another one with all that lies in it. */
+/** Puts notes on a fendle, and off the one whose page they are on. */
 export function moving(
   client: LibraryClient,
-  { from, to }: { from: string; to: Fendles[number] },
+  { from, to }: { from: FendleScope; to: Fendles[number] },
 ): BulkChange<FendleChange> {
   return {
     stepSize: NOTES_A_STEP,
@@ -90,16 +91,15 @@ export function moving(
   }
 }
 
-/** Takes notes off a fendle and all that lies in it. */
 export function takingOff(
   client: LibraryClient,
-  fendle: { id: string; name: string },
+  { from, name }: { from: FendleScope; name: string },
 ): BulkChange<FendleChange> {
   return {
     stepSize: NOTES_A_STEP,
-    write: (noteIds) => client.write(takeNotesOffFendle, { noteIds, fendleId: fendle.id }),
+    write: (noteIds) => client.write(takeNotesOffFendle, { noteIds, from }),
     undo: (changes) => undoFiling(client, changes),
-    did: ({ length }) => `Removed ${numberWords(length)} from ${fendle.name}`,
+    did: ({ length }) => `Removed ${numberWords(length)} from ${name}`,
     verb: 'unfile those',
   }
 }

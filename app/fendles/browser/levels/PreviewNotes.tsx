@@ -5,7 +5,7 @@ import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useActiveTimezone } from '../../../dates/useActiveTimezone'
-import { useNow } from '../../../dates/useNow'
+import { useToday } from '../../../dates/useToday'
 import { useRead } from '../../../library/useRead'
 import { openNote } from '../../../notes/openNote'
 import { notePreview } from './notePreview'
@@ -22,7 +22,7 @@ export function PreviewNotes({ fendleId, paint }: Props) {
   const read = useRead(fendlePreviewNotesRead(fendleId, MOST_NOTES))
   const { data: notes, isFetched, isError, refetch } = read
   const zone = useActiveTimezone()
-  const now = new Date(useNow([], { midnightIn: zone }))
+  const now = useToday(zone)
   const isWaiting = useReadWait(!isFetched && !isError)
   if (notes.length > 0)
     return notes.map((note) => {

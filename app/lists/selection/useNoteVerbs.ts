@@ -1,3 +1,4 @@
+import type { FendleScope } from '@fendles/client/reads/fendlePage'
 import { fendlesOfAllRead } from '@fendles/client/reads/fendlesOfAll'
 import { numberWords } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
@@ -5,31 +6,29 @@ import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useState } from 'react'
 import { useFendleTree } from '../../fendles/fendleReads'
-import { FendlePickerSheet } from '../../fendles/picker/FendlePickerSheet'
 import { askDecision } from '../../frame/askDecision'
 import { useClient } from '../../library/useClient'
 import { useRead } from '../../library/useRead'
+import type { Filing } from './FilingSheets'
 import { archiving, deleting, filing, moving, takingOff } from './noteChanges'
-import { SelectionVerbBar } from './SelectionVerbBar'
 import type { SelectionVerb } from './SelectionVerbButton'
 import { useBulkChange } from './useBulkChange'
 
-export type NoteSelectionProps = {
+export type NotesAround = {
   /** The list shows notes that were put away. */
   areArchived?: boolean
-  /** The one whose page the list is on. */
-  fendle?: { id: string; name: string }
+  /** What the list shows of the fendle whose page it is on. */
+  of?: FendleScope
 }
 
-type Props = NoteSelectionProps & { selection: Selection }
+type Picked = NotesAround & { selection: Selection; noteIds: readonly string[] }
 
 /** What can be done to the notes that are picked. */
-export function NoteSelectionBar({ selection, areArchived = false, fendle }: Props) {
+export function useNoteVerbs({ selection, noteIds, areArchived = false, of }: Picked) {
   const client = useClient()
   const { data: tree } = useFendleTree()
   const { change, progress } = useBulkChange({ idsOf: noteOf, onChanged: selection.release })
-  const [sheet, setSheet] = useState<'add' | 'move' | null>(null)
-  const { selectedIds: noteIds } = selection
+  const [sheet, setSheet] = useState<Filing['sheet']>(null)
   const { data: shared } = useRead(sheet === 'add' ? fendlesOfAllRead(noteIds) : null)
   const sharedIds = shared.map(({ fendleId }) => fendleId)
 
@@ -46,19 +45,22 @@ export function NoteSelectionBar({ selection, areArchived = false, fendle }: Pro
   }
   function moveTo(id: string): void {
     close()
-    if (!fendle) return
-    const move = moving(client, { from: fendle.id, to: named(id) })
+    if (!of) return
+    const move = moving(client, { from: of, to: named(id) })
     afterSheetDismissed(() => void change(noteIds, move))
   }
 
   const verbs: SelectionVerb[] = [
     { label: 'Add to fendle', onPress: () => setSheet('add') },
-    ...(fendle
+    ...(of
       ? [
           { label: 'Move', onPress: () => setSheet('move') },
           {
             label: 'Remove from this fendle',
-            onPress: () => void change(noteIds, takingOff(client, fendle)),
+            onPress: () => {
+              const { name } = named(of.fendleId)
+              void change(noteIds, takingOff(client, { from: of, name }))
+            },
           },
         ]
       : []),
@@ -73,25 +75,15 @@ export function NoteSelectionBar({ selection, areArchived = false, fendle }: Pro
         askDecision(deleteQuestion(noteIds.length), () => void change(noteIds, deleting(client))),
     },
   ]
-  return (
-    <>
-      <SelectionVerbBar selection={selection} verbs={verbs} progress={progress} />
-      <FendlePickerSheet
-        visible={sheet === 'add'}
-        noteId={null}
-        currentIds={sharedIds}
-        mode={{ kind: 'choose', onDone: file }}
-        onClose={close}
-      />
-      <FendlePickerSheet
-        visible={sheet === 'move'}
-        noteId={null}
-        currentIds={fendle ? [fendle.id] : []}
-        mode={{ kind: 'move', onMove: moveTo }}
-        onClose={close}
-      />
-    </>
-  )
+  const filingSheets: Filing = {
+    sheet,
+    sharedIds,
+    fendleId: of?.fendleId ?? null,
+    onFile: file,
+    onMove: moveTo,
+    onClose: close,
+  }
+  return { verbs, progress, filing: filingSheets }
 }
 
 const noteOf = ({ noteId }: { noteId: string }) => [noteId]

@@ -4,17 +4,15 @@ import { decision } from '@fendles/core/wording/decision'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import { askDecision } from '../../frame/askDecision'
 import { useClient } from '../../library/useClient'
-import { SelectionVerbBar } from './SelectionVerbBar'
 import type { SelectionVerb } from './SelectionVerbButton'
+import type { SelectableTask } from './selectableRow'
 import { changingTasks, type PickedTaskChange } from './taskChanges'
 import { useBulkChange } from './useBulkChange'
 
-export type SelectableTask = { id: string; kind: 'task'; done: boolean }
-
-type Props = { selection: Selection; tasks: readonly SelectableTask[] }
+type Picked = { selection: Selection; tasks: readonly SelectableTask[] }
 
 /** What can be done to the tasks that are picked. */
-export function TaskSelectionBar({ selection, tasks }: Props) {
+export function useTaskVerbs({ selection, tasks }: Picked) {
   const client = useClient()
   const { change, progress } = useBulkChange({ idsOf: tasksOf, onChanged: selection.release })
 
@@ -38,7 +36,7 @@ export function TaskSelectionBar({ selection, tasks }: Props) {
       onPress: () => askDecision(deleteQuestion(tasks.length), () => changeAll('delete', tasks)),
     },
   ]
-  return <SelectionVerbBar selection={selection} verbs={verbs} progress={progress} />
+  return { verbs, progress }
 }
 
 const tasksOf = ({ taskIds }: PickedTaskChange) => taskIds

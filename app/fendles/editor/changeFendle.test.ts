@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { clearMessage, getMessageSnapshot } from '../../frame/appMessage'
-import { changeWithUndo } from './changeWithUndo'
+import { changeFendle } from './changeFendle'
 
 vi.mock('@fendles/design/motion/haptics')
 
@@ -15,7 +15,7 @@ beforeEach(() => clearMessage())
 
 test('what can’t be taken back at once is offered until it is', async () => {
   const undo = vi.fn(refuse('No network')).mockRejectedValueOnce(new Error('Still sending'))
-  expect(await changeWithUndo({ change: async () => 'before', undo, did: 'Moved' })).toBe(true)
+  expect(await changeFendle({ change: async () => 'before', undo, did: 'Moved' })).toBe(true)
   expect(shown()).toEqual(['Moved', 'Undo'])
   await press()
   expect(shown()).toEqual(['Still sending', 'Try again'])
@@ -28,6 +28,6 @@ test('what can’t be taken back at once is offered until it is', async () => {
 
 test('a refused change says why, and there is nothing to undo', async () => {
   const change = refuse('There is already a fendle named Trips here.')
-  expect(await changeWithUndo({ change, undo: vi.fn(), did: 'Renamed' })).toBe(false)
+  expect(await changeFendle({ change, undo: vi.fn(), did: 'Renamed' })).toBe(false)
   expect(shown()).toEqual(['There is already a fendle named Trips here.', undefined])
 })

@@ -1,0 +1,49 @@
+import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import type { FendleContent } from './fendleBody'
+import type { WholeFendle } from './wholeFendle'
+
+type Arranged = {
+  whole: WholeFendle
+  /** What passes the filters, in its order. */
+  passing: readonly { id: string }[]
+  /** The person chose the order: otherwise the tasks done last stay first. */
+  isSorted: boolean
+  /** Those notes whose cards are read. */
+  cards: readonly RecentNote[]
+}
+
+/** What the page shows in place of `content` once the person has sorted or filtered it. */
+export function arrangeContent(
+  content: FendleContent,
+  { whole, passing, isSorted, cards }: Arranged,
+): FendleContent {
+  const inOrder = orderedAs(passing)
+  const openTasks = inOrder(whole.openTasks)
+  const ids = new Set(passing.map(({ id }) => id))
+  const places = inOrder(whole.places)
+  return {
+    ...content,
+    notes: inOrder(cards),
+    openTasks,
+    openTaskCount: openTasks.length,
+    doneTasks: isSorted
+      ? inOrder(whole.doneTasks)
+      : whole.doneTasks.filter(({ id }) => ids.has(id)),
+    places,
+    placeCount: places.length,
+    keepsTaskOrder: isSorted,
+  }
+}
+
+/** Leaves out what isn't among `rows`. */
+function orderedAs(rows: readonly { id: string }[]) {
+  const places = new Map(rows.map(({ id }, place) => [id, place]))
+  return <Row extends { id: string }>(others: readonly Row[]): Row[] =>
+    others
+      .flatMap((row) => {
+        const place = places.get(row.id)
+        return place === undefined ? [] : { row, place }
+      })
+      .sort((a, b) => a.place - b.place)
+      .map(({ row }) => row)
+}

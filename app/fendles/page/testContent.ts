@@ -1,0 +1,55 @@
+import type { PlaceOnFendle } from '@fendles/client/reads/fendlePage'
+import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import type { FendleContent } from './fendleBody'
+
+const TIME = '2026-12-01T10:00:00.000000Z'
+
+export function testNote(id: string): RecentNote {
+  return {
+    id,
+    title: id,
+    content: '',
+    sourceUrl: null,
+    enrichment: null,
+    recordedMs: null,
+    createdAt: TIME,
+    editedAt: TIME,
+    isGuess: 0,
+    fendleName: null,
+    fendleColor: null,
+    kinds: null,
+    openTasks: 0,
+  }
+}
+
+export function testPlace(id: string, fendleIds: string[] = []): PlaceOnFendle {
+  return {
+    id,
+    name: id,
+    address: null,
+    notes: 1,
+    createdAt: TIME,
+    updatedAt: TIME,
+    fendleIds: JSON.stringify(fendleIds),
+    total: 1,
+  }
+}
+
+/** What the page of a fendle with some things has read. */
+export function testContent(things: Partial<FendleContent>): FendleContent {
+  const { notes = [], openTasks = [], doneTasks = [], places = [] } = things
+  return {
+    notes,
+    noteCount: notes.length,
+    openTasks,
+    openTaskCount: openTasks.length,
+    doneTasks,
+    places,
+    placeCount: places.length,
+    keepsTaskOrder: false,
+    checklists: new Map(),
+    now: new Date('2026-12-09T12:00:00Z'),
+    tz: 'UTC',
+    ...things,
+  }
+}

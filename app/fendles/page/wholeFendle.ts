@@ -1,0 +1,82 @@
+import type { PlaceOnFendle } from '@fendles/client/reads/fendlePage'
+import type { NoteFiling } from '@fendles/client/reads/filings'
+import type { ListedNote } from '@fendles/client/reads/noteLists'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { taskDay } from '@fendles/core/tasks/livedDay'
+import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
+import { groupBy } from '@fendles/core/values/groupBy'
+import type { FendleLens } from './fendleBody'
+import type { PageRow } from './fendleTable'
+
+export type WholeFendle = {
+  /** What each lens sorts and filters. */
+  rows: Record<FendleLens, readonly PageRow[]>
+  openTasks: readonly TaskRow[]
+  doneTasks: readonly TaskRow[]
+  places: readonly PlaceOnFendle[]
+}
+
+type Read = {
+  notes: readonly ListedNote[]
+  open: readonly TaskReadRow[]
+  done: readonly TaskReadRow[]
+  places: readonly PlaceOnFendle[]
+  /** Those of its notes. */
+  filings: readonly NoteFiling[]
+  zone: string
+}
+
+export function wholeFendle(read: Read): WholeFendle {
+  const openTasks = read.open.map(taskRowFromRead)
+  const doneTasks = read.done.map(taskRowFromRead)
+  const filings = groupBy(read.filings, ({ noteId }) => noteId)
+  const notes = read.notes.map(rowOfNote)
+  const rowOf = (task: TaskRow) => {
+    const fendleIds = (filings.get(task.noteId) ?? []).map(({ fendleId }) => fendleId)
+    return rowOfTask(task, fendleIds, read.zone)
+  }
+  const open = openTasks.map(rowOf)
+  const done = doneTasks.map(rowOf)
+  const places = read.places.map(rowOfPlace)
+  const undone = [...notes, ...open, ...places]
+  const rows = {
+    all: undone.length > 0 ? undone : done,
+    notes,
+    tasks: [...open, ...done],
+    places,
+  }
+  return { rows, openTasks, doneTasks, places: read.places }
+}
+
+function rowOfNote(note: ListedNote): PageRow {
+  const { id, createdAt, editedAt = createdAt, fendleIds = [] } = note
+  return {
+    id,
+    createdAt,
+    editedAt,
+    fendleIds,
+    day: null,
+    // Of thousands of notes, only an order by name needs it.
+    get name() {
+      return displayTitleOf({ ...note, enrichment: enrichmentOf(note.enrichment) })
+    },
+  }
+}
+
+function rowOfTask(task: TaskRow, fendleIds: string[], zone: string): PageRow {
+  const { id, text: name, createdAt, updatedAt: editedAt } = task
+  const day = taskDay(task, zone)
+  return {
+    id,
+    name,
+    createdAt,
+    editedAt,
+    fendleIds,
+    day: day && `${day.key} ${day.time ?? ''}`,
+  }
+}
+
+function rowOfPlace({ id, name, createdAt, updatedAt, fendleIds }: PlaceOnFendle): PageRow {
+  return { id, name, createdAt, editedAt: updatedAt, day: null, fendleIds: JSON.parse(fendleIds) }
+}

@@ -1,0 +1,99 @@
+import { count, numberWords } from '@fendles/core/wording/count'
+import { AppText } from '@fendles/design'
+import type { FendlePigment } from '@fendles/design/colour/fendleColour'
+import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
+import { onPigment } from '@fendles/design/pigments'
+import { cardSurface, tintedSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+export type TileLook = {
+  /** Of its row, at the normal text size. */
+  minHeight: number
+  isWide: boolean
+}
+
+type Props = TileLook & {
+  name: string
+  /** Null while they weren't counted. */
+  noteCount: number | null
+  /** How many came since the person last looked. */
+  newNotes?: number
+  pigment: FendlePigment | null
+  /** Draws what stands for it beside its name, as large as letters of this size. */
+  drawSign(size: number): ReactNode
+  onPress(): void
+  testID: string
+}
+
+/** From here on there is room for the sign above the name. */
+const TALL = 100
+
+/** What holds notes, as a block of its colour that opens it. */
+export function NotesTile({ minHeight, isWide, name, noteCount, ...props }: Props) {
+  const { newNotes = 0, pigment, drawSign, onPress, testID } = props
+  const theme = useTheme()
+  const isTall = minHeight >= TALL
+  const held = noteCount === null ? null : count(noteCount, 'note')
+  const words = [name, held, newNotes > 0 && `${newNotes} new`]
+  return (
+    <SurfacePressable
+      role="link"
+      aria-label={words.filter(Boolean).join(', ')}
+      onPress={onPress}
+      testID={testID}
+      frame={styles.frame}
+      surface={(isPressed) => [
+        styles.tile,
+        isTall ? styles.tall : styles.low,
+        { minHeight },
+        pigment ? tintedSurface(theme, pigment) : cardSurface(theme, { isPressed }),
+      ]}
+    >
+      {/* Even without a sign, the name stands at the bottom. */}
+      {isTall && <View>{drawSign(32)}</View>}
+      <View style={!isTall && styles.beside}>
+        <AppText
+          type={isTall && isWide ? 'blockTitle' : 'name'}
+          numberOfLines={2}
+          style={!isWide && hasLongWord(name) && styles.longWord}
+        >
+          {name}
+        </AppText>
+        <View style={styles.facts}>
+          {!isTall && !isWide && drawSign(12)}
+          <AppText type="footnote" color={theme.color.secondary} tabular>
+            {noteCount === null ? '' : numberWords(noteCount)}
+          </AppText>
+          {newNotes > 0 && (
+            <View style={[styles.news, { backgroundColor: pigment?.fill ?? theme.color.accent }]}>
+              <AppText type="caption" color={onPigment.title} tabular>
+                {`+${numberWords(newNotes)}`}
+              </AppText>
+            </View>
+          )}
+        </View>
+      </View>
+      {!isTall && isWide && drawSign(26)}
+    </SurfacePressable>
+  )
+}
+
+/** One that a narrow tile would break. */
+function hasLongWord(name: string): boolean {
+  return name.split(/\s/).some((word) => word.length > 10)
+}
+
+const styles = StyleSheet.create({
+  // As high as its neighbour in the row.
+  frame: { flexGrow: 1 },
+  tile: { flexGrow: 1, paddingHorizontal: 12, paddingVertical: 10, borderRadius: radius.lg },
+  tall: { justifyContent: 'space-between' },
+  low: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  beside: { flex: 1 },
+  longWord: { fontSize: 13 },
+  facts: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  news: { paddingHorizontal: 6, borderRadius: radius.pill },
+})

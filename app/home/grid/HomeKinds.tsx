@@ -1,0 +1,40 @@
+import { EmptyState } from '@fendles/design'
+import { BooksKindIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import type { FaceProps } from './homeFaces'
+import { useHomeKinds } from './homeKinds'
+import { KindGrid } from './KindGrid'
+import { TilesHead } from './TilesHead'
+import { useHomeSort } from './useHomeSort'
+
+/** The library by what its notes are about. */
+export function HomeKinds({ onChooseFace }: FaceProps) {
+  const { data: kinds, isFetched, isError, refetch } = useHomeKinds()
+  const { sort, chooseSort } = useHomeSort('library')
+  return (
+    <>
+      <TilesHead
+        face="library"
+        onChooseFace={onChooseFace}
+        sort={kinds.length > 1 ? sort : null}
+        onChooseSort={chooseSort}
+      />
+      {sort && kinds.length > 0 && <KindGrid kinds={kinds} sort={sort} />}
+      {kinds.length === 0 && isError && (
+        <NotRead glyph={BooksKindIcon} object="your library" onRetry={refetch} />
+      )}
+      {kinds.length === 0 && isFetched && <NoKinds />}
+    </>
+  )
+}
+
+function NoKinds() {
+  return (
+    <EmptyState
+      glyph={BooksKindIcon}
+      headline="Nothing to sort yet"
+      line="Recipes, books, places and the like show here once your notes are about them."
+      testID="no-kinds"
+    />
+  )
+}

@@ -1,0 +1,48 @@
+import { FilterSheet } from './FilterSheet'
+import { togglePick } from './filterRows'
+import { filterSections } from './filterSections'
+import type { ListRow } from './listTable'
+import { SortSheet } from './SortSheet'
+import type { List } from './useList'
+
+/** With a field, the filter sheet shows that one alone. */
+export type ListSheet = { kind: 'sort' } | { kind: 'filter'; field: string | null }
+
+type Props<Row extends ListRow> = {
+  list: Pick<List<Row>, 'table' | 'view' | 'around' | 'source' | 'passing' | 'change'>
+  open: ListSheet | null
+  onClose(): void
+}
+
+/** In which the person sorts and filters a list. */
+export function ListSheets<Row extends ListRow>({ list, open, onClose }: Props<Row>) {
+  const { table, view, around, source, passing, change } = list
+  const { filters } = view
+  const isFiltering = open?.kind === 'filter'
+  const sections =
+    isFiltering && source.canCount ? filterSections(source.data, { table, filters, around }) : []
+  const hasFilters = Object.keys(filters).length > 0
+  return (
+    <>
+      <FilterSheet
+        visible={isFiltering}
+        onClose={onClose}
+        sections={sections.filter(({ id }) => !isFiltering || (open.field ?? id) === id)}
+        noun={table.noun}
+        resultCount={source.canCount ? passing.length : null}
+        onToggle={(id, value) => {
+          const field = table.fields.find((one) => one.id === id)
+          if (field) change((latest) => ({ filters: togglePick(latest.filters, field, value) }))
+        }}
+        onReset={hasFilters ? () => change({ filters: {} }) : undefined}
+      />
+      <SortSheet
+        visible={open?.kind === 'sort'}
+        onClose={onClose}
+        table={table}
+        view={view}
+        onChange={change}
+      />
+    </>
+  )
+}

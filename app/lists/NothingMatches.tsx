@@ -1,0 +1,43 @@
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { EmptyStateBlock } from '@fendles/design/lists/EmptyStateBlock'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { activePicks, pickAsFilter, pickToTakeOff } from './activeFilters'
+import { withoutPick } from './filterRows'
+import type { ListRow } from './listTable'
+import type { List } from './useList'
+
+type Props<Row extends ListRow> = {
+  list: Pick<List<Row>, 'table' | 'view' | 'around' | 'source' | 'change'>
+}
+
+/** Names the filters that leave nothing, and offers to take off the one that hides most. */
+export function NothingMatches<Row extends ListRow>({ list }: Props<Row>) {
+  const { table, view, around, source, change } = list
+  const picks = activePicks(table, view.filters, around)
+  const best = pickToTakeOff(source.data, { table, filters: view.filters, around })
+  return (
+    <View style={styles.nothing} testID="nothing-matches">
+      <EmptyStateBlock
+        kindLabel={`${table.noun}s`}
+        filters={picks.map((pick) => pickAsFilter(pick, around))}
+        onClearFilters={() => change({ filters: {} })}
+      />
+      {best && (
+        <TextButton
+          label={`Without “${best.pick.label}”: ${best.count}`}
+          onPress={() =>
+            change(({ filters }) => ({
+              filters: withoutPick(filters, best.pick.field, best.pick.value),
+            }))
+          }
+          testID="take-off-filter"
+        />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  nothing: { marginHorizontal: -layout.gutter, paddingTop: space.s8, gap: space.s4 },
+})

@@ -1,0 +1,35 @@
+import { FendlePickerSheet } from '../../fendles/picker/FendlePickerSheet'
+
+export type Filing = {
+  /** The one that is open. */
+  sheet: 'add' | 'move' | null
+  /** The fendles that all the picked notes are on. */
+  sharedIds: readonly string[]
+  /** The one whose page the list is on. */
+  fendleId: string | null
+  onFile(chosen: readonly string[]): void
+  onMove(fendleId: string): void
+  onClose(): void
+}
+
+/** In which the person chooses fendles for the picked notes. */
+export function FilingSheets({ sheet, sharedIds, fendleId, onFile, onMove, onClose }: Filing) {
+  return (
+    <>
+      <FendlePickerSheet
+        visible={sheet === 'add'}
+        noteId={null}
+        currentIds={sharedIds}
+        mode={{ kind: 'choose', onDone: onFile }}
+        onClose={onClose}
+      />
+      <FendlePickerSheet
+        visible={sheet === 'move'}
+        noteId={null}
+        currentIds={fendleId === null ? [] : [fendleId]}
+        mode={{ kind: 'move', onMove }}
+        onClose={onClose}
+      />
+    </>
+  )
+}

@@ -1,0 +1,15 @@
+import { thingKindSchema } from '@fendles/core/things/thingKinds'
+import { useLocalSearchParams } from 'expo-router'
+import { NotFoundScreen } from '../../../frame/NotFoundScreen'
+import { TabQuerySubscription } from '../../../frame/tabs/TabQuerySubscription'
+import { NotesOfKindScreen } from '../../../notes/list/NotesOfKindScreen'
+
+export default function NotesOfKindRoute() {
+  const { data: kind } = thingKindSchema.safeParse(useLocalSearchParams().kind)
+  if (!kind) return <NotFoundScreen />
+  return (
+    <TabQuerySubscription>
+      <NotesOfKindScreen kind={kind} />
+    </TabQuerySubscription>
+  )
+}
