@@ -1,14 +1,21 @@
+import { type CarryReport, NOTHING_LEFT_BEHIND } from '@fendles/client/library/older/carryReport'
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
 import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
 import { useLocalSearchParams } from 'expo-router'
 import { showMessage } from '../frame/appMessage'
 import { ScreenFrame } from '../frame/ScreenFrame'
+import { leftBehindRows } from '../library/older/leftBehind'
 import { SyncScreenView } from '../sync/SyncScreenView'
 import { inStep, offline, waiting } from '../sync/sampleStatus'
 import { syncScreenState } from '../sync/syncScreenState'
 
-type Sample = { library?: Partial<LibraryStatus>; refused?: NotTakenChange[]; notes?: UnsentNote[] }
+type Sample = {
+  library?: Partial<LibraryStatus>
+  refused?: NotTakenChange[]
+  notes?: UnsentNote[]
+  older?: Partial<CarryReport>
+}
 
 const NOW = Date.parse('2026-05-04T10:00:00Z')
 const minutesAgo = (minutes: number) => NOW - minutes * 60_000
@@ -96,6 +103,8 @@ export const syncSamples: Record<string, Sample> = {
     library: { ...firstDownload, ...offline, firstLoadProgress: 0.34 },
   },
   Refused: { refused, notes },
+  'Older library': { older: { filesLeftBehind: ['a', 'b'], rowsRefused: { items: 1 } } },
+  'Unreadable older library': { older: { isUnreadable: true } },
   'Hundreds refused': {
     refused: Array.from({ length: 400 }, (_, index) =>
       change(`${index}`, { title: `Note ${index + 1}` }),
@@ -116,16 +125,23 @@ const actions = {
 /** The sync screen in each of its states, which a real library reaches only with patience. */
 export function SyncPage() {
   const { sample = 'In step' } = useLocalSearchParams<{ sample?: string }>()
-  const { library, refused = [], notes = [] } = syncSamples[sample] ?? {}
+  const { library, refused = [], notes = [], older } = syncSamples[sample] ?? {}
+  const leftBehind = leftBehindRows({ ...NOTHING_LEFT_BEHIND, ...older })
   const state = syncScreenState({
     library: { ...inStep, ...library },
     refused,
-    unsentNotes: notes.length,
+    others: notes.length + leftBehind.length,
     now: NOW,
   })
   return (
     <ScreenFrame title="Sync" eyebrow="SETTINGS ›" back="/dev/gallery?page=sync">
-      <SyncScreenView state={state} notes={notes} isRefreshing={false} actions={actions} />
+      <SyncScreenView
+        state={state}
+        notes={notes}
+        leftBehind={leftBehind}
+        isRefreshing={false}
+        actions={actions}
+      />
     </ScreenFrame>
   )
 }

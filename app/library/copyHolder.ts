@@ -4,6 +4,8 @@ import { parseFacts } from '../preferences/deviceFactsFile'
 export type CopyHolder = {
   /** The account whose library was last open for the person on this phone. */
   forPerson(person: string): string | null
+  /** Everybody with a library here, and the id of that. */
+  all(): ReadonlyMap<string, string>
   record(person: string, userId: string): void
   forget(person: string): void
 }
@@ -20,6 +22,7 @@ export function createCopyHolder(store: Store): CopyHolder {
     store.set('library_copies', JSON.stringify(Object.fromEntries(copies)))
   return {
     forPerson: (person) => read().get(person) ?? null,
+    all: read,
 
     record(person, userId) {
       write(read().set(person, userId))

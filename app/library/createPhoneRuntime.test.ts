@@ -6,6 +6,7 @@ import { StorageUnavailableError } from '@fendles/client/database/storageErrors'
 import { testPlatform } from '@fendles/client/database/testLibrary'
 import { noteRow } from '@fendles/client/database/testRows'
 import { testFileStorage } from '@fendles/client/files/testFiles'
+import { testOlderLibrary, writeOlderLibrary } from '@fendles/client/library/older/testOlderLibrary'
 import { databaseFileName } from '@fendles/client/schema/libraryFile'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { notes } from '@fendles/core/schema/notes'
@@ -44,6 +45,7 @@ beforeEach(async () => {
       get: (name) => facts.get(name) ?? null,
       set: (name, value) => facts.set(name, value),
     }),
+    olderLibrary: testOlderLibrary(folder),
     jobs: [],
     closingSteps: [],
     signOut: async () => {},
@@ -101,6 +103,12 @@ test('the first sign-in needs the network, later ones do not', async () => {
   expect(phoneClientIfOpen()).toBeNull()
 
   askForToken = offline
+  await signIn('ana')
+  expect(await notesHere()).toEqual([{ content: 'Soup' }])
+
+  await runtime.start(null)
+  const older = databaseFileName(ACCOUNTS.ana, 23)
+  await ports.platform.renameDatabaseFile(databaseFileName(ACCOUNTS.ana), older)
   await signIn('ana')
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 })
@@ -253,6 +261,18 @@ test('a deleted account’s library goes with its unsent work, at the second try
   expect(await readdir(folder)).toEqual([])
 })
 
+test('an account deleted on another device takes its library off this one, once the person agrees', async () => {
+  await signIn('ana')
+  await write('Nobody can send this')
+  runtime.tellAccountDeleted()
+  expect(trouble()).toMatchObject({ title: 'Your account was deleted', ways: ['remove_again'] })
+  expect(await hasFile('ana')).toBe(true)
+  await runtime.take('remove_again')
+  expect(await readdir(folder)).toEqual([])
+  runtime.tellAccountDeleted()
+  expect(trouble()).toBeNull()
+})
+
 test('a sign-out that fails leaves the library as it was', async () => {
   ports.signOut = offline
   await signIn('ana')
@@ -283,4 +303,47 @@ test('jobs run while a library is open, and what they leave in memory is forgott
   await expect.poll(() => events).toEqual(['start b'])
   await runtime.start(null)
   expect(events).toEqual(['start b', 'stop', 'kept'])
+})
+
+test('the library of builds before the first release comes over, and leaves with the rest', async () => {
+  const sync_state = [{ key: 'owner_user_id', value: 'ana' }]
+  const items = [{ id: '0198c0de-0000-7000-8000-000000000001', content: 'Older' }]
+  const pending_attachments = [{ id: 'lost', upload_status: 'pending', file_path: null }]
+  writeOlderLibrary(folder, { sync_state, items, pending_attachments })
+  await signIn('ana')
+  expect(await notesHere()).toEqual([{ content: 'Older' }])
+
+  const deps = phoneSessionDeps(runtime)
+  expect(await deps.countEverythingUnsent()).toBe(1)
+  await deps.clearLocalDatabase()
+  expect(await readdir(folder)).toEqual([])
+})
+
+test('changes in an older library that only somebody else can send wait for them', async () => {
+  const sync_state = [{ key: 'owner_user_id', value: 'ben' }]
+  const outbox = [{ op_id: 'op', status: 'pending', entity: 'item', payload: '{}' }]
+  writeOlderLibrary(folder, { sync_state, outbox })
+  await signIn('ana')
+  expect(trouble()).toMatchObject({
+    body: expect.stringMatching(/Or continue. It stays on this phone/),
+    labels: { leave_others: 'Continue without it' },
+  })
+  await runtime.take('leave_others')
+  expect(runtime.getState()).toMatchObject({ kind: 'open', person: 'ana' })
+  await phoneSessionDeps(runtime).clearLocalDatabase()
+  expect(await readdir(folder)).toEqual(['fendles.db'])
+
+  await signIn('ben')
+  expect(await phoneClient().flush()).toMatchObject({ changes: 0, refusedWords: 0 })
+  expect(await phoneClient().db.getAll('SELECT op_id FROM refused_writes')).toEqual([
+    { op_id: 'op' },
+  ])
+})
+
+test('an older library that cannot be read keeps nobody from theirs', async () => {
+  await writeFile(join(folder, 'fendles.db'), 'This is no database, and was never one.'.repeat(200))
+  await signIn('ana')
+  const report =
+    "SELECT value ->> '$.isUnreadable' AS it FROM client_state WHERE name GLOB 'carry-*'"
+  expect(await phoneClient().db.getAll(report)).toEqual([{ it: 1 }])
 })

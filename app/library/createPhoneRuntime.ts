@@ -3,10 +3,17 @@ import type { DatabaseFolder, DatabasePlatform } from '@fendles/client/database/
 import type { FileStorage } from '@fendles/client/files/libraryFiles'
 import { removeLeftFiles } from '@fendles/client/files/removeLeftFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { setOlderLibraryAside } from '@fendles/client/library/older/carryOlderLibrary'
+import type { OlderLibrary } from '@fendles/client/library/older/olderLibrary'
 import { openClient } from '@fendles/client/library/openClient'
 import { removeOtherCopies } from '@fendles/client/library/otherCopies'
 import type { UnsentApproval } from '@fendles/client/library/unsentWork'
-import { accountSlug, databaseFileName, SET_ASIDE_PREFIX } from '@fendles/client/schema/libraryFile'
+import {
+  accountSlug,
+  databaseFileName,
+  parseDatabaseFileName,
+  SET_ASIDE_PREFIX,
+} from '@fendles/client/schema/libraryFile'
 import type { Api } from '@fendles/client/sync/api'
 import type { Network } from '@fendles/client/sync/network'
 import { problemOf } from '@fendles/client/sync/syncProblem'
@@ -15,6 +22,7 @@ import { withTimeLimit } from '@fendles/client/sync/withTimeLimit'
 import { createTurns } from '@fendles/core/values/createTurns'
 import type { CopyHolder } from './copyHolder'
 import {
+  DELETED_ELSEWHERE,
   fileTrouble,
   type LibraryTrouble,
   NOT_REMOVED,
@@ -24,6 +32,7 @@ import {
   storageTrouble,
   type WayOut,
 } from './libraryTrouble'
+import { createOlderSteps } from './older/olderSteps'
 import { connectPhoneClient } from './phoneClient'
 import { ClearRefusedError, deleteFilesOf, emptyLibrary } from './removeLibrary'
 
@@ -55,6 +64,8 @@ export type RuntimePorts = LibraryDuties & {
   api: Api
   network: Network
   copies: CopyHolder
+  /** Null where no build before the first release ever ran. */
+  olderLibrary: OlderLibrary | null
   dropUnknownFields?: boolean
   onError(place: string, error: unknown): void
 }
@@ -72,6 +83,7 @@ const JUST_OPENED_MS = 10_000
 export function createPhoneRuntime(ports: RuntimePorts) {
   const { platform, fileStorage, api, network, copies, dropUnknownFields, onError } = ports
   const tokens = withTokenTimeLimit(createFetchTokenApi(api))
+  const older = createOlderSteps(ports)
   const listeners = new Set<() => void>()
   const inTurn = createTurns()
   let state: LibraryState = { kind: 'opening' }
@@ -148,7 +160,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
 
     const files = await platform.listDatabaseFiles()
     let userId = copies.forPerson(owner)
-    if (userId === null || !files.includes(databaseFileName(userId))) {
+    if (userId === null || !files.some(isLibraryOf(userId))) {
       try {
         userId = (await tokens.fetchToken(signal)).userId
       } catch (failure) {
@@ -174,7 +186,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     const { storageProblem } = held.status.getSnapshot()
     if (storageProblem) return storageTrouble(storageProblem)
     const signedIn = await held.signIn({ discard })
-    if (signedIn.result === 'signed_in') return null
+    if (signedIn.result === 'signed_in') return older.carryInto(held, owner)
     return otherAccountTrouble(signedIn.unsent.total, signedIn.approval)
   }
 
@@ -229,6 +241,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     const userId = copies.forPerson(owner)
     if (held) await emptyLibrary(held, discard)
     await closeHeld('cleared')
+    await older.remove(owner)
     if (userId !== null) await deleteFilesOf(userId, platform)
     await removeFilesLeft()
     copies.forget(owner)
@@ -292,6 +305,11 @@ export function createPhoneRuntime(ports: RuntimePorts) {
           const discard = state.kind === 'trouble' ? state.trouble.discard : undefined
           return begin((signal) => open(signal, { discard }))
         }
+        case 'leave_others':
+          return begin(async (signal) => {
+            await held?.write(setOlderLibraryAside)
+            return open(signal)
+          })
         case 'remove_again':
           return inTurn(finishDeletion)
         case 'sign_out':
@@ -331,11 +349,27 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       })
     },
 
+    /** The server has no such account any more. Here, its own deletion is already at work. */
+    tellAccountDeleted(): void {
+      if (state.kind === 'signing_out' || state.kind === 'closed') return
+      newest.abort()
+      publishTrouble(DELETED_ELSEWHERE)
+    },
+
     /** The sign-out stopped halfway: the person is still signed in, so their library opens again. */
     async signOutDidNotHappen(): Promise<void> {
       if (state.kind === 'signing_out') await begin(open)
     },
 
     isSignedIn: () => Boolean(person),
+
+    /** What would be lost with the older library if the phone were cleared. */
+    countOlderWork: async (client: LibraryClient) => (person ? older.count(client, person) : 0),
   }
+}
+
+/** Also of one that an earlier version of the app left: after an update there may be no network. */
+function isLibraryOf(userId: string): (fileName: string) => boolean {
+  const account = accountSlug(userId)
+  return (fileName) => parseDatabaseFileName(fileName)?.account === account
 }

@@ -12,6 +12,7 @@ export type WayOut =
   | 'download_again'
   | 'use_here'
   | 'delete_others'
+  | 'leave_others'
   | 'sign_out'
   | 'stay_signed_in'
   | 'remove_again'
@@ -21,6 +22,8 @@ export type LibraryTrouble = {
   title: string
   body: string
   ways: [WayOut, ...WayOut[]]
+  /** For ways that say more than usual. */
+  labels?: Partial<Record<WayOut, string>>
   /** What `delete_others` gives up. */
   discard?: UnsentApproval
 }
@@ -93,14 +96,11 @@ export function fileTrouble(failure: unknown): LibraryTrouble {
 
 /** Others left changes here that the server never got. */
 export function otherAccountTrouble(changes: number, discard: UnsentApproval): LibraryTrouble {
-  const [count, subject, object, verb] =
-    changes === 1
-      ? ['1 change was', 'It', 'it', 'is']
-      : [`${changes} changes were`, 'They', 'them', 'are']
+  const { title, body, subject, object, verb } = othersChanges(changes)
   return {
-    title: 'Another account left changes on this phone',
+    title,
     body: [
-      `${count} made on this phone while another account was signed in. ${subject} never reached the server, and only that account can send ${object}.`,
+      body,
       `To keep ${object}, sign out and sign in with that account. ${subject} ${verb} sent then.`,
       `If you continue, ${subject.toLowerCase()} ${verb} deleted from this phone for good.`,
     ].join('\n\n'),
@@ -109,10 +109,47 @@ export function otherAccountTrouble(changes: number, discard: UnsentApproval): L
   }
 }
 
+/** The same in the library of builds before the first release, where they can stay. */
+export function olderLibraryTrouble(changes: number): LibraryTrouble {
+  const { title, body, subject, object, verb } = othersChanges(changes)
+  const stay = changes === 1 ? 'stays' : 'stay'
+  return {
+    title,
+    body: [
+      body,
+      `If that account is yours, sign out and sign in with it. ${subject} ${verb} sent then.`,
+      `Or continue. ${subject} ${stay} on this phone until that account is signed in here again.`,
+    ].join('\n\n'),
+    ways: ['sign_out', 'leave_others'],
+    labels: { leave_others: `Continue without ${object}` },
+  }
+}
+
+function othersChanges(changes: number) {
+  const [count, subject, object, verb] =
+    changes === 1
+      ? ['1 change was', 'It', 'it', 'is']
+      : [`${changes} changes were`, 'They', 'them', 'are']
+  return {
+    title: 'Another account left changes on this phone',
+    body: `${count} made on this phone while another account was signed in. ${subject} never reached the server, and only that account can send ${object}.`,
+    subject,
+    object,
+    verb,
+  }
+}
+
 export const SIGN_OUT_FAILED: LibraryTrouble = {
   title: 'Fendles could not sign you out',
   body: 'Signing out did not finish. Check your connection. If it is working, wait a moment, then sign out again. Nothing on this phone was removed.',
   ways: ['sign_out', 'stay_signed_in'],
+}
+
+export const DELETED_ELSEWHERE: LibraryTrouble = {
+  title: 'Your account was deleted',
+  body: 'It was deleted on another device, with everything in it. The copy on this phone goes too, with what was not sent yet.',
+  ways: ['remove_again'],
+  labels: { remove_again: 'Remove it and sign out' },
 }
 
 export const NOT_REMOVED: LibraryTrouble = {

@@ -3,6 +3,7 @@ import { API_URL } from '../config/buildConfig'
 import { fileStorage } from '../platform/fileStorage'
 import { databasePlatform } from '../platform/libraryDatabase'
 import { network } from '../platform/network'
+import { olderLibrary } from '../platform/olderLibrary'
 import { deviceStore } from '../preferences/deviceStore'
 import { crashReports } from '../reports/crashReports'
 import { createCopyHolder } from './copyHolder'
@@ -21,6 +22,7 @@ export function startPhoneRuntime({ jobs, closingSteps, signOut }: LibraryDuties
     api: { baseUrl: API_URL, getHeaders: getAuthHeaders },
     network,
     copies: createCopyHolder(deviceStore),
+    olderLibrary,
     dropUnknownFields: !__DEV__,
     onError(place, error) {
       console.warn(`[library] ${place}:`, error)

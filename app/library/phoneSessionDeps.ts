@@ -1,8 +1,4 @@
-import {
-  findUnsentWork,
-  type UnsentApproval,
-  type UnsentCounts,
-} from '@fendles/client/library/unsentWork'
+import type { UnsentApproval, UnsentCounts } from '@fendles/client/library/unsentWork'
 import type { PhoneRuntime } from './createPhoneRuntime'
 import { PhoneClientNotOpenError, phoneClientIfOpen } from './phoneClient'
 
@@ -33,16 +29,17 @@ export function phoneSessionDeps(runtime: PhoneRuntime) {
 
     /** Everything that would be lost with the library. */
     async countEverythingUnsent(): Promise<number> {
-      const left = client && (await findUnsentWork(client.db))
+      const left = client && (await client.findUnsentWork())
       counted = left?.approval
-      return left?.unsent.total ?? 0
+      return (left?.unsent.total ?? 0) + (client ? await runtime.countOlderWork(client) : 0)
     },
 
     async pushPendingOps(): Promise<FlushOutcome> {
       try {
         if (!client) return 'done'
         const left = await client.flush()
-        return flushOutcome(left, client.status.getSnapshot().network)
+        const total = left.total + (await runtime.countOlderWork(client))
+        return flushOutcome({ ...left, total }, client.status.getSnapshot().network)
       } catch {
         return 'failed'
       }

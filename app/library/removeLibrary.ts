@@ -1,6 +1,6 @@
 import type { DatabaseFolder } from '@fendles/client/database/openDatabaseFile'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { findUnsentWork, type UnsentApproval } from '@fendles/client/library/unsentWork'
+import type { UnsentApproval } from '@fendles/client/library/unsentWork'
 import { accountSlug } from '@fendles/client/schema/libraryFile'
 
 /** The library holds more than the person agreed to lose: something was still being saved. */
@@ -49,8 +49,9 @@ export async function emptyLibrary(
   }
 }
 
-async function holdsNothingElse({ db }: LibraryClient, approval?: UnsentApproval) {
-  return (await findUnsentWork(db, approval).catch(() => 'unreadable')) === null
+async function holdsNothingElse(client: LibraryClient, approved?: UnsentApproval) {
+  const left = await client.findUnsentWork(approved).catch(() => 'unreadable')
+  return left === null
 }
 
 /** Deletes an account's files: its library, those of earlier versions, and damaged ones. */

@@ -1,7 +1,7 @@
 import { recoverSounds } from '@fendles/client/files/recoverSounds'
 import { sweepFiles } from '@fendles/client/files/sweepFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { accountSlug, SET_ASIDE_PREFIX } from '@fendles/client/schema/libraryFile'
+import { accountSlug, databaseFileName } from '@fendles/client/schema/libraryFile'
 import { appLog } from '../frame/appLog'
 import { databasePlatform } from '../platform/libraryDatabase'
 import type { UpkeepJob } from './createPhoneRuntime'
@@ -15,12 +15,13 @@ export const tidyFiles: UpkeepJob = (client) =>
 
 async function tidy(client: LibraryClient): Promise<void> {
   await recoverSounds(client)
-  if (!(await hasDamagedCopy(client))) await sweepFiles(client.db, client.files)
+  if (!(await hasOtherCopy(client))) await sweepFiles(client.db, client.files)
 }
 
 /** It may name files that wait for the server, and nobody can ask it. */
-async function hasDamagedCopy({ userId }: LibraryClient): Promise<boolean> {
-  const account = accountSlug(userId ?? '')
+async function hasOtherCopy({ userId }: LibraryClient): Promise<boolean> {
+  const own = databaseFileName(userId ?? '')
   const names = await databasePlatform.listDatabaseFiles()
-  return names.some((name) => name.startsWith(SET_ASIDE_PREFIX) && name.includes(account))
+  const copies = names.filter((name) => name.includes(accountSlug(userId ?? '')))
+  return copies.some((name) => name.endsWith('.db') && name !== own)
 }

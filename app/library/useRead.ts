@@ -28,7 +28,8 @@ export function useRead<Row, Data>(
 ): ReadResult<Data>
 export function useRead<Row>(
   read: Read<Row> | null,
-  make: (rows: Row[]) => unknown = (rows) => rows,
+  // Written out here, it would keep the compiler from remembering what was made.
+  make: (rows: Row[]) => unknown = asRead,
 ): ReadResult<unknown> {
   const { snapshot, readAgain } = useLive(read ?? NOTHING)
   const { state, rows, complete } = snapshot
@@ -53,5 +54,6 @@ function useLive({ sql, params }: Read<unknown>) {
   return { snapshot, readAgain: live?.readAgain ?? doNothing }
 }
 
+const asRead = <Rows>(rows: Rows): Rows => rows
 const doNothing = () => {}
 const neverChanges = () => doNothing

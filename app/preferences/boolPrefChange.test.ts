@@ -9,6 +9,7 @@ import { getPref, setPref } from './preferences'
 import { prefQueryKey } from './prefQuery'
 
 vi.mock('../platform/deviceFiles', () => ({ deviceFiles: {} }))
+vi.mock('../platform/olderLibrary', () => ({ olderFacts: undefined }))
 vi.mock('@fendles/design/motion/haptics')
 
 const NAME = 'pref_ai_suggest_subcategories'

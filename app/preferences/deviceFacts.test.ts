@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { createDeviceStore, type OlderLibrary } from './deviceFacts'
+import { createDeviceStore, type OlderFacts } from './deviceFacts'
 import { createDeviceFactsFile } from './deviceFactsFile'
 
 const FILE = 'device-facts.json'
 const NEXT = 'device-facts.json.next'
-const none: OlderLibrary = { read: () => null }
+const none: OlderFacts = { read: () => null }
 
 let folder: Map<string, string>
 let isFull: boolean
@@ -13,7 +13,7 @@ beforeEach(() => {
   isFull = false
 })
 
-function openStore(olderLibrary?: OlderLibrary) {
+function openStore(olderFacts?: OlderFacts) {
   const file = createDeviceFactsFile({
     read: (name) => folder.get(name) ?? null,
     write(name, text) {
@@ -25,7 +25,7 @@ function openStore(olderLibrary?: OlderLibrary) {
       folder.delete(from)
     },
   })
-  return createDeviceStore(file, olderLibrary)
+  return createDeviceStore(file, olderFacts)
 }
 
 test('facts outlast the run, and names it does not know stay in the file', () => {
@@ -69,7 +69,7 @@ test.each([
 })
 
 describe('facts of the older library', () => {
-  const older: OlderLibrary = {
+  const older: OlderFacts = {
     read: (name) => (name === 'pref_theme_preference' ? 'dark' : null),
   }
 

@@ -7,6 +7,7 @@ export const DEVICE_FACT_NAMES = [
   'brand_first_open_seen_v1',
   'pref_testing_pr_label',
   'pref_testing_launch_counter',
+  'pref_testing_return_notice',
   'pref_ota_reload_attempts',
   'owner_user_id',
   'library_copies',
@@ -25,11 +26,11 @@ export type DeviceStore = {
 }
 
 /** Reads one fact of the single-file library that earlier builds kept. */
-export type OlderLibrary = { read(name: DeviceFactName): string | null }
+export type OlderFacts = { read(name: DeviceFactName): string | null }
 
 const CARRIED = '_carried_from_old_database'
 
-export function createDeviceStore(file: DeviceFactsFile, olderLibrary?: OlderLibrary): DeviceStore {
+export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts): DeviceStore {
   let kept = new Map<string, string>()
   /** The text that `kept` was read from; undefined before the first reading. */
   let keptText: string | null | undefined
@@ -43,7 +44,7 @@ export function createDeviceStore(file: DeviceFactsFile, olderLibrary?: OlderLib
       keptText = text
       isCarryOverDue = text === null
     }
-    if (isCarryOverDue && olderLibrary) isCarryOverDue = !carryOver(kept, olderLibrary, file)
+    if (isCarryOverDue && olderFacts) isCarryOverDue = !carryOver(kept, olderFacts, file)
     return kept
   }
 
@@ -63,12 +64,12 @@ export function createDeviceStore(file: DeviceFactsFile, olderLibrary?: OlderLib
 /** Whether the older library could be read; if not, the next operation tries again. */
 function carryOver(
   facts: Map<string, string>,
-  olderLibrary: OlderLibrary,
+  olderFacts: OlderFacts,
   file: DeviceFactsFile,
 ): boolean {
   try {
     for (const name of DEVICE_FACT_NAMES) {
-      const value = olderLibrary.read(name)
+      const value = olderFacts.read(name)
       if (value !== null && !facts.has(name)) facts.set(name, value)
     }
   } catch {

@@ -5,8 +5,10 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { NotTakenRow } from './notTaken'
 
+type Props = { row: Pick<NotTakenRow, 'title' | 'message'> }
+
 /** A change that the server refused, with the whole of its reason. */
-export function NotTakenLine({ row: { title, message } }: { row: NotTakenRow }) {
+export function NotTakenLine({ row: { title, message } }: Props) {
   const { secondary, hairline } = useTheme().color
   return (
     <View style={styles.row}>

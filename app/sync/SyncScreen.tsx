@@ -1,12 +1,13 @@
 import { useFocusEffect } from 'expo-router'
 import { useState } from 'react'
 import { useNow } from '../dates/useNow'
+import { leftBehindRows } from '../library/older/leftBehind'
 import { useClient, useStatus } from '../library/useClient'
 import { SettingsChassis } from '../settings/SettingsChassis'
 import { lastSyncedChanges } from './lastSynced'
 import { SyncScreenView } from './SyncScreenView'
 import { syncActions } from './syncActions'
-import { useNotTaken } from './syncReads'
+import { useCarryReport, useNotTaken } from './syncReads'
 import { syncScreenState } from './syncScreenState'
 import { enterRefusalScreen } from './tellRefusals'
 
@@ -16,6 +17,8 @@ export function SyncScreen() {
   const { lastSyncedAt } = library
   const now = useNow(lastSyncedAt === null ? [] : lastSyncedChanges(lastSyncedAt))
   const { refused, notes } = useNotTaken()
+  const leftBehind = leftBehindRows(useCarryReport())
+  const others = notes.length + leftBehind.length
   const actions = syncActions(useClient())
   const [isRefreshing, setRefreshing] = useState(false)
   useFocusEffect(enterRefusalScreen)
@@ -29,8 +32,9 @@ export function SyncScreen() {
   return (
     <SettingsChassis title="Sync">
       <SyncScreenView
-        state={syncScreenState({ library, refused, unsentNotes: notes.length, now })}
+        state={syncScreenState({ library, refused, others, now })}
         notes={notes}
+        leftBehind={leftBehind}
         isRefreshing={isRefreshing}
         actions={{ ...actions, refresh }}
       />

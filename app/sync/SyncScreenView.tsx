@@ -10,6 +10,7 @@ import Animated from 'react-native-reanimated'
 import { screenColumn } from '../frame/chrome/screenColumn'
 import { useFrameInsets } from '../frame/chrome/useFrameInsets'
 import { useFrameScroller } from '../frame/chrome/useFrameScroller'
+import type { LeftBehindRow } from '../library/older/leftBehind'
 import { NotTakenLine } from './NotTakenLine'
 import type { NotTakenRow } from './notTaken'
 import { StatusGroup } from './StatusGroup'
@@ -21,6 +22,8 @@ type Props = {
   state: SyncScreenState
   /** New notes that the server refused. */
   notes: UnsentNote[]
+  /** What is still in the library of builds before the first release. */
+  leftBehind: LeftBehindRow[]
   isRefreshing: boolean
   actions: SyncActions
 }
@@ -29,15 +32,15 @@ type Props = {
 type Entry =
   | { kind: 'heading'; key: string; label: string; line?: string; onDismiss?(): void }
   | { kind: 'note'; key: string; note: UnsentNote }
-  | { kind: 'change'; key: string; row: NotTakenRow }
+  | { kind: 'change'; key: string; row: Pick<NotTakenRow, 'title' | 'message'> }
 
-export function SyncScreenView({ state, notes, isRefreshing, actions }: Props) {
+export function SyncScreenView({ state, notes, leftBehind, isRefreshing, actions }: Props) {
   const { top, bottom } = useFrameInsets()
   return (
     <Animated.FlatList
       {...useFrameScroller()}
       {...LIST_WINDOW_PROPS}
-      data={entriesOf({ state, notes, actions })}
+      data={entriesOf({ state, notes, leftBehind, actions })}
       keyExtractor={(entry) => entry.key}
       contentContainerStyle={[styles.column, { paddingTop: top + space.s2, paddingBottom: bottom }]}
       ListHeaderComponent={
@@ -60,7 +63,7 @@ export function SyncScreenView({ state, notes, isRefreshing, actions }: Props) {
   )
 }
 
-function entriesOf({ state, notes, actions }: Omit<Props, 'isRefreshing'>): Entry[] {
+function entriesOf({ state, notes, leftBehind, actions }: Omit<Props, 'isRefreshing'>): Entry[] {
   const entries: Entry[] = []
   if (notes.length > 0) {
     const line = 'They stay on this phone until you remove them.'
@@ -72,6 +75,10 @@ function entriesOf({ state, notes, actions }: Omit<Props, 'isRefreshing'>): Entr
     const onDismiss = dismissable.length > 0 ? () => actions.dismiss(dismissable) : undefined
     entries.push({ kind: 'heading', key: 'changes', label, onDismiss })
     for (const row of rows) entries.push({ kind: 'change', key: row.opId, row })
+  }
+  if (leftBehind.length > 0) {
+    entries.push({ kind: 'heading', key: 'left', label: 'From before the update' })
+    for (const row of leftBehind) entries.push({ kind: 'change', key: `left-${row.key}`, row })
   }
   return entries
 }

@@ -1,6 +1,12 @@
+import {
+  type CarryReport,
+  carryReportOf,
+  carryReportRead,
+} from '@fendles/client/library/older/carryReport'
 import { makeRead } from '@fendles/client/reads/makeRead'
 import { type NotTakenChange, notTakenRead } from '@fendles/client/reads/notTakenChanges'
 import { UNSENT_NOTES_SQL, type UnsentNote } from '@fendles/client/upload/unsentNotes'
+import { withLeftBehind } from '../library/older/leftBehind'
 import { useStatus } from '../library/useClient'
 import { useRead } from '../library/useRead'
 import { type SyncRowMeta, syncRowMeta } from './syncRowMeta'
@@ -17,8 +23,14 @@ export function useNotTaken(): { refused: NotTakenChange[]; notes: UnsentNote[] 
   return { refused, notes }
 }
 
+/** What didn't come over from the library of builds before the first release. */
+export function useCarryReport(): CarryReport {
+  return carryReportOf(useRead(carryReportRead()).data)
+}
+
 /** What the row that opens the sync screen says at its end. */
 export function useSyncRowMeta(): SyncRowMeta | null {
   const { refused, notes } = useNotTaken()
-  return syncRowMeta(useStatus(), refused.length + notes.length)
+  const meta = syncRowMeta(useStatus(), refused.length + notes.length)
+  return withLeftBehind(meta, useCarryReport())
 }

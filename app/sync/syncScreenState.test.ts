@@ -30,7 +30,7 @@ function screen(library: Partial<LibraryStatus> = {}, refused: Partial<NotTakenC
   return syncScreenState({
     library: { ...inStep, ...library },
     refused: refused.map((sample) => ({ ...change, ...sample })),
-    unsentNotes: 0,
+    others: 0,
     now: NOW,
   })
 }

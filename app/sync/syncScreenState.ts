@@ -19,14 +19,20 @@ export type SyncScreenState = {
 /** Their own pages show these, with what one can do about them. */
 const REVIEWED_ELSEWHERE = ['recipe_record', 'recipe_action']
 
-type Input = { library: LibraryStatus; refused: NotTakenChange[]; unsentNotes: number; now: number }
+type Input = {
+  library: LibraryStatus
+  refused: NotTakenChange[]
+  /** How much else the screen shows below. */
+  others: number
+  now: number
+}
 
-export function syncScreenState({ library, refused, unsentNotes, now }: Input): SyncScreenState {
+export function syncScreenState({ library, refused, others, now }: Input): SyncScreenState {
   const { lastSyncedAt, unsent } = library
   const status = deriveSyncStatus(library)
   const notTaken = notTakenSection(refused, lastSyncedAt)
   const isBusy = unsent.sendable > 0 || !library.firstLoadComplete
-  const needsReview = notTaken !== null || unsentNotes > 0
+  const needsReview = notTaken !== null || others > 0
   const download = library.firstLoadComplete ? null : firstDownload(library, status)
   const isDownloading = download !== null && status.kind === 'syncing'
   const syncedAt = isInStep(library, status) ? now : lastSyncedAt

@@ -169,4 +169,11 @@ test('reads keep their distance, and the last change is never missed', async () 
   await expect.poll(() => query.getSnapshot().rows).toEqual([{ name: 'pref_count', value: '20' }])
   const gaps = reads.slice(1).map((time, index) => time - (reads[index] ?? 0))
   expect(Math.min(...gaps)).toBeGreaterThan(45)
+
+  // Also after a quiet time, what screens read of a change goes first.
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  const savedAt = performance.now()
+  await save('pref_count', 'last')
+  await expect.poll(() => query.getSnapshot().rows).toEqual([{ name: 'pref_count', value: 'last' }])
+  expect((reads.at(-1) ?? 0) - savedAt).toBeGreaterThan(45)
 })

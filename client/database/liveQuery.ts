@@ -28,7 +28,10 @@ export type LiveQueryOptions = {
   cache: ResultCache
   sql: string
   params?: SqlParams
-  /** The least time between two reads, for a query that is dear or whose tables change all the time. */
+  /**
+   * How long a change waits until it is read, together with all that follow. For dear queries whose
+   * answer nobody looks at: what screens show is read first.
+   */
   throttleMs?: number
 }
 
@@ -36,7 +39,13 @@ export type LiveQueryOptions = {
 const completeResults = new WeakSet<SqlRow[]>()
 
 /** One watch over the tables, from the first listener to the last. */
-type Watch = { ended: boolean; reading: boolean; changed: boolean; stops: (() => void)[] }
+type Watch = {
+  ended: boolean
+  reading: boolean
+  changed: boolean
+  hasRead: boolean
+  stops: (() => void)[]
+}
 
 export function liveQueryKey(sql: string, params: SqlParams = []): string {
   return `${sql}\n${JSON.stringify(params)}`
@@ -89,7 +98,13 @@ export class LiveQuery {
 
   #startWatch(): Watch {
     const { db, completeness } = this.#options
-    const watch: Watch = { ended: false, reading: false, changed: false, stops: [] }
+    const watch: Watch = {
+      ended: false,
+      reading: false,
+      changed: false,
+      hasRead: false,
+      stops: [],
+    }
     // Listening starts before the read, or a change between the two would never show.
     watch.stops.push(
       db.onChange(this.#tables, () => void this.#read(watch)),
@@ -120,8 +135,13 @@ export class LiveQuery {
     if (watch.reading) return
     watch.reading = true
     const { db, cache, sql, params, throttleMs = 0 } = this.#options
-    while (watch.changed && !watch.ended) {
+    while (watch.changed) {
+      if (watch.hasRead && throttleMs > 0) {
+        await new Promise((resolve) => setTimeout(resolve, throttleMs))
+      }
+      if (watch.ended) return
       watch.changed = false
+      watch.hasRead = true
       try {
         const hadDownloaded = this.#hasDownloaded()
         const rows = await db.getAll(sql, params)
@@ -134,7 +154,6 @@ export class LiveQuery {
       } catch (error) {
         if (!watch.ended) this.#fail(error)
       }
-      if (throttleMs > 0) await new Promise((resolve) => setTimeout(resolve, throttleMs))
     }
     watch.reading = false
   }

@@ -1,8 +1,7 @@
 import type { Schema } from '@powersync/common'
-import { databaseFileName } from '../schema/libraryFile'
+import { databaseFileName, earlierFileName } from '../schema/libraryFile'
 import type { LibraryDatabase } from './port'
 import { prepareDatabase, SchemaMismatchError } from './prepareDatabase'
-import { remakeDevelopmentFile } from './remakeDevelopmentFile'
 import { buildSyncEngineSchema } from './syncEngineSchema'
 
 /** What each platform does in its own way. */
@@ -19,6 +18,8 @@ export type DatabaseFolder = {
   deleteDatabaseFile(fileName: string): Promise<void>
   /** Keeps a closed file under another name, which makes room for a new one. */
   renameDatabaseFile(fileName: string, newName: string): Promise<void>
+  /** Keeps other windows from the file for that long, or fails with a `DatabaseInUseError`. */
+  whileUnused<Result>(fileName: string, work: () => Promise<Result>): Promise<Result>
 }
 
 /** In browsers, where only one window at a time can have a library open. */
@@ -29,30 +30,35 @@ export type WindowChoice = {
   onWanted?: () => void
 }
 
-/** Opens an account's library file, ready to be read and written. */
+/**
+ * Opens an account's library file, ready to be read and written. One with other tables makes room for
+ * a new one; `takeOverStoredFiles` then brings over what was never sent.
+ */
 export async function openDatabaseFile(
-  platform: DatabasePlatform,
+  platform: DatabasePlatform & DatabaseFolder,
   { userId, ...windowChoice }: { userId: string } & WindowChoice,
 ): Promise<LibraryDatabase> {
-  const db = await platform.openDatabase({
-    fileName: databaseFileName(userId),
-    schema: buildSyncEngineSchema(),
-    ...windowChoice,
-  })
-  try {
-    await prepareOrRemake(db)
-    return db
-  } catch (error) {
-    await db.close().catch(() => {}) // The first failure says more than this one.
-    throw error
-  }
-}
+  const fileName = databaseFileName(userId)
 
-async function prepareOrRemake(db: LibraryDatabase): Promise<void> {
+  async function open(): Promise<LibraryDatabase> {
+    const schema = buildSyncEngineSchema()
+    const db = await platform.openDatabase({ fileName, schema, ...windowChoice })
+    try {
+      await prepareDatabase(db)
+      return db
+    } catch (error) {
+      await db.close().catch(() => {}) // The first failure says more than this one.
+      throw error
+    }
+  }
+
   try {
-    await prepareDatabase(db)
+    return await open()
   } catch (error) {
-    const isRemade = error instanceof SchemaMismatchError && (await remakeDevelopmentFile(db))
-    if (!isRemade) throw error
+    if (!(error instanceof SchemaMismatchError)) throw error
+    await platform.whileUnused(fileName, () =>
+      platform.renameDatabaseFile(fileName, earlierFileName(fileName)),
+    )
+    return open()
   }
 }

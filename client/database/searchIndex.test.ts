@@ -60,6 +60,35 @@ test('the notes index holds live notes and keeps up with them', async () => {
   expect(await isSearchIndexBuilt(db)).toBe(false)
 })
 
+test('what changes while the index is built of many notes is in it as it was left', async () => {
+  await db.execute('DELETE FROM items')
+  await db.execute(
+    `WITH RECURSIVE numbers(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 4000)
+    INSERT INTO items (id, user_id, content, source, client_updated_at, created_at, updated_at)
+    SELECT 'n' || n, 'me', 'plain', 'text', ?1, ?1, ?1 FROM numbers`,
+    [TIME],
+  )
+  let isBuilt = false
+  const building = buildSearchIndex(db, 'parts').then(() => {
+    isBuilt = true
+  })
+  let changes = 0
+  while (!isBuilt) {
+    changes++
+    // From both ends: rows that the index already has, and some that it doesn't.
+    const ids = [`n${changes}`, `n${4000 - changes}`]
+    await db.execute("UPDATE items SET content = 'changed' WHERE id IN (?, ?)", ids)
+    await db.execute('DELETE FROM items WHERE id IN (?, ?)', [`n${1000 + changes}`, 'new'])
+    await addNote('new', 'new')
+  }
+  await building
+  expect(changes).toBeGreaterThan(1)
+  await checkIndex('items_fts')
+  expect(await notesWith('changed')).toHaveLength(2 * changes)
+  expect(await notesWith('new')).toEqual(['new'])
+  expect(await notesWith('plain')).toHaveLength(4000 - 3 * changes)
+})
+
 test('a recording can be found while it has words and is live', async () => {
   const found = async () =>
     (await db.getAll("SELECT rowid FROM recordings_fts WHERE recordings_fts MATCH 'hello'")).length

@@ -25,8 +25,9 @@ export async function openTestLibrary({
   userId?: string
 } = {}): Promise<TestLibrary> {
   const place = folder ?? (await mkdtemp(join(tmpdir(), 'fendles-test-')))
-  const platform: DatabasePlatform = {
-    openDatabase: async ({ fileName }) =>
+  const platform = {
+    ...testPlatform(place),
+    openDatabase: async ({ fileName }: { fileName: string }) =>
       openLibraryFile(place, fileName, async () => {
         if (folder === undefined) await rm(place, { recursive: true, force: true })
       }),
@@ -51,6 +52,7 @@ export function testPlatform(folder: string): DatabasePlatform & DatabaseFolder 
         if (isThere) await rename(join(folder, fileName + suffix), join(folder, newName + suffix))
       }
     },
+    whileUnused: (_fileName, work) => work(),
   }
 }
 

@@ -51,6 +51,8 @@ export type LibraryClient = {
   /** Empties the library on this device, but for unsent work that `discard` doesn't give up. */
   signOut(options?: { discard?: UnsentApproval }): Promise<SignOutResult>
 
+  /** What would be lost with the library, beyond what was approved; null when that is nothing. */
+  findUnsentWork(approved?: UnsentApproval): Promise<UnsentWork | null>
   /** Sends what waits, or only the given operations. It never fails: what can't go now stays. */
   send(opIds?: string[]): Promise<void>
   /** Sends what waits, and tells what still does. */

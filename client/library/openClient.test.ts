@@ -5,9 +5,8 @@ import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { DatabasePlatform } from '../database/openDatabaseFile'
 import { StorageUnavailableError } from '../database/storageErrors'
-import { openLibraryFile } from '../database/testLibrary'
+import { testPlatform } from '../database/testLibrary'
 import { noteRow } from '../database/testRows'
 import { startTestSyncServer, type TestSyncServer } from '../database/testSyncServer'
 import { testFiles } from '../files/testFiles'
@@ -52,14 +51,10 @@ const answer: typeof fetch = async (url, options) => {
   return Response.json({ results })
 }
 
-const platform: DatabasePlatform = {
-  openDatabase: async ({ fileName }) => openLibraryFile(folder, fileName),
-}
-
 async function open(changes: Partial<Parameters<typeof openClient>[0]> = {}) {
   client = await openClient({
     userId,
-    platform,
+    platform: testPlatform(folder),
     files: testFiles(folder),
     api: { baseUrl: 'http://server.test', getHeaders: async () => ({}), fetch: answer },
     isSignedIn: () => true,
@@ -177,8 +172,9 @@ test('nothing is sent in the name of somebody who signed in since', async () => 
 })
 
 test('another window takes the library, and this one takes it back', async () => {
-  const openDatabase = vi.fn(platform.openDatabase)
-  await open({ platform: { openDatabase } })
+  const platform = testPlatform(folder)
+  const openDatabase = vi.spyOn(platform, 'openDatabase')
+  await open({ platform })
   await client.signIn()
   await client.write(addNote, 'Soup')
 
@@ -188,7 +184,7 @@ test('another window takes the library, and this one takes it back', async () =>
   expect(() => client.db).toThrow('not open')
 
   await client.close()
-  await open({ platform: { openDatabase }, takeOver: true })
+  await open({ platform, takeOver: true })
   expect(openDatabase.mock.lastCall?.[0].takeOver).toBe(true)
   expect(await client.signIn()).toMatchObject({ newCopy: false })
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
@@ -197,7 +193,7 @@ test('another window takes the library, and this one takes it back', async () =>
 test('a device that keeps nothing leaves the client without a library', async () => {
   const problem = { kind: 'blocked', detail: 'A private window.' }
   const openDatabase = () => Promise.reject(new StorageUnavailableError(problem))
-  await open({ platform: { openDatabase } })
+  await open({ platform: { ...testPlatform(folder), openDatabase } })
   expect(client.phase).toBe('unavailable')
   expect(status().storageProblem).toEqual(problem)
   await expect(client.signIn()).rejects.toThrow('not open')

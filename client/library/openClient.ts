@@ -1,7 +1,7 @@
 import { createTurns } from '@fendles/core/values/createTurns'
 import { SIGNED_OUT_CODE } from '@fendles/core/wire/syncToken'
 import { noticeDamage } from '../database/noticeDamage'
-import { type DatabasePlatform, openDatabaseFile } from '../database/openDatabaseFile'
+import { openDatabaseFile } from '../database/openDatabaseFile'
 import type { LibraryDatabase } from '../database/port'
 import { StorageUnavailableError } from '../database/storageErrors'
 import type { LibraryFiles } from '../files/libraryFiles'
@@ -18,13 +18,16 @@ import type { LibraryClient, Phase } from './libraryClient'
 import { createLiveReads } from './liveReads'
 import { type RunningSession, startSession } from './startSession'
 import { createStatusStore } from './statusStore'
-import { countUnsent, findUnsentWork } from './unsentWork'
+import { findUnsentInStoredFiles } from './stored/findUnsentInStoredFiles'
+import type { StoredFilesPlatform } from './stored/storedFiles'
+import { takeOverStoredFiles } from './stored/takeOverStoredFiles'
+import { countUnsent, findUnsentWork, joinUnsentWork, type UnsentApproval } from './unsentWork'
 import { wipeLocalCopy } from './wipeLocalCopy'
 
 export type ClientOptions = {
   /** The account that this library belongs to. */
   userId: string
-  platform: DatabasePlatform
+  platform: StoredFilesPlatform
   files: LibraryFiles
   api: Api
   /** Whether `api` still speaks for the person of this library. Nothing is sent otherwise. */
@@ -112,6 +115,15 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     await ending?.stop()
   }
 
+  /** Counts also what earlier versions of the app left behind, as far as it can't come here. */
+  async function findAllUnsentWork(approved?: UnsentApproval) {
+    const { db } = requireLibrary()
+    await takeOverStoredFiles(db, options)
+    const here = await findUnsentWork(db)
+    const stored = await findUnsentInStoredFiles(options)
+    return joinUnsentWork(here ? [here, ...stored] : stored, approved)
+  }
+
   await inTurn(open).catch((error) => {
     status.dispose()
     throw error
@@ -151,7 +163,10 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
         const { db } = requireLibrary()
         await endSession()
         const result = await claimLibrary(db, options.userId, discard)
-        if (result.result === 'signed_in') beginSession(options.userId)
+        if (result.result !== 'signed_in') return result
+        // First, so that older changes reach the server before new ones.
+        await takeOverStoredFiles(db, options)
+        beginSession(options.userId)
         return result
       }),
 
@@ -160,7 +175,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
         const { db, live } = requireLibrary()
         // Otherwise nobody would be asked about the last words.
         await session?.saveTyping()
-        const unsentWork = await findUnsentWork(db, discard)
+        const unsentWork = await findAllUnsentWork(discard)
         if (unsentWork) return { result: 'unsent', ...unsentWork }
         await endSession()
         const newerWork = await wipeLocalCopy(db, discard)
@@ -174,7 +189,10 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
 
     send: async (opIds) => session?.send(opIds),
 
+    findUnsentWork: (approved) => inTurn(() => findAllUnsentWork(approved)),
+
     async flush() {
+      await inTurn(async () => library && takeOverStoredFiles(library.db, options))
       await session?.send()
       return countUnsent(requireLibrary().db)
     },

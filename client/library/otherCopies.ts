@@ -1,10 +1,10 @@
-import type { DatabaseFolder, DatabasePlatform } from '../database/openDatabaseFile'
-import { buildSyncEngineSchema } from '../database/syncEngineSchema'
 import { accountSlug, parseDatabaseFileName } from '../schema/libraryFile'
-import { findUnsentWork, type UnsentApproval } from './unsentWork'
+import { findUnsentInFile } from './stored/findUnsentInStoredFiles'
+import type { StoredFilesPlatform } from './stored/storedFiles'
+import type { UnsentApproval } from './unsentWork'
 
 type Options = {
-  platform: DatabasePlatform & DatabaseFolder
+  platform: StoredFilesPlatform
   /** Whose libraries stay. */
   userId: string
   /** The unsent work of others that the person agreed to lose. */
@@ -38,17 +38,14 @@ export async function removeOtherCopies(options: Options): Promise<OthersUnsentW
   return changes > 0 ? { changes, approval: pieces } : null
 }
 
-async function removeCopy(
+function removeCopy(
   fileName: string,
   { platform, approval }: Options,
 ): Promise<OthersUnsentWork | null> {
-  const db = await platform.openDatabase({ fileName, schema: buildSyncEngineSchema() })
-  try {
-    const left = await findUnsentWork(db, approval)
+  return platform.whileUnused(fileName, async () => {
+    const left = await findUnsentInFile(platform, fileName, approval)
     if (left) return { changes: left.unsent.total, approval: left.approval }
-  } finally {
-    await db.close()
-  }
-  await platform.deleteDatabaseFile(fileName)
-  return null
+    await platform.deleteDatabaseFile(fileName)
+    return null
+  })
 }

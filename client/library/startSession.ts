@@ -14,6 +14,7 @@ import { shareCaptureOrder } from '../upload/shareCaptureOrder'
 import { settleEditHold, wordsBeforeTheirTasks } from '../writes/checklists/editHolds'
 import { settleFendleDelete } from '../writes/fendles/fendleDeleteUpload'
 import { settleFendleMove } from '../writes/notes/fendleMoveUpload'
+import { recipeOrder, settleRecipeChange } from '../writes/recipes/recipeUpload'
 import { settleThingDelete } from '../writes/things/deleteSavedThing'
 import { createFendleCounter } from './fendleCounter'
 import type { LibrarySession, LibraryWorker } from './libraryWorker'
@@ -39,13 +40,14 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
     db,
     api: createFetchPushApi(api),
     signal,
-    holdRules: [shareCaptureOrder, taskActionOrder, wordsBeforeTheirTasks],
+    holdRules: [shareCaptureOrder, taskActionOrder, recipeOrder, wordsBeforeTheirTasks],
     settleSteps: [
       settleTaskAction,
       settleEditHold,
       settleFendleMove,
       settleFendleDelete,
       settleThingDelete,
+      settleRecipeChange,
     ],
     onSilence: (silentSince) => status.set({ silentSince }),
   })

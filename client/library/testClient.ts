@@ -1,4 +1,4 @@
-import { openTestLibrary, TEST_USER } from '../database/testLibrary'
+import { openTestLibrary, TEST_USER, testPlatform } from '../database/testLibrary'
 import { testFiles } from '../files/testFiles'
 import type { LibraryClient } from './libraryClient'
 import { openClient } from './openClient'
@@ -11,7 +11,7 @@ export async function openTestClient(place?: { folder: string }): Promise<Librar
   const db = await openTestLibrary(place)
   const client = await openClient({
     userId: TEST_USER,
-    platform: { openDatabase: async () => db },
+    platform: { ...testPlatform(db.folder), openDatabase: async () => db },
     files: testFiles(db.folder),
     api: {
       baseUrl: 'http://server.test',

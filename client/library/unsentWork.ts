@@ -137,3 +137,17 @@ export async function findUnsentWork(
     approval: new Set(pieces.map(({ piece }) => piece)),
   }
 }
+
+/** What several files hold together, beyond what was approved; null when that is nothing. */
+export function joinUnsentWork(
+  parts: readonly UnsentWork[],
+  approved: UnsentApproval = new Set(),
+): UnsentWork | null {
+  const pieces = parts.flatMap(({ approval }) => [...approval])
+  if (pieces.every((piece) => approved.has(piece))) return null
+  const unsent = { ...NOTHING_UNSENT }
+  for (const kind of Object.keys(unsent) as (keyof UnsentCounts)[]) {
+    for (const part of parts) unsent[kind] += part.unsent[kind]
+  }
+  return { unsent, approval: new Set(pieces) }
+}

@@ -140,7 +140,7 @@ test('letters that come after the save go into the note', async () => {
 
 test('files belong to the note, also those that come after the save', async () => {
   const file = { kind: 'image', mime: 'image/png', name: null, byteSize: 9 } as const
-  const sizes = { width: null, height: null, durationSec: null }
+  const sizes = { width: null, height: null, durationSec: null, inline: false }
   const [first, second, late] = ['first', 'second', 'late'].map((id) => ({ id, ...file, ...sizes }))
   if (!first || !second || !late) throw new Error('Unreachable.')
   const draft = await openNoteDraft(client)

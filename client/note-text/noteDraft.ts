@@ -15,6 +15,7 @@ import {
   type DraftContent,
   type DraftFile,
   type DraftRecording,
+  filesOf,
   noteFromWords,
   readUnfinishedNote,
   removeUnfinishedNote,
@@ -27,7 +28,7 @@ import {
  * The unfinished note, to show and to change. The device keeps its words from the first letter.
  * What comes after it was saved goes into the note.
  */
-export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'keepWithNextSave' | 'close'> & {
+export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
   doc: Y.Doc
   /** The same list until it changes. */
   getFiles(): readonly DraftFile[]
@@ -173,8 +174,8 @@ async function changeSavedNote(
   }
   if (now.title !== before.title) await saveNoteTitle(ctx, { noteId, title: now.title })
   const saved = new Set(earlier.files.map(({ id }) => id))
-  for (const file of content.files) {
-    if (!saved.has(file.id)) await addFile(ctx, { ...file, noteId, inline: false })
+  for (const file of filesOf(content)) {
+    if (!saved.has(file.id)) await addFile(ctx, { ...file, noteId })
   }
   const heard = new Set(earlier.recordings.map(({ recordingId }) => recordingId))
   for (const recording of content.recordings) {
@@ -183,5 +184,6 @@ async function changeSavedNote(
 }
 
 function isBlank({ title, body, files, recordings }: DraftContent): boolean {
-  return (title + body).trim() === '' && files.length === 0 && recordings.length === 0
+  const hasFiles = files.some(({ inline }) => !inline)
+  return (title + body).trim() === '' && !hasFiles && recordings.length === 0
 }

@@ -1,6 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
 import * as Y from 'yjs'
-import { writeClientState } from '../database/clientState'
 import type { LibraryReader } from '../database/port'
 import type { LibrarySession } from '../library/libraryWorker'
 import { endEditHolds } from '../writes/checklists/editHolds'
@@ -28,9 +27,6 @@ import {
   type StoredUpdate,
   wordsOf,
 } from './storedDocument'
-
-/** A fact about the note that is stored with its next words, all or nothing. */
-export type NoteFact = { name: string; value: string }
 
 export type NoteTextSnapshot = {
   phase: NotePhase
@@ -96,7 +92,6 @@ export function createNoteSession(options: NoteSessionOptions) {
   let earlierWords: string | null = null
 
   let typed: Uint8Array[] = []
-  let facts: NoteFact[] = []
   let isSaving = false
 
   const saver = createPacedWork(saveTyping, { ...TYPING_PACE, onEnd: publish })
@@ -140,7 +135,7 @@ export function createNoteSession(options: NoteSessionOptions) {
   async function saveTyping(): Promise<void> {
     if (typed.length === 0) return
     const id = newId()
-    let taken = { typed, facts }
+    let taken = typed
     isSaving = true
     try {
       await runWrite(
@@ -148,18 +143,16 @@ export function createNoteSession(options: NoteSessionOptions) {
         async (ctx) => {
           await takeInNewUpdates(ctx.tx)
           // Only now, so that the note's row has exactly the words that are stored.
-          taken = { typed, facts }
+          taken = typed
           typed = []
-          facts = []
           await saveTypedUpdate(ctx, {
             noteId,
             id,
-            bytes: Y.mergeUpdates(taken.typed),
+            bytes: Y.mergeUpdates(taken),
             document,
             confirmed: () => Y.encodeStateAsUpdate(confirmed),
             onTasksFailed: (error) => onError('making tasks from typing', error),
           })
-          for (const { name, value } of taken.facts) await writeClientState(ctx.tx, name, value)
           place = { ...place, changedAt: ctx.now }
         },
         [],
@@ -169,8 +162,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       // The new words may be what the server missed in the refused ones.
       refusal = null
     } catch (error) {
-      if (taken.typed !== typed) typed = [...taken.typed, ...typed]
-      if (taken.facts !== facts) facts = [...taken.facts, ...facts]
+      if (taken !== typed) typed = [...taken, ...typed]
       if (!saver.isFailing()) onError('saving typing on this device', error)
       throw error
     } finally {
@@ -366,10 +358,6 @@ export function createNoteSession(options: NoteSessionOptions) {
       const entry = { notify: listener }
       listeners.add(entry)
       return () => listeners.delete(entry)
-    },
-
-    keepWithNextSave(fact: NoteFact): void {
-      facts.push(fact)
     },
 
     saveAll,

@@ -5,7 +5,6 @@ import type { LibrarySession, LibraryWorker } from '../library/libraryWorker'
 import { createLiveNotes } from './liveNotes'
 import {
   createNoteSession,
-  type NoteFact,
   type NoteSession,
   type NoteSessionOptions,
   type NoteTextSnapshot,
@@ -27,7 +26,6 @@ export type OpenNoteText = {
   subscribe(listener: () => void): () => void
   /** Resolves once all that was typed is saved on this device. */
   flushLocal(): Promise<void>
-  keepWithNextSave(fact: NoteFact): void
   /** Tries again what failed. */
   retry(): void
   /** The words that aren't saved yet will still be. */
@@ -141,7 +139,6 @@ export function createNoteTexts(
         getSnapshot: note.getSnapshot,
         subscribe: note.subscribe,
         flushLocal: note.saveAll,
-        keepWithNextSave: note.keepWithNextSave,
         retry: note.retry,
         close() {
           if (!isOpen) return
@@ -182,7 +179,6 @@ export function closedNoteText(noteId: string): OpenNoteText {
     getSnapshot: () => snapshot,
     subscribe: () => () => {},
     flushLocal: () => Promise.reject(new Error('The library is closed.')),
-    keepWithNextSave() {},
     retry() {},
     close() {},
   }

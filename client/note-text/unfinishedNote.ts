@@ -1,3 +1,4 @@
+import { hasFile } from '@fendles/core/files/fileLinks'
 import { attachmentKindSchema, attachmentMimeSchema } from '@fendles/core/wire/attachments'
 import { z } from 'zod'
 import { readDeviceState, removeClientState, writeClientState } from '../database/clientState'
@@ -8,7 +9,7 @@ import type { NoteWords } from './storedDocument'
 // The new note that the person hasn't saved yet, in the library file of their account. It has a row
 // only while it holds something: whatever waits under this name is asked about before a sign-out.
 
-const NAME = 'phone-new-note:ordinary'
+export const UNFINISHED_NOTE_NAME = 'phone-new-note:ordinary'
 
 const draftFileSchema = z.object({
   id: z.string().min(1),
@@ -20,6 +21,8 @@ const draftFileSchema = z.object({
   height: z.number().nullable(),
   durationSec: z.number().nullable(),
   findings: z.array(z.unknown()).optional(),
+  /** It was put among the words. */
+  inline: z.boolean().default(false),
 })
 
 /** A file of the unfinished note. It lies at its `attachmentPath` already. */
@@ -65,7 +68,7 @@ export class UnreadableDraftError extends Error {
 }
 
 export async function readUnfinishedNote(db: LibraryReader): Promise<UnfinishedNote | null> {
-  const stored = await readDeviceState(db, NAME)
+  const stored = await readDeviceState(db, UNFINISHED_NOTE_NAME)
   if (stored === null) return null
   try {
     const { version: _, ...unfinished } = unfinishedNoteSchema.parse(JSON.parse(stored))
@@ -79,13 +82,18 @@ export async function writeUnfinishedNote(
   { tx }: WriteContext,
   unfinished: UnfinishedNote,
 ): Promise<void> {
-  await writeClientState(tx, NAME, JSON.stringify({ version: 1, ...unfinished }))
+  await writeClientState(tx, UNFINISHED_NOTE_NAME, JSON.stringify({ version: 1, ...unfinished }))
 }
 
 /** Leaves another one that was begun since. */
 export async function removeUnfinishedNote({ tx }: WriteContext, noteId: string): Promise<void> {
   const unfinished = await readUnfinishedNote(tx)
-  if (unfinished?.noteId === noteId) await removeClientState(tx, NAME)
+  if (unfinished?.noteId === noteId) await removeClientState(tx, UNFINISHED_NOTE_NAME)
+}
+
+/** Whoever deletes a picture among the words deletes it from the note. */
+export function filesOf({ body, files }: Pick<DraftContent, 'body' | 'files'>): DraftFile[] {
+  return files.filter(({ id, inline }) => !inline || hasFile(body, id))
 }
 
 /** What the note of these words is made with. A title alone still needs some content. */
@@ -99,5 +107,7 @@ export function noteFromWords({ title, body }: NoteWords) {
 /** A later version of the app may read it again. Until then it mustn't keep the person from writing. */
 export async function setUnreadableNoteAside({ tx, newId }: WriteContext): Promise<void> {
   const sql = 'UPDATE client_state SET name = ? WHERE name = ?'
-  await tx.execute(sql, [`phone-new-note:unreadable:${newId()}`, NAME])
+  await tx.execute(sql, [unreadableNoteName(newId()), UNFINISHED_NOTE_NAME])
 }
+
+export const unreadableNoteName = (id: string) => `phone-new-note:unreadable:${id}`

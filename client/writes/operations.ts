@@ -30,6 +30,9 @@ export function eventKeyOfOp(op: OutboxOp): string | null {
       return op.entityId
     case 'item_entity':
       return op.payload.entityId
+    case 'recipe_record':
+    case 'recipe_action':
+      return op.payload.recipeId
     case 'synced_record':
       return op.payload.localId || null
     default:
@@ -42,11 +45,20 @@ export function rowKeyOfOp({ entity, entityId }: OutboxOp): string | null {
   return entity === 'synced_record' || entity === 'connection' ? `${entity}:${entityId}` : null
 }
 
-/**
- * Puts operations in the sync engine's upload queue. They go in the way the marks of changed rows do,
- * so that both carry the number of one transaction and can be sent or withdrawn together.
- */
-export async function insertOps(tx: LibraryTransaction, ops: readonly OutboxOp[]): Promise<void> {
+/** An operation as it stands in the sync engine's upload queue. */
+export type QueueEntry = {
+  id: string
+  data: {
+    entity: string
+    entity_id: string
+    op: string
+    /** As JSON text. */
+    payload: string
+    client_updated_at: string
+  }
+}
+
+export function insertOps(tx: LibraryTransaction, ops: readonly OutboxOp[]): Promise<void> {
   const entries = ops.map((op) => ({
     id: op.opId,
     data: {
@@ -57,6 +69,17 @@ export async function insertOps(tx: LibraryTransaction, ops: readonly OutboxOp[]
       client_updated_at: op.clientUpdatedAt,
     },
   }))
+  return insertQueueEntries(tx, entries)
+}
+
+/**
+ * Puts operations in the sync engine's upload queue. They go in the way the marks of changed rows do,
+ * so that both carry the number of one transaction and can be sent or withdrawn together.
+ */
+export async function insertQueueEntries(
+  tx: LibraryTransaction,
+  entries: readonly QueueEntry[],
+): Promise<void> {
   await tx.execute(
     `INSERT INTO powersync_crud (op, id, type, data)
     SELECT 'PUT', value ->> 'id', ?, value -> 'data' FROM json_each(?)`,

@@ -10,10 +10,15 @@ export async function markRowsForServerCopy(
   tx: LibraryTransaction,
   rows: RowReference[],
 ): Promise<void> {
-  for (const { table, id } of rows) {
-    const serverTable = tableByName(table)?.sync?.serverTable ?? table
-    const mark = "INSERT INTO powersync_crud (op, id, type, data) VALUES ('PATCH', ?, ?, '{}')"
-    await tx.execute(mark, [id, serverTable])
-    await tx.execute('DELETE FROM ps_crud WHERE id = (SELECT max(id) FROM ps_crud)')
-  }
+  const newest = await tx.get<{ entry: number | null }>('SELECT max(id) AS entry FROM ps_crud')
+  const marks = rows.map(({ table, id }) => ({
+    id,
+    type: tableByName(table)?.sync?.serverTable ?? table,
+  }))
+  await tx.execute(
+    `INSERT INTO powersync_crud (op, id, type, data)
+    SELECT 'PATCH', value ->> 'id', value ->> 'type', '{}' FROM json_each(?)`,
+    [JSON.stringify(marks)],
+  )
+  await tx.execute('DELETE FROM ps_crud WHERE id > ?', [newest?.entry ?? 0])
 }

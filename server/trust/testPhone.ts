@@ -1,11 +1,12 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { readDeviceStatesWithPrefix, writeClientState } from '@fendles/client/database/clientState'
 import type { SqlRow } from '@fendles/client/database/port'
-import { openLibraryFile } from '@fendles/client/database/testLibrary'
+import { testPlatform } from '@fendles/client/database/testLibrary'
 import { testFiles } from '@fendles/client/files/testFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openClient } from '@fendles/client/library/openClient'
 import { countUnsent } from '@fendles/client/library/unsentWork'
+import { databaseFileName, earlierFileName } from '@fendles/client/schema/libraryFile'
 import { addFile } from '@fendles/client/writes/files/addFile'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
@@ -83,11 +84,13 @@ async function addTestFile(ctx: WriteContext, word: string): Promise<void> {
 }
 
 async function openDevice(): Promise<LibraryClient> {
+  const platform = testPlatform(options.folder)
+  const fileName = databaseFileName(options.userId)
+  // As after an update of the app that has other tables.
+  if (Math.random() < 0.5) await platform.renameDatabaseFile(fileName, earlierFileName(fileName))
   const opened = await openClient({
     userId: options.userId,
-    platform: {
-      openDatabase: async ({ fileName }) => openLibraryFile(options.folder, fileName),
-    },
+    platform,
     files: testFiles(options.folder),
     api: { baseUrl: options.url, getHeaders },
     isSignedIn: () => true,

@@ -108,11 +108,3 @@ function isAsAdded(task: TaskRecord, added: TaskRecord): boolean {
     JSON.stringify([name, state, due_on, due_time, due_zone, recurrence, remind])
   return factsOf(task) === factsOf(added) && task.parent_entity_id === null
 }
-
-/** Each in a note of its own. */
-export async function makeSuggestedTasks(
-  ctx: WriteContext,
-  { names, zone }: { names: readonly string[]; zone: string },
-): Promise<void> {
-  for (const name of names) await addTask(ctx, { name, zone })
-}

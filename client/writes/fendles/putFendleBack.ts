@@ -7,6 +7,8 @@ import type { LibraryReader } from '../../database/port'
 import type { LibraryClient } from '../../library/libraryClient'
 import { readFendleDelete } from '../../reads/fendleDeletes'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { OPS_TABLE } from '../../schema/syncStatements'
+import { withdrawOps } from '../../upload/withdrawOps'
 import type { WriteContext } from '../runWrite'
 import { FendleRuleError, refuseIf } from './fendleRuleError'
 import { liveFendlesUnder } from './liveFendles'
@@ -44,11 +46,16 @@ async function withdrawFendleDelete(ctx: WriteContext, fendleId: string): Promis
   const deletion = await readFendleDelete(tx, fendleId)
   if (!deletion || deletion.isSent) return false
   await refuseConflict(tx, fendleId, deletion.restore)
-  // All that the write of the deletion queued carries one number.
-  await tx.execute(
-    `DELETE FROM ps_crud WHERE tx_id =
-      (SELECT tx_id FROM ps_crud WHERE json_extract(data, '$.id') = ?)`,
-    [deletion.opId],
+  // One write queued them, so no other change stands between the first and the last.
+  const ops = await tx.getAll<{ id: string }>(
+    `SELECT data ->> '$.id' AS id FROM ps_crud WHERE data ->> '$.type' = '${OPS_TABLE}'
+      AND id BETWEEN (SELECT id FROM ps_crud WHERE data ->> '$.id' = ?)
+      AND (SELECT id FROM ps_crud WHERE data ->> '$.id' = ?)`,
+    [deletion.firstOpId, deletion.opId],
+  )
+  await withdrawOps(
+    tx,
+    ops.map(({ id }) => id),
   )
   await putRowsBack(ctx, fendleId, deletion.restore)
   return true

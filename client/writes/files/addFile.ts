@@ -1,3 +1,4 @@
+import { hasFile } from '@fendles/core/files/fileLinks'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
 import type { AttachmentMime, NoteAttachment } from '@fendles/core/wire/attachments'
 import { files_to_send } from '../../schema/deviceTables'
@@ -11,7 +12,7 @@ type PickedFile = {
   mime: AttachmentMime
   name: string | null
   byteSize: number
-  /** Shown among the note's words. */
+  /** It stands among the note's words, or soon will. */
   inline: boolean
   width?: number | null
   height?: number | null
@@ -20,8 +21,14 @@ type PickedFile = {
   findings?: readonly unknown[]
 }
 
-/** Gives a note a file, which the server gets as soon as it can be reached. */
+/**
+ * Gives a note a file, which the server gets as soon as it can be reached. One that is to stand among
+ * the words waits until they are saved with it.
+ */
 export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void> {
+  const note = file.inline
+    ? await ctx.tx.get<{ content: string }>('SELECT content FROM items WHERE id = ?', [file.noteId])
+    : null
   const row: NewRow<typeof files_to_send> = {
     id: file.id,
     belongs_to: 'attachment',
@@ -31,6 +38,7 @@ export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void
     filename: file.name,
     byte_size: file.byteSize,
     display_inline: file.inline,
+    waits_for_reference: file.inline && !hasFile(note?.content ?? '', file.id),
     width: file.width,
     height: file.height,
     duration_sec: file.durationSec,

@@ -1,22 +1,48 @@
+import { withoutFile } from '@fendles/core/files/fileLinks'
 import { attachments } from '@fendles/core/schema/noteTables'
 import type { WaitingFile } from '../../files/waitingFiles'
+import { changeNoteWords } from '../../note-text/changeNoteWords'
 import type { WriteContext } from '../runWrite'
 import { sendAfterAll, sendNoLonger } from './waitingFile'
 
 /** What `restoreFile` needs to bring a file back. */
-export type DeletedFile = { id: string; waiting: WaitingFile | null }
+export type DeletedFile = { id: string; waiting: WaitingFile | null; words: TakenWords | null }
 
-/** Takes a file off its note, whether the server has it or not yet. */
+/** A note's words with a file among them, and without it. */
+type TakenWords = { noteId: string; before: string; after: string }
+
+/** Takes a file off its note and out of the words, whether the server has it or not yet. */
 export async function deleteFile(ctx: WriteContext, id: string): Promise<DeletedFile> {
+  const words = await takeOutOfWords(ctx, id)
   const waiting = await sendNoLonger(ctx, id)
   // The server may have a waiting one too, if only its last answer was lost.
   await markFile(ctx, { id, isDeleted: true })
-  return { id, waiting }
+  return { id, waiting, words }
 }
 
-export async function restoreFile(ctx: WriteContext, { id, waiting }: DeletedFile): Promise<void> {
+async function takeOutOfWords(ctx: WriteContext, id: string): Promise<TakenWords | null> {
+  const note = await ctx.tx.get<{ noteId: string; before: string }>(
+    `SELECT id AS noteId, content AS before FROM items WHERE id IN (
+      SELECT item_id FROM attachments WHERE id = ?1
+      UNION SELECT item_id FROM files_to_send WHERE id = ?1)`,
+    [id],
+  )
+  if (!note) return null
+  const after = withoutFile(note.before, id)
+  if (after === note.before) return null
+  await changeNoteWords(ctx, { noteId: note.noteId, content: after, base: note.before })
+  return { ...note, after }
+}
+
+export async function restoreFile(
+  ctx: WriteContext,
+  { id, waiting, words }: DeletedFile,
+): Promise<void> {
   await markFile(ctx, { id, isDeleted: false })
   if (waiting) await sendAfterAll(ctx, waiting)
+  if (!words) return
+  const { noteId, before, after } = words
+  await changeNoteWords(ctx, { noteId, content: before, base: after })
 }
 
 async function markFile(

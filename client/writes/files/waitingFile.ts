@@ -13,6 +13,7 @@ export async function sendAfterAll(ctx: WriteContext, waiting: WaitingFile): Pro
   await ctx.insert(files_to_send, {
     ...waiting,
     display_inline: waiting.display_inline === 1,
+    waits_for_reference: waiting.waits_for_reference === 1,
     findings: waiting.findings && JSON.parse(waiting.findings),
   })
 }

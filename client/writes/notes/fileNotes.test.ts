@@ -48,7 +48,8 @@ const places = async (noteId: string) =>
 
 test('notes leave a fendle with all that lies in it, and keep their others', async () => {
   const noteIds = [soup, map]
-  const moved = await write(fileNotes, { noteIds, from: home, to: home })
+  const all = { fendleId: home, onlyHere: false }
+  const moved = await write(fileNotes, { noteIds, from: all, to: home })
   expect([await places(soup), await places(map)]).toEqual([
     ['home', 'trips'],
     ['home', 'trips'],
@@ -56,7 +57,9 @@ test('notes leave a fendle with all that lies in it, and keep their others', asy
   await write(undoFendleChanges, moved)
   expect([await places(soup), await places(map)]).toEqual([['kitchen', 'trips'], ['trips']])
 
-  expect(await write(takeNotesOffFendle, { noteIds, fendleId: home })).toHaveLength(1)
+  const onlyHere = { fendleId: home, onlyHere: true }
+  expect(await write(takeNotesOffFendle, { noteIds, from: onlyHere })).toEqual([])
+  expect(await write(takeNotesOffFendle, { noteIds, from: all })).toHaveLength(1)
   expect(await places(soup)).toEqual(['trips'])
   await expect(write(fileNotes, { noteIds, to: inbox })).rejects.toThrow('no other fendle')
   await expect(write(fileNotes, { noteIds, to: newId() })).rejects.toThrow('not on this computer')

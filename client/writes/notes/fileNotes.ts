@@ -1,4 +1,6 @@
 import { fendleFilingProblem } from '@fendles/core/fendles/fendleRules'
+import type { LibraryReader } from '../../database/port'
+import type { FendleScope } from '../../reads/fendlePage'
 import { FendleRuleError, refuseIf } from '../fendles/fendleRuleError'
 import { fendlesInside, fileableFendle, liveInboxId } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
@@ -16,22 +18,21 @@ import { type StatusChange, setNotesArchived } from './setNotesStatus'
 
 const NO_PLACE = 'That fendle is not on this computer, so nothing can be filed on it.'
 
-/** Puts notes on a fendle, and off another one with all that lies in it. */
+/** Puts notes on a fendle, and off others. */
 export async function fileNotes(
   ctx: WriteContext,
-  { noteIds, to, from }: { noteIds: readonly string[]; to: string; from?: string },
+  { noteIds, to, from }: { noteIds: readonly string[]; to: string; from?: FendleScope },
 ): Promise<FendleChange[]> {
   await refuseWrongPlace(ctx, to, NO_PLACE)
-  const leaving = from === undefined ? [] : await fendlesInside(ctx.tx, from)
+  const leaving = from === undefined ? [] : await fendlesOfScope(ctx.tx, from)
   return moveEach(ctx, noteIds, (current) => [...without(current, leaving), to])
 }
 
-/** Takes notes off a fendle and all that lies in it. */
 export async function takeNotesOffFendle(
   ctx: WriteContext,
-  { noteIds, fendleId }: { noteIds: readonly string[]; fendleId: string },
+  { noteIds, from }: { noteIds: readonly string[]; from: FendleScope },
 ): Promise<FendleChange[]> {
-  const leaving = await fendlesInside(ctx.tx, fendleId)
+  const leaving = await fendlesOfScope(ctx.tx, from)
   return moveEach(ctx, noteIds, (current) => without(current, leaving))
 }
 
@@ -91,6 +92,10 @@ export async function unarchiveNotesTo(
   await refuseWrongPlace(ctx, to, NO_PLACE)
   const statuses = await setNotesArchived(ctx, noteIds, false)
   return { statuses, fendles: await moveEach(ctx, noteIds, () => [to]) }
+}
+
+async function fendlesOfScope(tx: LibraryReader, { fendleId, onlyHere }: FendleScope) {
+  return onlyHere ? [fendleId] : fendlesInside(tx, fendleId)
 }
 
 async function moveEach(

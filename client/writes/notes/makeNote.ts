@@ -38,25 +38,8 @@ export async function makeNote(ctx: WriteContext, note: NewNote): Promise<MadeNo
   const madeAt = storedTime(note.madeAt) ?? ctx.now
   const scheduledFor = storedTime(note.scheduledFor)
   const endsAt = storedTime(note.endsAt)
-
-  await ctx.insert(notes, {
-    id,
-    user_id: ctx.userId,
-    title,
-    content,
-    source,
-    source_url: linkForNote({ content }),
-    // A sub-note belongs to its note and is never filed.
-    classification_status: parentNoteId ? 'corrected' : 'pending',
-    parent_item_id: parentNoteId,
-    scheduled_for: scheduledFor,
-    ends_at: endsAt,
-    client_updated_at: madeAt,
-    created_at: madeAt,
-    updated_at: ctx.now,
-  })
-  const state = initialNoteState({ title: title ?? '', body: content })
-  await ctx.insert(note_text_docs, { item_id: id, state, updated_at: ctx.now })
+  const rows = { id, content, title, source, madeAt, scheduledFor, endsAt, parentNoteId }
+  await insertNote(ctx, rows)
 
   const payload = {
     content,
@@ -72,6 +55,31 @@ export async function makeNote(ctx: WriteContext, note: NewNote): Promise<MadeNo
   const { opId } = await ctx.queue(op, { clientUpdatedAt: madeAt })
   for (const fendleId of new Set(fendles)) await addNoteToFendle(ctx, id, fendleId)
   return { id, opId }
+}
+
+type NoteRows = Omit<NewNote, 'fendles' | 'machineTextHash'> & { id: string; madeAt: string }
+
+/** Only the rows of a new note. The caller queues the operation that makes it on the server. */
+export async function insertNote(ctx: WriteContext, note: NoteRows): Promise<void> {
+  const { id, content, title = null, source = 'text', madeAt, parentNoteId } = note
+  await ctx.insert(notes, {
+    id,
+    user_id: ctx.userId,
+    title,
+    content,
+    source,
+    source_url: linkForNote({ content }),
+    // A sub-note belongs to its note and is never filed.
+    classification_status: parentNoteId ? 'corrected' : 'pending',
+    parent_item_id: parentNoteId,
+    scheduled_for: note.scheduledFor,
+    ends_at: note.endsAt,
+    client_updated_at: madeAt,
+    created_at: madeAt,
+    updated_at: ctx.now,
+  })
+  const state = initialNoteState({ title: title ?? '', body: content })
+  await ctx.insert(note_text_docs, { item_id: id, state, updated_at: ctx.now })
 }
 
 /**

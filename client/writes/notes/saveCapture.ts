@@ -1,8 +1,10 @@
 import { inSavepoint } from '../../database/inSavepoint'
 import {
+  filesOf,
   noteFromWords,
   readUnfinishedNote,
   removeUnfinishedNote,
+  type UnfinishedNote,
 } from '../../note-text/unfinishedNote'
 import { checklistForNewNote } from '../checklists/typedLines'
 import { type TypedTask, writeTypedTask } from '../checklists/typedTask'
@@ -14,28 +16,38 @@ import { makeNote } from './makeNote'
 /** What a note that is meant as a task is saved with. */
 export type NoteTask = Omit<TypedTask, 'noteId' | 'content'>
 
-export type Capture = {
-  noteId: string
+type SavedWith = {
   fendles?: readonly string[]
   task?: NoteTask | null
   /** The note is saved whatever becomes of the tasks in it. */
   onTasksFailed(error: unknown): void
 }
 
+export type Capture = SavedWith & { noteId: string }
+
 /** Makes the unfinished note one of the library. False when it was saved before. */
 export async function saveCapture(
   ctx: WriteContext,
-  { noteId, fendles, task, onTasksFailed }: Capture,
+  { noteId, ...savedWith }: Capture,
 ): Promise<boolean> {
   if (await ctx.tx.get('SELECT 1 FROM items WHERE id = ?', [noteId])) return false
   const unfinished = await readUnfinishedNote(ctx.tx)
   if (unfinished?.noteId !== noteId) throw new Error('Write something or add a file first.')
-  const note = noteFromWords(unfinished)
-  await makeNote(ctx, { id: noteId, ...note, fendles })
-  for (const file of unfinished.files) await addFile(ctx, { ...file, noteId, inline: false })
-  for (const recording of unfinished.recordings) await saveRecording(ctx, { ...recording, noteId })
-  if (task) await writeTypedTask(ctx, { ...task, noteId, content: note.content })
-  await inSavepoint(ctx.tx, () => checklistForNewNote(ctx, noteId)).catch(onTasksFailed)
+  await makeNoteOfDraft(ctx, unfinished, savedWith)
   await removeUnfinishedNote(ctx, noteId)
   return true
+}
+
+export async function makeNoteOfDraft(
+  ctx: WriteContext,
+  draft: UnfinishedNote,
+  { fendles, task, onTasksFailed }: SavedWith,
+): Promise<void> {
+  const { noteId } = draft
+  const note = noteFromWords(draft)
+  await makeNote(ctx, { id: noteId, ...note, fendles })
+  for (const file of filesOf(draft)) await addFile(ctx, { ...file, noteId })
+  for (const recording of draft.recordings) await saveRecording(ctx, { ...recording, noteId })
+  if (task) await writeTypedTask(ctx, { ...task, noteId, content: note.content })
+  await inSavepoint(ctx.tx, () => checklistForNewNote(ctx, noteId)).catch(onTasksFailed)
 }

@@ -1,0 +1,56 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import {
+  carryOlderLibrary,
+  countLeftInOlderLibrary,
+  removeOlderLibrary,
+  reportUnreadable,
+} from '@fendles/client/library/older/carryOlderLibrary'
+import type { OlderLibrary } from '@fendles/client/library/older/olderLibrary'
+import type { CopyHolder } from '../copyHolder'
+import { type LibraryTrouble, olderLibraryTrouble } from '../libraryTrouble'
+import { ClearUnfinishedError } from '../removeLibrary'
+
+type Ports = {
+  olderLibrary: OlderLibrary | null
+  copies: CopyHolder
+  onError(place: string, error: unknown): void
+}
+
+/** What the phone runtime does with the library of builds before the first release. */
+export function createOlderSteps({ olderLibrary, copies, onError }: Ports) {
+  /** The older file may know people by their own id or by that of their library. */
+  function peopleFor(person: string) {
+    const everybody = [...copies.all()]
+    const idsOf = (isWanted: (name: string) => boolean) =>
+      everybody.filter(([name]) => isWanted(name)).flat()
+    return { own: idsOf((name) => name === person), others: idsOf((name) => name !== person) }
+  }
+
+  return {
+    /** Before the person's library shows. Gives what they have to decide first. */
+    async carryInto(client: LibraryClient, person: string): Promise<LibraryTrouble | null> {
+      if (!olderLibrary) return null
+      try {
+        const unsent = await carryOlderLibrary(client, olderLibrary, peopleFor(person))
+        return unsent > 0 ? olderLibraryTrouble(unsent) : null
+      } catch (error) {
+        onError('carrying over the older library', error)
+        await client.write(reportUnreadable)
+        return null
+      }
+    },
+
+    async count(client: LibraryClient, person: string): Promise<number> {
+      return olderLibrary ? countLeftInOlderLibrary(client, olderLibrary, peopleFor(person)) : 0
+    },
+
+    async remove(person: string): Promise<void> {
+      if (!olderLibrary) return
+      try {
+        await removeOlderLibrary(olderLibrary, peopleFor(person))
+      } catch (cause) {
+        throw new ClearUnfinishedError(true, cause)
+      }
+    },
+  }
+}

@@ -1,0 +1,22 @@
+import { DAMAGED_FACT } from '@fendles/client/library/stored/takeOverStoredFiles'
+import { appLog } from '../frame/appLog'
+import { showMessage } from '../frame/appMessage'
+import type { UpkeepJob } from './createPhoneRuntime'
+import { readFact, removeFact } from './libraryFacts'
+
+const TEXT =
+  'Fendles could not read what this phone saved before the update. Check that your last changes are in your library.'
+
+/** Says once that the library of an earlier version was damaged. */
+export const tellDamaged: UpkeepJob = (client) => {
+  let isOver = false
+  async function tell(): Promise<void> {
+    if ((await readFact(DAMAGED_FACT, client)) === null || isOver) return
+    showMessage({ kind: 'failure', text: TEXT })
+    await removeFact(DAMAGED_FACT, client)
+  }
+  tell().catch((error) => appLog.warn('library.damaged', { cause: String(error) }))
+  return () => {
+    isOver = true
+  }
+}

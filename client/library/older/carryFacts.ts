@@ -1,0 +1,60 @@
+import { z } from 'zod'
+import { readDeviceState } from '../../database/clientState'
+import { UNFINISHED_NOTE_NAME, unreadableNoteName } from '../../note-text/unfinishedNote'
+import { parseJsonColumn } from '../../reads/decodeRow'
+import { client_state } from '../../schema/deviceTables'
+import { SNAPSHOT_PREFIX } from '../../tasks/taskActionSnapshot'
+import type { WriteContext } from '../../writes/runWrite'
+import { isCarriedFact } from '../stored/fates'
+import { insertOlderRows } from '../stored/olderRows'
+import { forEachPage, type OlderFile } from './olderLibrary'
+import type { Owner } from './olderOwner'
+import { TYPING_PREFIX } from './olderTyping'
+import { UPLOAD_PREFIX } from './olderUploads'
+
+type Fact = { name: string; value: string }
+
+/**
+ * They tell how far the older library had downloaded, or what it had sent. A recipe that a refused
+ * action changed gets the server's own rows again, for which nobody needs its `recipe-action:`.
+ */
+const NOT_CARRIED =
+  /^(?:owner_user_id|old_dates_refill_v1|one_date_fill_v1|calendar_dev_skip_first_pull)$|^(?:pull_|initial_pull_|first_pull_|recipe-outbox-order|recipe-action:|carried-from:|uploaded-file:)/
+
+/** These come over in another form. */
+const OTHERS = `key NOT GLOB '${UPLOAD_PREFIX}*' AND key NOT GLOB '${TYPING_PREFIX}*'`
+
+/** Takes over the named facts, but for those that the library has by now. */
+export async function carryFacts(ctx: WriteContext, file: OlderFile, owner: Owner): Promise<void> {
+  const hasDraft = (await readDeviceState(ctx.tx, UNFINISHED_NOTE_NAME)) !== null
+  await forEachPage(file, { table: 'sync_state', where: OTHERS }, async (rows) => {
+    const facts = rows
+      .map(({ key, value }) => ({ name: String(key), value: String(value ?? '') }))
+      .filter(({ name }) => isCarriedFact(name) && !NOT_CARRIED.test(name))
+      .flatMap((fact) => presentFact(fact, { userId: ctx.userId, owner }))
+    const draft = facts.find(({ name }) => name === UNFINISHED_NOTE_NAME)
+    if (draft && hasDraft) draft.name = unreadableNoteName(ctx.newId())
+    await insertOlderRows(ctx.tx, client_state, facts)
+  })
+}
+
+const ORDER_PREFIX = 'task-action-order:'
+const pairSchema = z.tuple([z.string(), z.string()])
+const snapshotSchema = z.looseObject({ accountId: z.string() })
+
+/** What belongs to task actions had the account in its name, and in an older form. */
+function presentFact(fact: Fact, { userId, owner }: { userId: string; owner: Owner }): Fact[] {
+  const { name, value } = fact
+  if (name.startsWith(ORDER_PREFIX)) {
+    const account = parseJsonColumn(name.slice(ORDER_PREFIX.length))
+    if (typeof account !== 'string') return [fact]
+    return owner.ids.includes(account) ? [{ name: ORDER_PREFIX + userId, value }] : []
+  }
+  const pair = name.startsWith(SNAPSHOT_PREFIX) && name.slice(SNAPSHOT_PREFIX.length)
+  const [account, opId] = pairSchema.safeParse(parseJsonColumn(pair)).data ?? []
+  if (account === undefined) return [fact]
+  if (!owner.ids.includes(account)) return []
+  const snapshot = snapshotSchema.safeParse(parseJsonColumn(value)).data
+  const own = snapshot ? JSON.stringify({ ...snapshot, accountId: userId }) : value
+  return [{ name: SNAPSHOT_PREFIX + opId, value: own }]
+}

@@ -1,0 +1,445 @@
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileLink } from '@fendles/core/files/fileLinks'
+import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
+import { newId } from '@fendles/core/ids/recordId'
+import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
+import { pairId } from '@fendles/core/schema/pairId'
+import { base64OfBytes } from '@fendles/core/values/base64'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { SqlRow } from '../../database/port'
+import { TEST_USER } from '../../database/testLibrary'
+import { documentOf } from '../../note-text/storedDocument'
+import { UNSENT_NOTES_SQL } from '../../upload/unsentNotes'
+import type { LibraryClient } from '../libraryClient'
+import { openTestClient } from '../testClient'
+import {
+  carryOlderLibrary,
+  countLeftInOlderLibrary,
+  removeOlderLibrary,
+  reportUnreadable,
+  setOlderLibraryAside,
+} from './carryOlderLibrary'
+import { readCarryReport } from './carryReport'
+import type { OlderLibrary } from './olderLibrary'
+import { testOlderLibrary, writeOlderLibrary } from './testOlderLibrary'
+
+const PERSON = 'person_anna'
+const people = { own: [PERSON, TEST_USER], others: [] }
+const TIME = '2026-01-01T10:00:00Z'
+const times = { created_at: TIME, updated_at: TIME }
+
+let folder: string
+let client: LibraryClient
+let older: OlderLibrary
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'fendles-older-'))
+  client = await openTestClient({ folder })
+  older = testOlderLibrary(folder)
+})
+afterEach(async () => {
+  await client.close()
+  await rm(folder, { recursive: true })
+})
+
+const carry = () => carryOlderLibrary(client, older, people)
+const all = (sql: string) => client.db.getAll(sql)
+const queued = async () =>
+  (
+    await client.db.getAll<{ data: string }>(
+      "SELECT data FROM ps_crud WHERE data ->> '$.type' = 'client_ops' ORDER BY id",
+    )
+  ).map(({ data }) => {
+    const { id, data: op } = JSON.parse(data)
+    return { id, entity: op.entity, payload: JSON.parse(op.payload) }
+  })
+
+const noteOf = (id: string, row: SqlRow = {}): SqlRow => ({
+  id,
+  user_id: PERSON,
+  title: null,
+  content: id,
+  source: 'text',
+  source_url: null,
+  client_updated_at: TIME,
+  deleted_at: null,
+  ...times,
+  ...row,
+})
+
+const opOf = (row: SqlRow): SqlRow => ({
+  op_id: newId(),
+  user_id: PERSON,
+  entity: 'item',
+  entity_id: newId(),
+  op: 'upsert',
+  payload: '{}',
+  client_updated_at: TIME,
+  created_at: TIME,
+  status: 'pending',
+  last_error: null,
+  lane: null,
+  ...row,
+})
+
+test('all that the older library knows comes over once, and what was never sent waits', async () => {
+  const [kept, refused, stranger, fendle, other] = [newId(), newId(), newId(), newId(), newId()]
+  const content = '{"content":"Soup"}'
+  writeOlderLibrary(folder, {
+    items: [
+      noteOf(kept, { content: 'Soup', user_id: 'local-pending-sync' }),
+      noteOf(refused),
+      noteOf(stranger, { user_id: 'person_ben' }),
+      noteOf(newId(), { deleted_at: TIME }),
+    ],
+    categories: [
+      { id: fendle, user_id: TEST_USER, name: 'Food', sort_order: null, ...times },
+      { id: other, user_id: TEST_USER, name: 'Later', sort_order: 2, ...times },
+    ],
+    item_categories: [
+      { item_id: kept, category_id: fendle, ...times },
+      { item_id: kept, category_id: other, ...times },
+      { item_id: kept, category_id: '', ...times },
+    ],
+    outbox: [
+      opOf({ op_id: 'first', entity_id: kept, payload: content }),
+      opOf({ op_id: 'sent', status: 'sent' }),
+      opOf({
+        op_id: 'move',
+        entity: 'correction',
+        status: 'inflight',
+        payload: JSON.stringify({
+          itemId: kept,
+          itemContent: 'Soup',
+          field: 'categories',
+          newValue: { categoryId: other, attached: false },
+        }),
+      }),
+      opOf({
+        op_id: 'no',
+        entity_id: refused,
+        status: 'refused',
+        payload: content,
+        last_error: 'Too long.',
+      }),
+      opOf({ op_id: 'of a stranger', user_id: 'person_ben' }),
+      opOf({ op_id: 'broken', payload: '{"cont', status: 'blocked', lane: 'calendar_read' }),
+    ],
+    recipe_conflicts: [
+      {
+        op_id: 'recipe',
+        user_id: TEST_USER,
+        record_id: 'r',
+        op: 'upsert',
+        payload: '{}',
+        message: 'No.',
+        created_at: TIME,
+      },
+    ],
+    note_fendle_moves: [
+      {
+        op_id: 'move',
+        item_id: kept,
+        before_category_ids: JSON.stringify([fendle, other]),
+        after_category_ids: JSON.stringify([fendle]),
+        state: 'pending',
+        created_at: TIME,
+      },
+      {
+        op_id: 'over',
+        item_id: kept,
+        before_category_ids: '[]',
+        after_category_ids: '[]',
+        state: 'undone',
+        created_at: TIME,
+      },
+    ],
+    fendle_delete_receipts: [
+      {
+        op_id: 'delete',
+        category_id: other,
+        state: 'open',
+        reparented_child_ids: '"damaged',
+        removed_memberships: JSON.stringify([{ itemId: kept, assignedBy: 'user' }]),
+        created_at: TIME,
+      },
+    ],
+    sync_state: [
+      { key: 'owner_user_id', value: PERSON },
+      { key: 'pull_items', value: '7' },
+      { key: 'pref_sort', value: 'name' },
+      {
+        key: `task-action-snapshot:${JSON.stringify([PERSON, 'op'])}`,
+        value: `{"accountId":"${PERSON}"}`,
+      },
+      { key: `task-action-snapshot:${JSON.stringify(['person_ben', 'x'])}`, value: '{}' },
+      { key: `task-action-order:"${PERSON}"`, value: '4' },
+    ],
+  })
+  expect(await countLeftInOlderLibrary(client, older, people)).toBe(4)
+  expect(await carry()).toBe(0)
+
+  expect(await all('SELECT id, user_id, content FROM items ORDER BY id')).toEqual([
+    { id: kept, user_id: TEST_USER, content: 'Soup' },
+    { id: refused, user_id: TEST_USER, content: refused },
+  ])
+  expect(await all('SELECT id FROM item_categories ORDER BY id')).toEqual([
+    { id: pairId(kept, fendle) },
+    { id: pairId(kept, other) },
+  ])
+  expect(await all('SELECT name, sort_order, created_at FROM categories ORDER BY id')).toEqual([
+    { name: 'Food', sort_order: 0, created_at: '2026-01-01T10:00:00.000000Z' },
+    { name: 'Later', sort_order: 2, created_at: '2026-01-01T10:00:00.000000Z' },
+  ])
+  expect(await queued()).toMatchObject([
+    { id: 'first', payload: { content: 'Soup' } },
+    { id: 'move', payload: { oldValue: [fendle, other], newValue: [fendle] } },
+    { id: 'broken', payload: '{"cont' },
+  ])
+  expect(await all(UNSENT_NOTES_SQL)).toMatchObject([{ id: refused }])
+  expect(await all('SELECT op_id, entity, message FROM refused_writes ORDER BY op_id')).toEqual([
+    { op_id: 'no', entity: 'item', message: 'Too long.' },
+    { op_id: 'recipe', entity: 'recipe_record', message: 'No.' },
+  ])
+  expect(await all('SELECT op_id, state FROM note_fendle_moves')).toEqual([
+    { op_id: 'move', state: 'pending' },
+  ])
+  expect(await all('SELECT restore FROM fendle_delete_receipts')).toEqual([
+    { restore: expect.stringContaining(`"memberships":[{"itemId":"${kept}"`) },
+  ])
+  const facts = "SELECT name, value FROM client_state WHERE name GLOB 'task-*' OR name GLOB 'p*'"
+  expect(await all(`${facts} ORDER BY name`)).toEqual([
+    { name: 'pref_sort', value: 'name' },
+    { name: `task-action-order:${TEST_USER}`, value: '4' },
+    { name: 'task-action-snapshot:op', value: `{"accountId":"${TEST_USER}"}` },
+  ])
+  expect(await countLeftInOlderLibrary(client, older, people)).toBe(1)
+
+  // Whatever became of it since, it does not come again.
+  for (const table of ['ps_crud', 'refused_writes', 'items'])
+    await client.db.execute(`DELETE FROM ${table}`)
+  await carry()
+  expect([await queued(), await all('SELECT id FROM items')]).toEqual([[], []])
+})
+
+test('files come over whole, and one that is missing when it is back', async () => {
+  const [note, photo, lost, sound, spoken, fact] = [
+    newId(),
+    newId(),
+    newId(),
+    newId(),
+    newId(),
+    newId(),
+  ]
+  const bytes = new Uint8Array(1_000_000).map((_, at) => at % 251)
+  const base64 = base64OfBytes(bytes)
+  const upload = { item_id: note, kind: 'image', mime: 'image/png', filename: 'a.png' }
+  const sent = { upload_status: 'linked', file_path: null, base64 }
+  await mkdir(join(folder, 'recordings'))
+  await writeFile(join(folder, 'recordings', `${sound}.wav`), 'Sound')
+  writeOlderLibrary(folder, {
+    items: [noteOf(note, { content: `![a](${fileLink(fact)})` })],
+    recordings: [{ id: sound, item_id: note, recorded_at: TIME, ...times }],
+    pending_attachments: [
+      { id: photo, ...upload, upload_status: 'pending', file_path: null, base64 },
+      {
+        id: lost,
+        ...upload,
+        upload_status: 'failed',
+        file_path: `attachments/${lost}.png`,
+        base64: null,
+      },
+      {
+        id: newId(),
+        ...upload,
+        upload_status: 'pending',
+        file_path: 'attachments/../fendles.db',
+        base64: null,
+      },
+      { id: '../../x', ...upload, upload_status: 'pending', file_path: null, base64 },
+      { id: newId(), ...upload, ...sent },
+    ],
+    recording_files: [
+      { id: sound, state: 'local', path: `recordings/${sound}.wav` },
+      { id: spoken, state: 'local', path: `recordings/${sound}.wav` },
+    ],
+    sync_state: [
+      {
+        key: 'pending-upload:1',
+        value: JSON.stringify({
+          id: fact,
+          noteId: note,
+          mime: 'image/png',
+          bytes: base64,
+        }),
+      },
+      { key: 'pending-upload:2', value: '{"id": 7' },
+    ],
+  })
+  await carry()
+  const waiting = () =>
+    all('SELECT id, item_id, byte_size, display_inline FROM files_to_send ORDER BY id')
+  const photos = [photo, fact].map((id) => attachmentPath({ id, mime: 'image/png' }))
+  expect(await waiting()).toEqual([
+    { id: photo, item_id: note, byte_size: bytes.length, display_inline: 0 },
+    { id: sound, item_id: note, byte_size: 5, display_inline: 0 },
+    { id: spoken, item_id: spoken, byte_size: 5, display_inline: 0 },
+    { id: fact, item_id: note, byte_size: bytes.length, display_inline: 1 },
+  ])
+  for (const path of photos) {
+    expect((await readFile(join(folder, 'files', path))).equals(bytes)).toBe(true)
+  }
+  expect(await client.files.size(soundPath(spoken))).toBe(5)
+  expect(await queued()).toMatchObject([{ entity: 'recording', payload: { itemId: spoken } }])
+  expect((await readCarryReport(client.db)).filesLeftBehind).toHaveLength(3)
+  expect(await countLeftInOlderLibrary(client, older, people)).toBe(3)
+
+  await client.db.execute('DELETE FROM files_to_send') // They were sent.
+  await mkdir(join(folder, 'attachments'))
+  await writeFile(join(folder, `attachments/${lost}.png`), 'Photo')
+  await carry()
+  expect(await waiting()).toMatchObject([{ id: lost, byte_size: 5 }])
+
+  await removeOlderLibrary(older, people)
+  expect(await readdir(folder, { recursive: true })).not.toContain('fendles.db')
+  expect([
+    await readdir(join(folder, 'attachments')),
+    await readdir(join(folder, 'recordings')),
+  ]).toEqual([[], []])
+})
+
+/** The records of what was typed in a note: the words that it began with, and each change. */
+function typingIn(
+  note: string,
+  before: string,
+  changes: [at: number, remove: number, add: string][],
+) {
+  const start = initialNoteState({ title: '', body: before })
+  const document = documentOf([start])
+  const updates: string[] = []
+  document.on('update', (update: Uint8Array) => updates.push(base64OfBytes(update)))
+  for (const [at, remove, add] of changes) {
+    document.transact(() => {
+      document.getText('body').delete(at, remove)
+      document.getText('body').insert(at, add)
+    })
+  }
+  const prefix = `phone-editor:${note}:`
+  const records = updates.map((value, at) => ({ key: `${prefix}update:${at}`, value }))
+  const base = JSON.stringify({ base: before, state: base64OfBytes(start) })
+  // Their names give the order.
+  return [...records.reverse(), { key: `${prefix}base`, value: base }]
+}
+
+const LINK = 'https://example.org/soup'
+
+test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
+  [
+    'new words',
+    'Hot soup',
+    (note) =>
+      typingIn(note, 'soup', [
+        [4, 0, ' with'],
+        [9, 0, ' leeks'],
+      ]),
+    'Hot soup with leeks',
+    [{ content: 'soup with leeks', contentBase: 'soup' }],
+  ],
+  [
+    'only deletions',
+    'Hot soup',
+    (note) => typingIn(note, 'Hot soup', [[0, 4, '']]),
+    'Hot soup',
+    [],
+  ],
+  [
+    'a title',
+    'Hot soup',
+    (note) => {
+      const state = base64OfBytes(initialNoteState({ title: 'Dinner', body: 'Hot soup' }))
+      const value = JSON.stringify({ base: 'Hot soup', state })
+      return [{ key: `phone-editor:${note}:base`, value }]
+    },
+    'Hot soup',
+    [{ title: 'Dinner', titleBase: '' }],
+  ],
+  [
+    'words over a lone link',
+    LINK,
+    (note) => typingIn(note, '', [[0, 0, `${LINK} Try it`]]),
+    `${LINK} Try it`,
+    [{ content: `${LINK} Try it`, contentBase: LINK }],
+  ],
+  [
+    'words that the note got already',
+    'Hot soup',
+    (note) => [
+      ...typingIn(note, 'soup', [
+        [0, 0, 'ot '],
+        [0, 0, 'H'],
+      ]),
+      {
+        key: `phone-editor:${note}:carried`,
+        value: `phone-editor:${note}:update:0\nphone-editor:${note}:update:1`,
+      },
+    ],
+    'Hot soup',
+    [],
+  ],
+  [
+    'damaged words',
+    'Hot soup',
+    (note) => [{ key: `phone-editor:${note}:update:0`, value: '?' }],
+    'Hot soup',
+    [],
+  ],
+])('typed in a note: %s', async (what, before, typing, after, sent) => {
+  const note = newId()
+  const items = [noteOf(note, { content: before, source_url: before === LINK ? LINK : null })]
+  writeOlderLibrary(folder, { items, sync_state: typing(note) })
+  await carry()
+  expect(await all('SELECT content FROM items')).toEqual([{ content: after }])
+  expect((await queued()).map(({ payload }) => payload)).toEqual(sent)
+  const { rowsRefused } = await readCarryReport(client.db)
+  expect(rowsRefused).toEqual(what === 'damaged words' ? { items: 1 } : {})
+})
+
+test('files of any age come over, and a damaged one at a later start', async () => {
+  await writeFile(join(folder, 'fendles.db'), 'This is no database, and was never one.'.repeat(200))
+  await expect(carry()).rejects.toThrow('database')
+  await client.write(reportUnreadable)
+  expect(await readCarryReport(client.db)).toMatchObject({ isUnreadable: true })
+
+  await older.remove([])
+  const { user_id: _, lane: __, ...op } = opOf({ op_id: 'first' })
+  writeOlderLibrary(folder, { outbox: [op], items: [{ id: newId(), content: 'Soup' }] })
+  await carry()
+  expect(await queued()).toMatchObject([{ id: 'first' }])
+  expect(await all('SELECT content, user_id, status FROM items')).toEqual([
+    { content: 'Soup', user_id: TEST_USER, status: 'open' },
+  ])
+  expect(await readCarryReport(client.db)).toMatchObject({ isUnreadable: false })
+})
+
+test.each([
+  ['somebody whom this phone does not know', 'person_ben', [], 1],
+  ['somebody whose library took it over', 'person_ben', ['person_ben'], 0],
+  ['nobody, after another person was here', null, ['person_ben'], 0],
+])('the file of %s stays as it is', async (_whose, owner, others, unsent) => {
+  writeOlderLibrary(folder, {
+    items: [noteOf(newId(), { user_id: owner })],
+    outbox: [opOf({ user_id: owner }), opOf({ user_id: owner, lane: 'calendar_read' })],
+    sync_state: [{ key: 'owner_user_id', value: owner }],
+  })
+  const seen = { ...people, others }
+  expect(await carryOlderLibrary(client, older, seen)).toBe(unsent)
+  expect(await countLeftInOlderLibrary(client, older, seen)).toBe(0)
+  await removeOlderLibrary(older, seen)
+  expect(await readdir(folder)).toContain('fendles.db')
+  expect([await queued(), await all('SELECT id FROM items')]).toEqual([[], []])
+
+  await client.write(setOlderLibraryAside)
+  expect(await carryOlderLibrary(client, older, seen)).toBe(0)
+})

@@ -1,0 +1,171 @@
+import { readDeviceState, readDeviceStates, writeClientState } from '../../database/clientState'
+import { keepRefusal } from '../../upload/refusedWrites'
+import type { StoredOp } from '../../upload/storedOp'
+import { insertQueueEntries } from '../../writes/operations'
+import type { WriteContext } from '../../writes/runWrite'
+import type { LibraryClient } from '../libraryClient'
+import { rowsTouchedBy } from '../stored/bringChangedRows'
+import { DAMAGED_FACT } from '../stored/takeOverStoredFiles'
+import { carryFacts } from './carryFacts'
+import { carryRecords } from './carryRecords'
+import {
+  type CarryReport,
+  countLeftBehind,
+  NOTHING_LEFT_BEHIND,
+  readCarryReport,
+  writeCarryReport,
+} from './carryReport'
+import { carryRows } from './carryRows'
+import {
+  OLDER_LIBRARY_NAME,
+  type OlderFile,
+  type OlderLibrary,
+  readOlderFile,
+} from './olderLibrary'
+import { readOlderOps } from './olderOps'
+import { type Owner, type People, readOwner } from './olderOwner'
+import { carryTyping } from './olderTyping'
+import { type BroughtFile, bringUpload, findOlderUploads, saveUpload } from './olderUploads'
+
+const CARRIED = `carried-from:${OLDER_LIBRARY_NAME}`
+const SET_ASIDE = `carry-skip:${OLDER_LIBRARY_NAME}`
+
+type Client = Pick<LibraryClient, 'db' | 'files' | 'write'>
+
+/**
+ * Brings what the older library holds into the open one, once; files that can't come now follow at a
+ * later start. All of it then goes on as if it had been made here. Where it is somebody else's,
+ * nothing comes, and the answer is how many changes only they can send.
+ */
+export async function carryOlderLibrary(
+  client: Client,
+  older: OlderLibrary,
+  people: People,
+): Promise<number> {
+  const othersChanges = await readOlderFile(older, async (file) => {
+    const marks = await readDeviceStates(client.db, [CARRIED, SET_ASIDE])
+    const owner = await readOwner(file, people)
+    if (marks.has(SET_ASIDE) || owner.who === 'others') return 0
+    if (owner.who === 'somebody') return countUnsent(file, owner)
+    const report = await readCarryReport(client.db)
+    const isFirst = !marks.has(CARRIED)
+    if (isFirst || report.filesLeftBehind.length > 0) {
+      await carry(client, { file, older, owner, report, isFirst })
+    }
+    return 0
+  })
+  return othersChanges ?? 0
+}
+
+/** Leaves a file alone that somebody else has to send. */
+export function setOlderLibraryAside({ tx, now }: WriteContext): Promise<void> {
+  return writeClientState(tx, SET_ASIDE, JSON.stringify({ at: now }))
+}
+
+/** For a file that nobody can read. It is tried again at each start. */
+export async function reportUnreadable(ctx: WriteContext): Promise<void> {
+  if ((await readDeviceState(ctx.tx, CARRIED)) !== null) return
+  await writeCarryReport(ctx, { ...NOTHING_LEFT_BEHIND, isUnreadable: true })
+  await writeClientState(ctx.tx, DAMAGED_FACT, OLDER_LIBRARY_NAME)
+}
+
+/** How much would be lost with the older library that is nowhere else. */
+export async function countLeftInOlderLibrary(
+  { db }: Pick<Client, 'db'>,
+  older: OlderLibrary,
+  people: People,
+): Promise<number> {
+  const left = await readIfOwn(older, people, async (file, owner) => {
+    const isCarried = (await readDeviceState(db, CARRIED)) !== null
+    return isCarried ? countLeftBehind(await readCarryReport(db)) : countUnsent(file, owner)
+  })
+  return left ?? 0
+}
+
+/** Takes it off the phone, if it is that of whoever is signed in. */
+export async function removeOlderLibrary(older: OlderLibrary, people: People): Promise<void> {
+  const uploads = await readIfOwn(older, people, findOlderUploads)
+  if (uploads) await older.remove(uploads.flatMap(({ path }) => path ?? []))
+}
+
+/** Null for another person's file, and for one that can't be read: nobody knows whose that is. */
+function readIfOwn<Result>(
+  older: OlderLibrary,
+  people: People,
+  read: (file: OlderFile, owner: Owner) => Promise<Result>,
+): Promise<Result | null> {
+  return readOlderFile(older, async (file) => {
+    const owner = await readOwner(file, people)
+    return owner.who === 'own' ? read(file, owner) : null
+  }).catch(() => null)
+}
+
+async function countUnsent(file: OlderFile, owner: Owner): Promise<number> {
+  const ops = await readOlderOps(file, owner)
+  const uploads = await findOlderUploads(file, owner)
+  return ops.filter(({ isPersons }) => isPersons).length + uploads.length
+}
+
+type Carry = {
+  file: OlderFile
+  older: OlderLibrary
+  owner: Owner
+  /** Of the last time. */
+  report: CarryReport
+  isFirst: boolean
+}
+
+async function carry(
+  client: Client,
+  { file, older, owner, report, isFirst }: Carry,
+): Promise<void> {
+  const uploads = await findOlderUploads(file, owner)
+  const due = uploads.filter(({ id }) => isFirst || report.filesLeftBehind.includes(id))
+  const files: BroughtFile[] = []
+  for (const upload of due) {
+    const brought = await bringUpload(upload, { file, older, files: client.files })
+    if (brought) files.push(brought)
+  }
+  const ids = new Set(due.map(({ id }) => id))
+  const filesLeftBehind = [...ids].filter((id) => files.every((file) => file.id !== id))
+
+  // All or nothing, so that whatever ends the app in the middle, the next start begins anew.
+  await client.write(async (ctx) => {
+    const isDownloaded = client.db.powersync.currentStatus.hasSynced === true
+    const rowsRefused = isFirst
+      ? await carryContents(ctx, { file, owner, isDownloaded })
+      : report.rowsRefused
+    for (const upload of files) await saveUpload(ctx, upload)
+    await writeCarryReport(ctx, { isUnreadable: false, filesLeftBehind, rowsRefused })
+    await writeClientState(ctx.tx, CARRIED, ctx.now)
+  })
+}
+
+/** Gives how many rows nobody can use any more, by table. */
+async function carryContents(
+  ctx: WriteContext,
+  { file, owner, isDownloaded }: { file: OlderFile; owner: Owner; isDownloaded: boolean },
+): Promise<Record<string, number>> {
+  const ops = await readOlderOps(file, owner)
+  const touched = new Set(ops.flatMap(rowsTouchedBy).map(({ table, id }) => `${table} ${id}`))
+  const rowsRefused = await carryRows(ctx, file, {
+    owner,
+    // What the server has is here already, and what it no longer has mustn't come back.
+    isWanted: (table, id) => !isDownloaded || touched.has(`${table} ${id}`),
+  })
+  const waiting = ops.filter(({ refusal }) => refusal === null)
+  await insertQueueEntries(ctx.tx, waiting.map(queueEntry))
+  for (const { refusal, ...op } of ops) {
+    if (refusal) await keepRefusal(ctx.tx, op, { reason: 'server_refused', ...refusal }, ctx.now)
+  }
+  await carryRecords(ctx, file)
+  await carryFacts(ctx, file, owner)
+  const lost = await carryTyping(ctx, file)
+  if (lost > 0) rowsRefused.items = (rowsRefused.items ?? 0) + lost
+  return rowsRefused
+}
+
+function queueEntry({ opId, entity, entityId, op, payload, clientUpdatedAt }: StoredOp) {
+  const data = { entity, entity_id: entityId, op, payload, client_updated_at: clientUpdatedAt }
+  return { id: opId, data }
+}

@@ -1,0 +1,67 @@
+import { idSchema } from '@fendles/core/ids/recordId'
+import type { Table } from '@fendles/core/schema/defineTable'
+import type { SqlValue } from '@fendles/core/schema/storedValues'
+import { restoreFendleBodySchema } from '@fendles/core/wire/restoreFendle'
+import { z } from 'zod'
+import type { SqlRow } from '../../database/port'
+import { parseJsonColumn } from '../../reads/decodeRow'
+import { activity_log, fendle_delete_receipts, note_fendle_moves } from '../../schema/deviceTables'
+import type { WriteContext } from '../../writes/runWrite'
+import { insertOlderRows } from '../stored/olderRows'
+import { forEachPage, type OlderFile } from './olderLibrary'
+
+/** Takes over what the device knows of its own changes: it can undo them, and lists the newest. */
+export async function carryRecords({ tx }: WriteContext, file: OlderFile): Promise<void> {
+  const carry = (table: Table, presentRow: (row: SqlRow) => SqlRow[]) =>
+    forEachPage(file, { table: table.name }, (rows) =>
+      insertOlderRows(tx, table, rows.flatMap(presentRow)),
+    )
+  await carry(note_fendle_moves, (row) => (isOver(row) ? [] : [moveOf(row)]))
+  await carry(fendle_delete_receipts, (row) => (row.state === 'open' ? [deletionOf(row)] : []))
+  await carry(activity_log, (row) => [row])
+}
+
+const isOver = ({ state }: SqlRow) => state === 'cancelled' || state === 'undone'
+
+function moveOf(row: SqlRow): SqlRow {
+  return {
+    ...row,
+    before_category_ids: JSON.stringify(listOf(idSchema, row.before_category_ids)),
+    after_category_ids: JSON.stringify(listOf(idSchema, row.after_category_ids)),
+    fendles_changed_to: null,
+    status_before: 'corrected',
+    was_guess: 0,
+  }
+}
+
+const { memberships, entityFiles } = restoreFendleBodySchema.shape
+
+function deletionOf(row: SqlRow): SqlRow {
+  const { op_id = null, category_id = null, created_at = null, inbox_id } = row
+  const restore = {
+    childIds: listOf(idSchema, row.reparented_child_ids),
+    childNames: {},
+    memberships: listOf(memberships.element, row.removed_memberships),
+    inboxRemovals: listOf(idSchema, row.added_inbox_item_ids).flatMap((itemId) =>
+      typeof inbox_id === 'string' ? [{ itemId, inboxId: inbox_id }] : [],
+    ),
+    entityFiles: listOf(entityFiles.element, row.removed_entity_files),
+  }
+  const [first_op_id = op_id] = listOf(idSchema, row.forward_op_ids)
+  // Its operations have lost their place among others, so only the server can take them back.
+  return {
+    op_id,
+    first_op_id,
+    category_id,
+    created_at,
+    is_sent: 1,
+    restore: JSON.stringify(restore),
+  }
+}
+
+function listOf<Schema extends z.ZodType>(
+  schema: Schema,
+  value: SqlValue | undefined,
+): z.infer<Schema>[] {
+  return z.array(schema).catch([]).parse(parseJsonColumn(value))
+}

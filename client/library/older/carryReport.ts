@@ -1,0 +1,47 @@
+import { z } from 'zod'
+import { writeClientState } from '../../database/clientState'
+import type { LibraryReader } from '../../database/port'
+import { parseJsonColumn } from '../../reads/decodeRow'
+import { makeRead, type Read, readOnce } from '../../reads/makeRead'
+import type { WriteContext } from '../../writes/runWrite'
+import { OLDER_LIBRARY_NAME } from './olderLibrary'
+
+const REPORT = `carry-report:${OLDER_LIBRARY_NAME}`
+
+const reportSchema = z.object({
+  /** Nothing could be read, so nothing came over yet. */
+  isUnreadable: z.boolean(),
+  /** The ids of files that have yet to come over. */
+  filesLeftBehind: z.array(z.string()),
+  /** By table, how many rows nobody can use any more. */
+  rowsRefused: z.record(z.string(), z.number()),
+})
+
+/** What didn't come over from the older library. */
+export type CarryReport = z.infer<typeof reportSchema>
+
+export const NOTHING_LEFT_BEHIND: CarryReport = {
+  isUnreadable: false,
+  filesLeftBehind: [],
+  rowsRefused: {},
+}
+
+export function carryReportRead(): Read<{ value: string }> {
+  return makeRead('SELECT value FROM client_state WHERE name = ?', [REPORT])
+}
+
+export function carryReportOf(rows: readonly { value: string }[]): CarryReport {
+  return reportSchema.catch(NOTHING_LEFT_BEHIND).parse(parseJsonColumn(rows[0]?.value))
+}
+
+export async function readCarryReport(db: LibraryReader): Promise<CarryReport> {
+  return carryReportOf(await readOnce(db, carryReportRead()))
+}
+
+export function writeCarryReport({ tx }: WriteContext, report: CarryReport): Promise<void> {
+  return writeClientState(tx, REPORT, JSON.stringify(report))
+}
+
+export function countLeftBehind({ filesLeftBehind, rowsRefused }: CarryReport): number {
+  return Object.values(rowsRefused).reduce((sum, rows) => sum + rows, filesLeftBehind.length)
+}

@@ -1,0 +1,85 @@
+import { sixDigitTime } from '@fendles/core/dates/rowTime'
+import type { Column } from '@fendles/core/schema/column'
+import type { Table } from '@fendles/core/schema/defineTable'
+import { noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import { attachments, imports, note_looks, thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
+import * as sharingTables from '@fendles/core/schema/sharingTables'
+import type { SqlValue } from '@fendles/core/schema/storedValues'
+import { syncedTableList } from '@fendles/core/schema/syncedTables'
+import type { SqlRow } from '../../database/port'
+import type { WriteContext } from '../../writes/runWrite'
+import { markRowsForServerCopy } from '../../writes/serverCopies'
+import { insertOlderRows } from '../stored/olderRows'
+import { forEachPage, jsonText, type OlderFile } from './olderLibrary'
+import { isRowOf, type Owner } from './olderOwner'
+
+/** Of these, the server's rows say more than the older ones could. */
+const DOWNLOADED: Table[] = [attachments, imports, note_looks, ...Object.values(sharingTables)]
+
+/** Rows that link two others had no id of their own. */
+const LINKED_BY = new Map([
+  [noteFilings.name, ['item_id', 'category_id']],
+  [thingLinks.name, ['item_id', 'entity_id']],
+  [thingFilings.name, ['entity_id', 'category_id']],
+])
+
+type Wanted = (table: string, id: string) => boolean
+
+/**
+ * Shows the older library's rows until the server's own arrive, which also takes away what is gone
+ * there. Gives the number of unusable rows by table.
+ */
+export async function carryRows(
+  ctx: WriteContext,
+  file: OlderFile,
+  { owner, isWanted }: { owner: Owner; isWanted: Wanted },
+): Promise<Record<string, number>> {
+  const refused: Record<string, number> = {}
+  // In bulk, because the operations that made them come along too.
+  await ctx.bulk(async () => {
+    for (const table of syncedTableList) {
+      if (DOWNLOADED.includes(table)) continue
+      await forEachPage(file, { table: table.name }, async (page) => {
+        const live = page.filter((row) => isRowOf(owner, row) && (row.deleted_at ?? null) === null)
+        const rows = live
+          .map((row) => carriedRow(table, row, ctx.userId))
+          .filter((row) => row.id !== null)
+        const unusable = live.length - rows.length
+        if (unusable > 0) refused[table.name] = (refused[table.name] ?? 0) + unusable
+
+        const wanted = rows.filter(({ id }) => isWanted(table.name, String(id)))
+        await insertOlderRows(ctx.tx, table, wanted)
+        const references = wanted.map(({ id }) => ({ table: table.name, id: String(id) }))
+        await markRowsForServerCopy(ctx.tx, references)
+      })
+    }
+  })
+  return refused
+}
+
+function carriedRow(table: Table, older: SqlRow, userId: string): SqlRow {
+  const known = Object.entries(table.columns).filter(([name]) => name in older)
+  const row = Object.fromEntries(
+    known.map(([name, column]) => [name, carriedValue(column, older[name] ?? null)]),
+  )
+  if ('user_id' in table.columns) row.user_id = userId
+  return { ...row, id: idOf(table, older) }
+}
+
+function carriedValue({ spec }: Column, value: SqlValue): SqlValue {
+  if (value === null) {
+    const { default: preset } = spec
+    if (!spec.notNull || preset === undefined || typeof preset === 'object') return null
+    return typeof preset === 'boolean' ? Number(preset) : preset
+  }
+  if (spec.kind === 'time') return sixDigitTime(String(value))
+  if (spec.kind === 'boolean') return Number(value) === 1 ? 1 : 0
+  return spec.kind === 'json' ? jsonText(value) : value
+}
+
+function idOf({ name }: Table, row: SqlRow): string | null {
+  const [first, second] = (LINKED_BY.get(name) ?? ['id']).map((column) => row[column] ?? '')
+  if (first === '' || second === '') return null
+  return second === undefined ? String(first) : pairId(String(first), String(second))
+}

@@ -1,0 +1,82 @@
+import { sixDigitTime } from '@fendles/core/dates/rowTime'
+import { idSchema } from '@fendles/core/ids/recordId'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { z } from 'zod'
+import type { SqlRow } from '../../database/port'
+import type { StoredOp } from '../../upload/storedOp'
+import { olderRowsBy } from '../stored/olderRows'
+import { forEachPage, jsonText, type OlderFile } from './olderLibrary'
+import { isRowOf, type Owner } from './olderOwner'
+
+type OlderOp = StoredOp & {
+  /** Why the server refused it; null for one that it never got. */
+  refusal: { message?: string } | null
+  /** False for what the app did by itself. */
+  isPersons: boolean
+}
+
+const WAITING = ['pending', 'inflight', 'blocked']
+
+/** What the older library never sent or the server refused, in its order. */
+export async function readOlderOps(file: OlderFile, owner: Owner): Promise<OlderOp[]> {
+  const ops: OlderOp[] = []
+  await forEachPage(file, { table: 'outbox' }, async (rows) => {
+    for (const row of rows) {
+      const isWaiting = WAITING.includes(String(row.status))
+      if (!isRowOf(owner, row) || !(isWaiting || row.status === 'refused')) continue
+      const op = storedOp(row)
+      ops.push({
+        ...op,
+        payload: await presentPayload(file, op),
+        refusal: isWaiting ? null : refusalOf(row.last_error),
+        isPersons: (row.lane ?? 'person') === 'person',
+      })
+    }
+  })
+  await forEachPage(file, { table: 'recipe_conflicts' }, (rows) => {
+    for (const row of rows) {
+      if (!isRowOf(owner, row)) continue
+      const op = storedOp({ ...row, entity: 'recipe_record', entity_id: row.record_id ?? null })
+      ops.push({ ...op, refusal: refusalOf(row.message), isPersons: true })
+    }
+  })
+  return ops
+}
+
+function refusalOf(message: SqlRow[string] | undefined) {
+  return typeof message === 'string' ? { message } : {}
+}
+
+function storedOp(row: SqlRow): StoredOp {
+  const payload = jsonText(row.payload)
+  return {
+    opId: String(row.op_id),
+    entity: String(row.entity),
+    entityId: String(row.entity_id),
+    op: String(row.op),
+    // Deletions could go without one.
+    payload: payload === 'null' ? '{}' : payload,
+    clientUpdatedAt: sixDigitTime(String(row.client_updated_at ?? row.created_at)),
+  }
+}
+
+/** A change of a note's fendles used to name the one that changed. Now it has all, before and after. */
+const olderMoveSchema = z.looseObject({
+  itemId: idSchema,
+  field: z.literal('categories'),
+  newValue: z.object({ categoryId: idSchema, attached: z.boolean() }),
+})
+
+async function presentPayload(file: OlderFile, { entity, payload }: StoredOp): Promise<string> {
+  const move = entity === 'correction' ? olderMoveSchema.safeParse(JSON.parse(payload)).data : null
+  if (!move) return payload
+  const { categoryId, attached } = move.newValue
+  const ofNote = { table: noteFilings, column: 'item_id', values: [move.itemId] }
+  const others = (await olderRowsBy(file, ofNote))
+    .filter((filing) => (filing.deleted_at ?? null) === null)
+    .map((filing) => String(filing.category_id))
+    .filter((id) => id !== categoryId && idSchema.safeParse(id).success)
+  const both = [...others, categoryId]
+  const [oldValue, newValue] = attached ? [others, both] : [both, others]
+  return JSON.stringify({ ...move, oldValue, newValue })
+}

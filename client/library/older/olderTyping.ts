@@ -1,0 +1,109 @@
+import { linkOnlyBody } from '@fendles/core/links/linkOnlyBody'
+import { notes } from '@fendles/core/schema/notes'
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
+import { planMerge } from '@fendles/core/text-merge/merge'
+import { bytesOfBase64 } from '@fendles/core/values/base64'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { z } from 'zod'
+import { documentOf, type NoteWords, wordsOf } from '../../note-text/storedDocument'
+import type { WriteContext } from '../../writes/runWrite'
+import { olderRowsBy } from '../stored/olderRows'
+import { forEachPage, type OlderFile } from './olderLibrary'
+
+/** Stands before a note's id and the name of one record of what was typed in the note. */
+export const TYPING_PREFIX = 'phone-editor:'
+
+type LogRecord = { key: string; value: string }
+
+/** Typed words, and those that the typing began with. */
+type Typing = { noteId: string; typed: NoteWords; base: NoteWords }
+
+type Note = { title: string | null; content: string; source_url: string | null }
+
+/**
+ * Sends the words that were typed in notes and may not have reached their documents. Gives for how
+ * many notes that can't be done.
+ */
+export async function carryTyping(ctx: WriteContext, file: OlderFile): Promise<number> {
+  const records: LogRecord[] = []
+  const isTyping = `key GLOB '${TYPING_PREFIX}*'`
+  await forEachPage(file, { table: 'sync_state', where: isTyping }, (rows) => {
+    for (const { key, value } of rows) records.push({ key: String(key), value: String(value) })
+  })
+  let lost = 0
+  for (const log of groupBy(records, ({ key }) => key.split(':', 2).join(':')).values()) {
+    if (!(await carryLog(ctx, file, log))) lost += 1
+  }
+  return lost
+}
+
+async function carryLog(ctx: WriteContext, file: OlderFile, log: LogRecord[]): Promise<boolean> {
+  const typing = readTyping(log)
+  if (typing === 'nothing new') return true
+  if (typing === 'unreadable') return false
+  const { noteId } = typing
+  const sql = 'SELECT title, content, source_url FROM items WHERE id = ? AND deleted_at IS NULL'
+  const note = await ctx.tx.get<Note>(sql, [noteId])
+  if (note) {
+    await sendTyping(ctx, typing, note)
+    return true
+  }
+  // A deleted note took its words along. Any other is somebody else's.
+  const ofNote = { table: notes, column: 'id', values: [noteId] }
+  return (await olderRowsBy(file, ofNote)).length > 0
+}
+
+const baseSchema = z.object({
+  base: z.string(),
+  titleBase: z.string().catch(''),
+  state: z.string(),
+})
+
+function readTyping(log: LogRecord[]): Typing | 'nothing new' | 'unreadable' {
+  const ofKind = (kind: string) => log.filter(({ key }) => key.split(':')[2] === kind)
+  const updates = ofKind('update').sort((a, b) => (a.key < b.key ? -1 : 1))
+  const [carried] = ofKind('carried')
+  // An older build brought these words into the note, and ended before it removed them.
+  if (carried && carried.value === updates.map(({ key }) => key).join('\n')) return 'nothing new'
+  try {
+    const { base, titleBase, state } = baseSchema.parse(JSON.parse(ofKind('base')[0]?.value ?? ''))
+    const parts = [state, ...updates.map(({ value }) => value)]
+    const typed = wordsOf(documentOf(parts.map(bytesOfBase64)))
+    const isNew = addsWords(base, typed.body) || addsWords(titleBase, typed.title)
+    const noteId = decodeURIComponent(log[0]?.key.split(':')[1] ?? '')
+    return isNew ? { noteId, typed, base: { title: titleBase, body: base } } : 'nothing new'
+  } catch {
+    return 'unreadable'
+  }
+}
+
+async function sendTyping(
+  ctx: WriteContext,
+  { noteId, typed, base }: Typing,
+  note: Note,
+): Promise<void> {
+  const changes = { client_updated_at: ctx.now, updated_at: ctx.now }
+
+  // Such a note was opened as an empty one.
+  const isLink = base.body === '' && linkOnlyBody(note.content, note.source_url)
+  const contentBase = isLink ? note.content : base.body
+  if (addsWords(contentBase, typed.body)) {
+    const { result: content } = planMerge(contentBase, note.content, typed.body)
+    await ctx.update(notes, noteId, { content, ...changes })
+    // The server merges what was typed into what it has, which may be newer than the row here.
+    const payload = { content: typed.body, contentBase }
+    await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
+  }
+
+  if (!addsWords(base.title, typed.title)) return
+  const title = planMerge(base.title, note.title ?? '', typed.title)
+  // A title has no room for a second one.
+  if (title.keptBoth + title.keptOther > 0) return
+  await ctx.update(notes, noteId, { title: title.result, ...changes })
+  const payload = { title: typed.title, titleBase: base.title }
+  await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
+}
+
+function addsWords(base: string, typed: string): boolean {
+  return diffToEdits(base, typed).some(({ insert }) => insert !== '')
+}

@@ -1,0 +1,189 @@
+import { sixDigitTime } from '@fendles/core/dates/rowTime'
+import { hasFile } from '@fendles/core/files/fileLinks'
+import { attachmentMime, attachmentPath, idInPath, soundPath } from '@fendles/core/files/filePaths'
+import { idSchema } from '@fendles/core/ids/recordId'
+import { recordings } from '@fendles/core/schema/noteTables'
+import { bytesOfBase64 } from '@fendles/core/values/base64'
+import { attachmentKindSchema } from '@fendles/core/wire/attachments'
+import { timestampSchema } from '@fendles/core/wire/timestamp'
+import { z } from 'zod'
+import type { SqlRow } from '../../database/port'
+import type { LibraryFiles } from '../../files/libraryFiles'
+import { parseJsonColumn } from '../../reads/decodeRow'
+import { addFile } from '../../writes/files/addFile'
+import { addSound } from '../../writes/files/addSound'
+import { beginRecording } from '../../writes/recordings/recordingDrafts'
+import type { WriteContext } from '../../writes/runWrite'
+import { olderRowsBy } from '../stored/olderRows'
+import { hasTable } from '../stored/storedFiles'
+import { forEachPage, type OlderFile, type OlderLibrary } from './olderLibrary'
+import { isRowOf, type Owner } from './olderOwner'
+
+/** Some builds kept uploads among the named facts, each with its bytes. */
+export const UPLOAD_PREFIX = 'pending-upload:'
+
+/** A picture, document or sound that the older library had yet to send. */
+export type OlderUpload = {
+  id: string
+  isSound: boolean
+  /** What else its row says, under the names of our own rows. */
+  details: SqlRow
+  /** Of the file on this device, if the older library doesn't hold it itself. */
+  path: string | null
+  /** SQL for its base64 text, in the row of that number. */
+  bytes: { sql: string; table: string; row: SqlRow[string] | undefined } | null
+}
+
+/** What the older library called a sent one differs by table. */
+const TABLES = [
+  { table: 'pending_attachments', isSound: false, state: 'upload_status', sent: 'linked' },
+  { table: 'pending_audio', isSound: true, state: 'upload_status', sent: 'linked' },
+  { table: 'recording_files', isSound: true, state: 'state', sent: 'uploaded' },
+]
+
+/** A row may say anything, but no other file may come over, or go. */
+const IS_OLDER_PATH = /^(?:attachments|recordings)\/\w[\w.-]*$/
+
+export async function findOlderUploads(file: OlderFile, owner: Owner): Promise<OlderUpload[]> {
+  const uploads: OlderUpload[] = []
+  for (const { table, isSound, state, sent } of TABLES) {
+    await forEachPage(file, { table }, (rows) => {
+      for (const row of rows) {
+        const isWaiting = (row[state] ?? sent) !== sent && isRowOf(owner, row)
+        if (!isWaiting) continue
+        const bytes = row.base64 ? { sql: 'base64', table, row: row.__rowid } : null
+        const path = String(row.file_path ?? row.path)
+        const ownPath = IS_OLDER_PATH.test(path) ? path : null
+        const id = String(row.id ?? idInPath(path))
+        uploads.push({ id, isSound, details: { ...row, id }, path: ownPath, bytes })
+      }
+    })
+  }
+  uploads.push(...(await findAmongFacts(file)))
+  const deleted = await findDeletedRecordings(file, uploads)
+  return uploads.filter(({ id }) => !deleted.includes(id))
+}
+
+/** Their sounds may have stayed. */
+async function findDeletedRecordings(file: OlderFile, uploads: OlderUpload[]) {
+  const values = uploads.filter(({ isSound }) => isSound).map(({ id }) => id)
+  const rows = await olderRowsBy(file, { table: recordings, column: 'id', values })
+  return rows.filter((row) => (row.deleted_at ?? null) !== null).map(({ id }) => String(id))
+}
+
+async function findAmongFacts(file: OlderFile): Promise<OlderUpload[]> {
+  if (!(await hasTable(file, 'sync_state'))) return []
+  const facts = await file.getAll<{ row: number; details: string }>(
+    `SELECT rowid AS row, json_remove(value, '$.bytes') AS details FROM sync_state
+    WHERE key GLOB '${UPLOAD_PREFIX}*' AND json_valid(value)`,
+  )
+  return facts.flatMap(({ row, details: text }) => {
+    const details = Object(parseJsonColumn(text))
+    const { id, noteId, name, recordedAt } = details
+    if (typeof id !== 'string' || typeof noteId !== 'string') return []
+    const renamed = { ...details, item_id: noteId, filename: name, recorded_at: recordedAt }
+    const bytes = { sql: "value ->> '$.bytes'", table: 'sync_state', row }
+    return { id, isSound: details.kind === 'audio', details: renamed, path: null, bytes }
+  })
+}
+
+const detailsSchema = z.object({
+  id: idSchema,
+  item_id: idSchema.nullish(),
+  kind: attachmentKindSchema.catch('file'),
+  mime: z.string().nullish().catch(null),
+  filename: z.string().nullish().catch(null),
+  width: z.int().nullish().catch(null),
+  height: z.int().nullish().catch(null),
+  duration_sec: z.number().nullish().catch(null),
+  recorded_at: timestampSchema.nullish().catch(null),
+  created_at: timestampSchema.nullish().catch(null),
+})
+
+export type BroughtFile = z.infer<typeof detailsSchema> & { isSound: boolean; byteSize: number }
+
+type Places = { file: OlderFile; older: OlderLibrary; files: LibraryFiles }
+
+/** Copies the file to where our own lie. Null when that can't be done now. */
+export async function bringUpload(
+  upload: OlderUpload,
+  places: Places,
+): Promise<BroughtFile | null> {
+  const { isSound } = upload
+  const details = detailsSchema.safeParse(upload.details).data
+  // A recording without a note began the note of the same id.
+  if (!details || !(isSound || details.item_id)) return null
+  const mime = attachmentMime(details.mime, details.filename)
+  const path = isSound ? soundPath(details.id) : attachmentPath({ id: details.id, mime })
+  try {
+    await copyBytes(upload, path, places)
+    const byteSize = await places.files.size(path)
+    return byteSize ? { ...details, mime, isSound, byteSize } : null
+  } catch {
+    return null
+  }
+}
+
+/** Of four characters each, which make three bytes, so that every piece can be read alone. */
+const PIECE_LENGTH = 2 ** 20
+
+async function copyBytes(
+  { bytes, path: olderPath }: OlderUpload,
+  path: string,
+  { file, older, files }: Places,
+): Promise<void> {
+  if (!bytes) {
+    const address = olderPath && older.addressOf(olderPath)
+    if (!address) throw new Error('This file is no longer on this phone.')
+    await files.copyIn(path, address)
+    return
+  }
+  const sql = `SELECT substr(${bytes.sql}, ?, ${PIECE_LENGTH}) AS piece FROM ${bytes.table} WHERE rowid = ?`
+  let written = 0
+  for (let start = 1; ; start += PIECE_LENGTH) {
+    const piece = (await file.get<{ piece: string | null }>(sql, [start, bytes.row ?? null]))?.piece
+    if (!piece) return
+    const part = bytesOfBase64(piece)
+    await files.write(path, part, written === 0 ? undefined : written)
+    written += part.length
+  }
+}
+
+/** Sends a file that was brought. */
+export async function saveUpload(ctx: WriteContext, file: BroughtFile): Promise<void> {
+  const known = `SELECT 1 FROM files_to_send WHERE id = ?1
+    UNION SELECT 1 FROM attachments WHERE id = ?1`
+  if (await ctx.tx.get(known, [file.id])) return
+  if (file.isSound) await saveSound(ctx, file)
+  else await saveFile(ctx, file)
+}
+
+async function saveFile(ctx: WriteContext, file: BroughtFile): Promise<void> {
+  const { id, item_id, mime, filename, duration_sec: durationSec, created_at, ...facts } = file
+  const noteId = item_id ?? id
+  const sql = 'SELECT content FROM items WHERE id = ?'
+  const note = await ctx.tx.get<{ content: string }>(sql, [noteId])
+  // As of then, or it would bring back a note that was deleted since.
+  const then = { ...ctx, now: created_at ? sixDigitTime(created_at) : ctx.now }
+  await addFile(then, {
+    ...facts,
+    id,
+    noteId,
+    mime: attachmentMime(mime),
+    name: filename ?? null,
+    durationSec,
+    inline: hasFile(note?.content ?? '', id),
+  })
+}
+
+async function saveSound(ctx: WriteContext, file: BroughtFile): Promise<void> {
+  const { id: recordingId, item_id, byteSize } = file
+  const recording = await ctx.tx.get<{ noteId: string }>(
+    'SELECT item_id AS noteId FROM recordings WHERE id = ?',
+    [recordingId],
+  )
+  if (recording) return addSound(ctx, { ...recording, recordingId, byteSize })
+  // Nobody had saved it yet. So it is saved as if the app had ended while it was being made.
+  const draft = { noteId: item_id ?? recordingId, recordedAt: file.recorded_at ?? ctx.now }
+  await beginRecording(ctx, { recordingId, ...draft })
+}

@@ -1,0 +1,43 @@
+import { existsSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import { pathToFileURL } from 'node:url'
+import type { SqlParams, SqlRow } from '../../database/port'
+import { OLDER_LIBRARY_NAME, type OlderLibrary } from './olderLibrary'
+
+/** The older library of a test's phone, and the folder where its pictures and sounds lie. */
+export function testOlderLibrary(folder: string): OlderLibrary {
+  const place = (path: string) => join(folder, path)
+  return {
+    async open() {
+      const path = place(OLDER_LIBRARY_NAME)
+      if (!existsSync(path)) return null
+      const file = new DatabaseSync(path, { readOnly: true })
+      const all = (sql: string, params: SqlParams = []) => file.prepare(sql).all(...params)
+      return {
+        getAll: async <Row>(sql: string, params?: SqlParams) => all(sql, params) as Row[],
+        get: async <Row>(sql: string, params?: SqlParams) => (all(sql, params)[0] ?? null) as Row,
+        close: () => file.close(),
+      }
+    },
+    addressOf: (path) => (existsSync(place(path)) ? pathToFileURL(place(path)).href : null),
+    async remove(paths) {
+      for (const path of [...paths, OLDER_LIBRARY_NAME]) await rm(place(path), { force: true })
+    },
+  }
+}
+
+/** Writes the file as an older build would have left it. A table has the columns of its first row. */
+export function writeOlderLibrary(folder: string, tables: Record<string, SqlRow[]>): void {
+  const file = new DatabaseSync(join(folder, OLDER_LIBRARY_NAME))
+  for (const [table, rows] of Object.entries(tables)) {
+    const columns = Object.keys(rows[0] ?? {})
+    file.exec(`CREATE TABLE ${table} (${columns.join(', ')})`)
+    const insert = file.prepare(
+      `INSERT INTO ${table} VALUES (${columns.map(() => '?').join(', ')})`,
+    )
+    for (const row of rows) insert.run(...columns.map((column) => row[column] ?? null))
+  }
+  file.close()
+}

@@ -1,0 +1,63 @@
+import { notes } from '@fendles/core/schema/notes'
+import { note_doc_downloads } from '@fendles/core/schema/noteTables'
+import type { LibraryReader } from '../../database/port'
+import { note_text_docs } from '../../schema/deviceTables'
+import { tableByName } from '../../schema/tables'
+import { readStoredOp, type StoredOp } from '../../upload/storedOp'
+import { type RowReference, rowsTouchedByOp } from '../../writes/rowsTouchedByOp'
+import type { WriteContext } from '../../writes/runWrite'
+import { markRowsForServerCopy } from '../../writes/serverCopies'
+import { insertOlderRows, olderRowsBy } from './olderRows'
+
+type Unsent = {
+  ops: StoredOp[]
+  /** With typing that the server lacks. */
+  typedNotes: string[]
+}
+
+/**
+ * Brings the rows that unsent changes are about. They are on screen before the library has
+ * downloaded, and stay if the server refuses the change that made them.
+ */
+export async function bringChangedRows(
+  ctx: WriteContext,
+  older: LibraryReader,
+  { ops, typedNotes }: Unsent,
+): Promise<void> {
+  const idsOf = new Map<string, Set<string>>([[notes.name, new Set(typedNotes)]])
+  for (const { table, id } of ops.flatMap(rowsTouchedBy)) {
+    idsOf.set(table, (idsOf.get(table) ?? new Set()).add(id))
+  }
+  const brought: RowReference[] = []
+  // In bulk, because the operations that made them come along too.
+  await ctx.bulk(async () => {
+    for (const [name, values] of idsOf) {
+      const table = tableByName(name)
+      if (!table) continue
+      const rows = await olderRowsBy(older, { table, column: 'id', values })
+      await insertOlderRows(ctx.tx, table, rows)
+      brought.push(...rows.map(({ id }) => ({ table: name, id: String(id) })))
+    }
+    const noteIds = idsOf.get(notes.name) ?? []
+    for (const [table, column] of DOCUMENTS) {
+      const rows = await olderRowsBy(older, { table, column, values: noteIds })
+      await insertOlderRows(ctx.tx, table, rows)
+    }
+  })
+  await markRowsForServerCopy(ctx.tx, brought)
+}
+
+/** Where the documents of notes are, and by which column. */
+const DOCUMENTS = [
+  [note_text_docs, 'item_id'],
+  [note_doc_downloads, 'note_id'],
+] as const
+
+/** None for an operation that nobody can read any more. */
+export function rowsTouchedBy(op: StoredOp): RowReference[] {
+  try {
+    return rowsTouchedByOp(readStoredOp(op))
+  } catch {
+    return []
+  }
+}

@@ -1,0 +1,39 @@
+import { isSynced, type Table } from '@fendles/core/schema/defineTable'
+import { syncedTableList } from '@fendles/core/schema/syncedTables'
+import type { LibraryDatabase, LibraryReader } from '../../database/port'
+import { runWrite, type WriteContext } from '../../writes/runWrite'
+import { markRowsForServerCopy } from '../../writes/serverCopies'
+import { deviceTablesThatAre } from './fates'
+import { forEachPart, insertOlderRows } from './olderRows'
+
+/**
+ * Shows the older file's whole library until the server's own rows arrive, which also take away what
+ * is gone there. So the person has all their notes right after an update, also without a network.
+ */
+export async function bringLibrary(db: LibraryDatabase, older: LibraryReader): Promise<void> {
+  for (const table of [...syncedTableList, ...deviceTablesThatAre('shown')]) {
+    // One by one, so that the disk never has to hold the new rows twice at once.
+    await runWrite(db, bringTable, [older, table])
+  }
+  await bringSyncState(db, older)
+}
+
+/** Lists and the search wait for the first download. It needn't be this file's. */
+async function bringSyncState(db: LibraryDatabase, older: LibraryReader): Promise<void> {
+  const states = await older.getAll('SELECT priority, last_synced_at FROM ps_sync_state')
+  for (const { priority = null, last_synced_at = null } of states) {
+    const sql = 'INSERT OR IGNORE INTO ps_sync_state (priority, last_synced_at) VALUES (?, ?)'
+    await db.execute(sql, [priority, last_synced_at])
+  }
+}
+
+function bringTable(ctx: WriteContext, older: LibraryReader, table: Table): Promise<void> {
+  // In bulk, because the server has nothing to hear of it.
+  return ctx.bulk(() =>
+    forEachPart(older, table, async (rows) => {
+      await insertOlderRows(ctx.tx, table, rows)
+      const references = rows.map(({ id }) => ({ table: table.name, id: String(id) }))
+      if (isSynced(table)) await markRowsForServerCopy(ctx.tx, references)
+    }),
+  )
+}

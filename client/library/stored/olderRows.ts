@@ -1,0 +1,86 @@
+import type { ColumnKind } from '@fendles/core/schema/column'
+import type { Table } from '@fendles/core/schema/defineTable'
+import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import type { SqlValue } from '@fendles/core/schema/storedValues'
+import type { LibraryReader, LibraryTransaction, SqlRow } from '../../database/port'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { hasTable } from './storedFiles'
+
+// Rows of a file that an earlier version of the app made. Its tables may lack columns that this
+// version has, or have some that are gone. So nothing else of the app may read such a file.
+
+const ROWS_A_STATEMENT = 50
+const ROWS_A_PART = 100
+
+/** For a column that was added since, and has to hold something. */
+const EMPTY: Record<ColumnKind, SqlValue> = {
+  text: '',
+  time: '',
+  json: 'null',
+  integer: 0,
+  real: 0,
+  boolean: 0,
+  blob: new Uint8Array(),
+}
+
+/** In the order in which they were written. */
+export async function olderRows(older: LibraryReader, table: Table): Promise<SqlRow[]> {
+  if (!(await hasTable(older, table.name))) return []
+  return older.getAll(`SELECT * FROM ${quoteIdent(table.name)} ORDER BY rowid`)
+}
+
+/** The same in parts, for tables that may be large. */
+export async function forEachPart(
+  older: LibraryReader,
+  table: Table,
+  visit: (rows: SqlRow[]) => Promise<void>,
+): Promise<void> {
+  if (!(await hasTable(older, table.name))) return
+  const sql = `SELECT *, rowid AS row_place FROM ${quoteIdent(table.name)}
+    WHERE rowid > ? ORDER BY rowid LIMIT ${ROWS_A_PART}`
+  let place: SqlValue = 0
+  for (;;) {
+    const rows: SqlRow[] = await older.getAll(sql, [place])
+    if (rows.length === 0) return
+    await visit(rows)
+    place = rows.at(-1)?.row_place ?? 0
+  }
+}
+
+/** Those rows in which the column has one of these values. */
+export async function olderRowsBy(
+  older: LibraryReader,
+  { table, column, values }: { table: Table; column: string; values: Iterable<string> },
+): Promise<SqlRow[]> {
+  const wanted = [...values]
+  if (wanted.length === 0 || !(await hasTable(older, table.name))) return []
+  return older.getAll(
+    `SELECT * FROM ${quoteIdent(table.name)} WHERE ${quoteIdent(column)} IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(wanted)],
+  )
+}
+
+/** Rows that the library has already stay as they are. */
+export async function insertOlderRows(
+  tx: LibraryTransaction,
+  table: Table,
+  rows: readonly SqlRow[],
+): Promise<void> {
+  const [first] = rows
+  if (!first) return
+  const columns = Object.entries(table.columns).filter(
+    ([name, { spec }]) => name in first || (spec.notNull && spec.default === undefined),
+  )
+  const names = columns.map(([name]) => quoteIdent(name)).join(', ')
+  const marks = `(${columns.map(() => '?').join(', ')})`
+  for (let start = 0; start < rows.length; start += ROWS_A_STATEMENT) {
+    const some = rows.slice(start, start + ROWS_A_STATEMENT)
+    await tx.execute(
+      `INSERT OR IGNORE INTO ${quoteIdent(table.name)} (${names})
+      VALUES ${some.map(() => marks).join(', ')}`,
+      some.flatMap((row) =>
+        columns.map(([name, { spec }]) => row[name] ?? (spec.notNull ? EMPTY[spec.kind] : null)),
+      ),
+    )
+  }
+}

@@ -1,0 +1,268 @@
+import { mkdtemp, open, readdir, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { soundPath } from '@fendles/core/files/filePaths'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { readDeviceState } from '../../database/clientState'
+import { DatabaseInUseError } from '../../database/storageErrors'
+import { openLibraryFile, TEST_USER, testPlatform } from '../../database/testLibrary'
+import { testFiles } from '../../files/testFiles'
+import { openNoteDraft } from '../../note-text/noteDraft'
+import {
+  databaseFileName,
+  legacyDatabaseFileName,
+  SET_ASIDE_PREFIX,
+} from '../../schema/libraryFile'
+import { keepRefusal } from '../../upload/refusedWrites'
+import { UNSENT_NOTES_SQL } from '../../upload/unsentNotes'
+import { createFendle } from '../../writes/fendles/createFendle'
+import { deleteFendle } from '../../writes/fendles/deleteFendle'
+import { putFendleBack } from '../../writes/fendles/putFendleBack'
+import { makeNote } from '../../writes/notes/makeNote'
+import { saveCapture } from '../../writes/notes/saveCapture'
+import type { WriteContext } from '../../writes/runWrite'
+import { writeStamp } from '../accountStamp'
+import type { LibraryClient } from '../libraryClient'
+import { openClient } from '../openClient'
+import type { StoredFilesPlatform } from './storedFiles'
+import { DAMAGED_FACT } from './takeOverStoredFiles'
+
+let folder: string
+let platform: StoredFilesPlatform
+let client: LibraryClient
+const errors = vi.fn()
+
+const CURRENT = databaseFileName(TEST_USER)
+const OLDER = databaseFileName(TEST_USER, 23)
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'fendles-stored-'))
+  platform = testPlatform(folder)
+  errors.mockClear()
+})
+afterEach(async () => {
+  await client.close()
+  await rm(folder, { recursive: true })
+})
+
+const noNetwork = () => Promise.reject(new TypeError('No network.'))
+
+/** The app starts, without a network. */
+async function start(): Promise<LibraryClient> {
+  client = await openClient({
+    userId: TEST_USER,
+    platform,
+    files: testFiles(folder),
+    api: { baseUrl: 'http://server.test', getHeaders: async () => ({}), fetch: noNetwork },
+    isSignedIn: () => true,
+    network: { isOnline: () => false, subscribe: () => () => {} },
+    onError: errors,
+  })
+  await client.signIn()
+  return client
+}
+
+/** The app gets an update. `statements` turn its tables into those of the version before. */
+async function update(...statements: string[]): Promise<void> {
+  await client.close()
+  const file = openLibraryFile(folder, CURRENT)
+  for (const statement of statements) await file.execute(statement)
+  await file.close()
+  await platform.renameDatabaseFile(CURRENT, OLDER)
+}
+
+const libraries = async () => (await readdir(folder)).filter((name) => name.endsWith('.db'))
+const contents = async () =>
+  (await client.db.getAll<{ content: string }>('SELECT content FROM items ORDER BY id')).map(
+    ({ content }) => content,
+  )
+
+async function refuseNewNote(ctx: WriteContext, content: string): Promise<void> {
+  const { id, opId } = await makeNote(ctx, { content })
+  await ctx.tx.execute("DELETE FROM ps_crud WHERE data ->> '$.id' = ?", [opId])
+  const payload = { content, source: 'text' }
+  const op = { opId, entity: 'item', entityId: id, op: 'upsert', payload } as const
+  const refusal = { reason: 'server_refused', message: 'Too long.' } as const
+  await keepRefusal(ctx.tx, { ...op, clientUpdatedAt: ctx.now }, refusal, ctx.now)
+}
+
+test('all that only this device knows comes along into the file of a new version', async () => {
+  await start()
+  const { id } = await client.write(makeNote, { content: 'Soup' })
+  const text = client.openNoteText(id)
+  await expect.poll(() => text.doc).not.toBeNull()
+  text.doc?.getText('body').insert(0, 'Hot ')
+  await text.flushLocal()
+  await client.write(refuseNewNote, 'Refused')
+  const draft = await openNoteDraft(client)
+  draft.doc.getText('body').insert(0, 'Unfinished')
+  await draft.flushLocal()
+  await client.db.execute(`INSERT INTO client_state VALUES
+    ('delete-there-pending:link', 'a'), ('unsent-thing-delete:op', '1'), ('pref_order', 'b'),
+    ('note-text-recovery:me:note:words', '{"title": "Half a rec')`)
+  const before = await client.findUnsentWork()
+  const queue = "SELECT data FROM ps_crud WHERE data ->> '$.type' = 'client_ops' ORDER BY id"
+  const queued = await client.db.getAll(queue)
+
+  await update(
+    'DROP TRIGGER items_mark_update',
+    'ALTER TABLE items DROP COLUMN client_updated_at',
+    'ALTER TABLE note_text_updates ADD COLUMN gone TEXT',
+    'DROP TABLE activity_log',
+  )
+  await start()
+  expect(errors).not.toHaveBeenCalled()
+  expect(await libraries()).toEqual([CURRENT])
+  expect(await client.findUnsentWork()).toEqual(before)
+  expect(await client.db.getAll(queue)).toEqual(queued)
+  expect(await contents()).toEqual(['Hot Soup', 'Refused'])
+  expect(await client.db.getAll(UNSENT_NOTES_SQL)).toMatchObject([{ content: 'Refused' }])
+  const again = client.openNoteText(id)
+  await expect.poll(() => again.doc?.getText('body').toString()).toBe('Hot Soup')
+  expect((await openNoteDraft(client)).doc.getText('body').toString()).toBe('Unfinished')
+  const facts =
+    "SELECT name FROM client_state WHERE name GLOB '*-*:*k' OR name GLOB 'pref_*' OR name GLOB 'unsent-*'"
+  expect(await client.db.getAll(facts)).toEqual([
+    { name: 'delete-there-pending:link' },
+    { name: 'pref_order' },
+  ])
+  expect(await client.db.getAll('SELECT * FROM carried_changes')).toEqual([])
+})
+
+test('what was dealt with meanwhile does not come again from a file that could not go', async () => {
+  await start()
+  const draft = await openNoteDraft(client)
+  draft.doc.getText('body').insert(0, 'Once')
+  await draft.flushLocal()
+  await update()
+
+  const remove = vi
+    .spyOn(platform, 'deleteDatabaseFile')
+    .mockRejectedValueOnce(new Error('Cut off'))
+  await start()
+  expect(await libraries()).toEqual([CURRENT, OLDER].sort())
+  await client.write(saveCapture, { noteId: draft.noteId, onTasksFailed: errors })
+  await client.close()
+  // A window with the earlier version went on.
+  const older = openLibraryFile(folder, OLDER)
+  await older.execute(`UPDATE client_state SET value = json_set(value, '$.body', 'Later')
+    WHERE name = 'phone-new-note:ordinary'`)
+  await older.close()
+
+  remove.mockRestore()
+  await start()
+  expect(await libraries()).toEqual([CURRENT])
+  expect(await contents()).toEqual(['Once', 'Later'])
+  expect(await client.findUnsentWork()).toMatchObject({ unsent: { unfinishedNotes: 0 } })
+})
+
+test('a file that another window has open comes later, and its draft beside the new one', async () => {
+  await start()
+  const older = await openNoteDraft(client)
+  older.doc.getText('body').insert(0, 'Older')
+  const recording = {
+    recordingId: 'r1',
+    recordedAt: '2026-01-01T10:00:00.000Z',
+    byteSize: 4,
+    durationMs: 1000,
+    peaks: null,
+    liveWords: 'none',
+    liveWordsEndMs: null,
+  } as const
+  await client.files.write(soundPath('r1'), new Uint8Array(4))
+  older.setRecordings([recording])
+  await older.flushLocal()
+  await update()
+
+  const guard = vi.spyOn(platform, 'whileUnused').mockRejectedValue(new DatabaseInUseError(OLDER))
+  await start()
+  expect(await libraries()).toEqual([CURRENT, OLDER].sort())
+  const newer = await openNoteDraft(client)
+  newer.doc.getText('body').insert(0, 'Newer')
+  await newer.flushLocal()
+  guard.mockRestore()
+  await client.flush()
+  expect(errors).not.toHaveBeenCalled()
+  expect(await libraries()).toEqual([CURRENT])
+  expect(await contents()).toEqual(['Older'])
+  expect(await client.db.getAll('SELECT id FROM files_to_send')).toEqual([{ id: 'r1' }])
+  expect((await openNoteDraft(client)).doc.getText('body').toString()).toBe('Newer')
+})
+
+test('a fendle that was deleted before the update comes back alone', async () => {
+  await start()
+  const fendleId = await client.write(createFendle, { name: 'Trips', parentId: null })
+  await client.write(deleteFendle, fendleId)
+  await client.write(makeNote, { content: 'Soup' })
+  await update()
+  await start()
+  await putFendleBack(client, fendleId, noNetwork)
+  expect(await client.findUnsentWork()).toMatchObject({ unsent: { changes: 2 } })
+  expect(await client.db.getAll('SELECT name FROM categories WHERE deleted_at IS NULL')).toEqual([
+    { name: 'Trips' },
+  ])
+})
+
+test('a sign-out right after the update asks about older changes, and then nothing comes back', async () => {
+  await start()
+  await client.write(makeNote, { content: 'Soup' })
+  await update()
+  await start()
+  const asked = await client.signOut()
+  expect(asked).toMatchObject({ result: 'unsent', unsent: { total: 1 } })
+  const discard = asked.result === 'unsent' ? asked.approval : undefined
+  expect(await client.signOut({ discard })).toEqual({ result: 'signed_out' })
+  await client.close()
+  await start()
+  expect(await contents()).toEqual([])
+  expect(await client.findUnsentWork()).toBeNull()
+})
+
+test('from a damaged file comes what can be read, and the file stays on the device', async () => {
+  await start()
+  await client.write(makeNote, { content: 'Soup' })
+  const page = await client.db.get<{ number: number; size: number }>(
+    `SELECT rootpage AS number, (SELECT page_size FROM pragma_page_size) AS size
+    FROM sqlite_master WHERE name = 'note_text_updates'`,
+  )
+  await client.db.powersync.execute('PRAGMA wal_checkpoint(TRUNCATE)')
+  await update()
+  const { number = 0, size = 0 } = page ?? {}
+  const file = await open(join(folder, OLDER), 'r+')
+  await file.write(Buffer.alloc(size, 7), 0, size, (number - 1) * size)
+  await file.close()
+
+  await start()
+  expect(errors).toHaveBeenCalledExactlyOnceWith('reading an older library', expect.anything())
+  expect(await libraries()).toEqual([CURRENT, SET_ASIDE_PREFIX + OLDER].sort())
+  expect(await contents()).toEqual(['Soup'])
+  expect(await client.findUnsentWork()).toMatchObject({ unsent: { changes: 1 } })
+  expect(await readDeviceState(client.db, DAMAGED_FACT)).toBe(OLDER)
+})
+
+test('a file that nobody can read is set aside, and the person hears of it', async () => {
+  await writeFile(join(folder, OLDER), 'no database'.repeat(1000))
+  await start()
+  expect(await libraries()).toEqual([CURRENT, SET_ASIDE_PREFIX + OLDER].sort())
+  expect(await readDeviceState(client.db, DAMAGED_FACT)).toBe(OLDER)
+})
+
+test.each([
+  ['a later version', databaseFileName(TEST_USER, 99), TEST_USER, 1],
+  ['another account', legacyDatabaseFileName(23), 'other', 0],
+  ['nobody', legacyDatabaseFileName(23), null, 0],
+])('a file of %s stays as it is', async (_whose, fileName, owner, unsent) => {
+  await start()
+  await client.write(makeNote, { content: 'Soup' })
+  await client.db.writeTransaction(async (tx) => {
+    if (owner) await writeStamp(tx, owner)
+    else await tx.execute("DELETE FROM client_state WHERE name = 'account'")
+  })
+  await client.close()
+  await platform.renameDatabaseFile(CURRENT, fileName)
+  await start()
+  expect(await libraries()).toEqual([CURRENT, fileName].sort())
+  expect(await contents()).toEqual([])
+  // Signing out would remove the file with the library.
+  expect((await client.findUnsentWork())?.unsent.total ?? 0).toBe(unsent)
+})

@@ -1,0 +1,165 @@
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { noteRow } from '@fendles/client/database/testRows'
+import { testFiles } from '@fendles/client/files/testFiles'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { carryOlderLibrary } from '@fendles/client/library/older/carryOlderLibrary'
+import { testOlderLibrary, writeOlderLibrary } from '@fendles/client/library/older/testOlderLibrary'
+import { openClient } from '@fendles/client/library/openClient'
+import { databaseFileName, earlierFileName } from '@fendles/client/schema/libraryFile'
+import { newId } from '@fendles/core/ids/recordId'
+import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
+import { notes } from '@fendles/core/schema/notes'
+import { attachments } from '@fendles/core/schema/noteTables'
+import { base64OfBytes } from '@fendles/core/values/base64'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { accountRows } from '../storage/accountRows'
+import { startTestServer, type TestServer } from '../testServer'
+import { openMortalDevice } from './testMortalDevice'
+
+/** `FENDLES_CUTS=200` looks for what happens once in a while. */
+const CUTS = Number(process.env.FENDLES_CUTS ?? 8)
+
+let server: TestServer
+let folder: string
+let client: LibraryClient | null = null
+
+beforeEach(async () => {
+  server = await startTestServer()
+  folder = await mkdtemp(join(tmpdir(), 'fendles-older-'))
+})
+afterEach(async () => {
+  await client?.close()
+  await server.stop()
+  await rm(folder, { recursive: true })
+})
+
+const TIME = '2026-01-01T10:00:00Z'
+const times = { created_at: TIME, updated_at: TIME }
+const newWord = (kind: string) => `w${newId()}-${kind}`
+
+/** What somebody had typed in a note when the older build ended. */
+function typingIn(noteId: string, before: string, after: string) {
+  const state = base64OfBytes(initialNoteState({ title: '', body: after }))
+  return { key: `phone-editor:${noteId}:base`, value: JSON.stringify({ base: before, state }) }
+}
+
+test('the older library comes over whole and once, whenever the app is cut off', {
+  timeout: 60_000 + CUTS * 20_000,
+}, async () => {
+  const { userId, getHeaders } = await server.person('anna')
+  const rows = accountRows(server.context.db, userId)
+  const known = { id: newId(), content: newWord('known') }
+  rows.insert(notes, noteRow({ ...known, user_id: userId }))
+
+  const made = Array.from({ length: 120 }, () => ({ id: newId(), content: newWord('made') }))
+  const goneElsewhere = { id: newId(), content: newWord('gone') }
+  const typed = [known, made[0] ?? known].map(({ id, content }) => {
+    const word = newWord('typed')
+    return { word, record: typingIn(id, content, `${content} ${word}`) }
+  })
+  const files = [newId(), newId()].map((id) => ({ id, filename: newWord('file') }))
+  const bytesOf = (name: string) => new TextEncoder().encode(name)
+  await mkdir(join(folder, 'attachments'))
+  await writeFile(join(folder, 'attachments/a.txt'), bytesOf(files[0]?.filename ?? ''))
+  writeOlderLibrary(folder, {
+    items: [known, ...made, goneElsewhere].map((note) => ({
+      ...note,
+      ...times,
+      user_id: userId,
+      source: 'text',
+      client_updated_at: TIME,
+    })),
+    outbox: made.map(({ id, content }) => ({
+      op_id: newId(),
+      entity: 'item',
+      entity_id: id,
+      op: 'upsert',
+      payload: JSON.stringify({ content, source: 'text' }),
+      client_updated_at: TIME,
+      status: 'pending',
+    })),
+    pending_attachments: files.map(({ id, filename }, at) => ({
+      id,
+      item_id: known.id,
+      filename,
+      mime: 'text/plain',
+      upload_status: 'pending',
+      file_path: at === 0 ? 'attachments/a.txt' : null,
+      base64: at === 0 ? null : base64OfBytes(bytesOf(filename)),
+    })),
+    sync_state: typed.map(({ record }) => record),
+  })
+
+  const device = openMortalDevice(folder)
+  const older = testOlderLibrary(folder)
+  const mortalFiles = testFiles(folder)
+  async function start(steps: number): Promise<LibraryClient> {
+    device.endAfter(Number.POSITIVE_INFINITY)
+    const opened = await openClient({
+      userId,
+      platform: device.platform,
+      files: {
+        ...mortalFiles,
+        async write(...given) {
+          device.step()
+          await mortalFiles.write(...given)
+        },
+      },
+      api: {
+        baseUrl: server.url,
+        getHeaders,
+        async fetch(...request) {
+          device.step()
+          return fetch(...request)
+        },
+      },
+      isSignedIn: () => true,
+      network: { isOnline: () => true, subscribe: () => () => {} },
+      retryDelayMs: 50,
+      onError: () => {},
+    })
+    client = opened
+    device.endAfter(steps)
+    await opened.signIn()
+    await carryOlderLibrary(opened, older, { own: [userId], others: [] })
+    return opened
+  }
+
+  for (let cut = 0; cut < CUTS; cut += 1) {
+    await start(2 ** (3 + 8 * Math.random()))
+      .then(() => sleep(500 * Math.random()))
+      .catch(() => {})
+    device.endAfter(0)
+    await client?.close().catch(() => {})
+    if (Math.random() < 0.5) continue
+    // The app gets an update with other tables.
+    device.endAfter(Number.POSITIVE_INFINITY)
+    const fileName = databaseFileName(userId)
+    await device.platform.renameDatabaseFile(fileName, earlierFileName(fileName))
+  }
+  const { db, flush } = await start(Number.POSITIVE_INFINITY)
+  await expect.poll(async () => (await flush()).total, { timeout: 60_000 }).toBe(0)
+
+  const words = [known, ...made].map(({ content }) => content)
+  const all = [...words, ...typed.map(({ word }) => word)].sort()
+  const wordsIn = (texts: { content: string }[]) =>
+    texts.flatMap(({ content }) => content.match(/w\S+/g) ?? []).sort()
+  // The server writes what was typed into its rows a little later.
+  await expect.poll(() => wordsIn(rows.where(notes, 'deleted_at IS NULL'))).toEqual(all)
+  await expect
+    .poll(async () =>
+      wordsIn(await db.getAll('SELECT content FROM items WHERE deleted_at IS NULL')),
+    )
+    .toEqual(all)
+  const there = rows.where(attachments, 'deleted_at IS NULL')
+  expect(there.map(({ filename }) => filename).sort()).toEqual(
+    files.map(({ filename }) => filename).sort(),
+  )
+  for (const { id, filename } of there) {
+    const stored = await readFile(join(server.folder, 'files', userId, `attachment-${id}`))
+    expect(stored.equals(bytesOf(filename ?? ''))).toBe(true)
+  }
+})

@@ -1,0 +1,151 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { testFiles } from '@fendles/client/files/testFiles'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openClient } from '@fendles/client/library/openClient'
+import { openNoteDraft } from '@fendles/client/note-text/noteDraft'
+import { readUnfinishedNote } from '@fendles/client/note-text/unfinishedNote'
+import { databaseFileName, earlierFileName } from '@fendles/client/schema/libraryFile'
+import { addFile } from '@fendles/client/writes/files/addFile'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { saveCapture } from '@fendles/client/writes/notes/saveCapture'
+import { attachmentPath } from '@fendles/core/files/filePaths'
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { attachments } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { accountRows } from '../storage/accountRows'
+import { startTestServer, type TestServer } from '../testServer'
+import { openMortalDevice } from './testMortalDevice'
+
+/** `FENDLES_UPDATES=200` looks for what happens once in a while. */
+const UPDATES = Number(process.env.FENDLES_UPDATES ?? 8)
+
+let server: TestServer
+let folder: string
+let client: LibraryClient | null = null
+let device: ReturnType<typeof openMortalDevice>
+
+beforeEach(async () => {
+  server = await startTestServer()
+  folder = await mkdtemp(join(tmpdir(), 'fendles-updates-'))
+  device = openMortalDevice(folder)
+})
+afterEach(async () => {
+  await client?.close()
+  await server.stop()
+  await rm(folder, { recursive: true })
+})
+
+/** Writes in every way, and tells of each word that the device has saved. */
+async function write(client: LibraryClient, onSaved: (word: string) => void): Promise<void> {
+  const newWord = (kind: string) => `w${newId()}-${kind}`
+  const [made, typed, name, begun] = [
+    newWord('made'),
+    newWord('typed'),
+    newWord('file'),
+    newWord('draft'),
+  ]
+  const { id: noteId } = await client.write(makeNote, { content: made })
+  onSaved(made)
+
+  const text = client.openNoteText(noteId)
+  await vi.waitUntil(() => text.doc !== null || device.isOver())
+  if (!text.doc) return
+  text.doc.getText('body').insert(0, `- [ ] ${typed}\n`)
+  await text.flushLocal()
+  onSaved(typed)
+
+  const bytes = new TextEncoder().encode(name)
+  const file = { id: newId(), mime: 'text/plain' } as const
+  await client.files.write(attachmentPath(file), bytes)
+  const facts = { kind: 'file', byteSize: bytes.length, inline: false } as const
+  await client.write(addFile, { ...file, ...facts, noteId, name })
+  onSaved(name)
+
+  const draft = await openNoteDraft(client)
+  draft.doc.getText('body').insert(0, `${begun} `)
+  await draft.flushLocal()
+  onSaved(begun)
+  if (Math.random() < 0.5) await saveDraft(client)
+}
+
+async function saveDraft(client: LibraryClient): Promise<void> {
+  const draft = await readUnfinishedNote(client.db)
+  if (!draft) return
+  await client.write(saveCapture, { noteId: draft.noteId, onTasksFailed: () => {} })
+}
+
+test('updates of the app lose and double nothing, whenever they are cut off', {
+  timeout: 60_000 + UPDATES * 20_000,
+}, async () => {
+  const { userId, getHeaders } = await server.person('anna')
+  const { platform } = device
+  const openLibrary = () =>
+    openClient({
+      userId,
+      platform,
+      files: testFiles(folder),
+      api: {
+        baseUrl: server.url,
+        getHeaders,
+        async fetch(...request) {
+          device.step()
+          return fetch(...request)
+        },
+      },
+      isSignedIn: () => true,
+      network: { isOnline: () => true, subscribe: () => () => {} },
+      retryDelayMs: 50,
+      onError: () => {},
+    })
+
+  const saved: string[] = []
+  for (let update = 0; update < UPDATES; update += 1) {
+    device.endAfter(2 ** (4 + 7 * Math.random()))
+    const killed = await openLibrary().catch(() => null)
+    await killed
+      ?.signIn()
+      .then(() => write(killed, (word) => saved.push(word)))
+      .then(() => sleep(500 * Math.random()))
+      .catch(() => {})
+    device.endAfter(0)
+    await killed?.close().catch(() => {})
+    const fileName = databaseFileName(userId)
+    await platform.renameDatabaseFile(fileName, earlierFileName(fileName))
+  }
+
+  device.endAfter(Number.POSITIVE_INFINITY)
+  const updated = await openLibrary()
+  client = updated
+  await updated.signIn()
+  await saveDraft(updated)
+  await expect.poll(async () => (await updated.flush()).total, { timeout: 60_000 }).toBe(0)
+  const libraries = (await platform.listDatabaseFiles()).filter((name) => name.endsWith('.db'))
+  expect(libraries).toEqual([databaseFileName(userId)])
+
+  const rows = accountRows(server.context.db, userId)
+  const wordsThere = () =>
+    [
+      ...rows.where(notes, 'deleted_at IS NULL').map(({ content }) => content),
+      ...rows.where(attachments, 'deleted_at IS NULL').map(({ filename }) => filename),
+    ].flatMap((text) => text?.match(/w\S+/g) ?? [])
+  expect(saved).not.toEqual([])
+  // The server writes what was typed into its rows a little later.
+  await expect.poll(() => saved.filter((word) => !wordsThere().includes(word))).toEqual([])
+  const there = wordsThere()
+  expect(there.filter((word, index) => there.indexOf(word) !== index)).toEqual([])
+  const tasks = rows.where(things, "deleted_at IS NULL AND name LIKE 'w%'").map(({ name }) => name)
+  expect(tasks.sort()).toEqual(there.filter((word) => word.endsWith('-typed')).sort())
+
+  // What came over from older files makes room for the server's rows.
+  const idsThere = rows.where(notes, 'deleted_at IS NULL').map(({ id }) => id)
+  const idsHere = async () => {
+    const sql = 'SELECT id FROM items WHERE deleted_at IS NULL'
+    return (await updated.db.getAll<{ id: string }>(sql)).map(({ id }) => id)
+  }
+  await expect.poll(async () => (await idsHere()).sort()).toEqual(idsThere.sort())
+})
