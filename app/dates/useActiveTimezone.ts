@@ -1,19 +1,25 @@
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
-import { useQuery } from '@tanstack/react-query'
+import { queryOptions, useQuery } from '@tanstack/react-query'
 import { TAB_QUERY_KEEP, useTabSubscribed } from '../frame/tabs/tabQueries'
+import { queryClient } from '../library/queryClient'
 import { resolveReportedTimezone } from './reportedTimezone'
+
+const zoneQuery = queryOptions({
+  queryKey: ['activeTimezone'],
+  queryFn: resolveReportedTimezone,
+  initialData: getDeviceTimezone,
+  staleTime: 5 * 60_000,
+  gcTime: TAB_QUERY_KEEP,
+  // The answer lies on the phone.
+  networkMode: 'always',
+})
 
 /** The zone in which the account's days begin and end. */
 export function useActiveTimezone(): string {
-  const { data } = useQuery({
-    queryKey: ['activeTimezone'],
-    queryFn: resolveReportedTimezone,
-    initialData: getDeviceTimezone,
-    staleTime: 5 * 60_000,
-    gcTime: TAB_QUERY_KEEP,
-    subscribed: useTabSubscribed(),
-    // The answer lies on the phone.
-    networkMode: 'always',
-  })
-  return data
+  return useQuery({ ...zoneQuery, subscribed: useTabSubscribed() }).data
+}
+
+/** The same for what somebody does just now, so that not every row of a list has to follow it. */
+export function activeTimezone(): string {
+  return queryClient.getQueryData(zoneQuery.queryKey) ?? getDeviceTimezone()
 }

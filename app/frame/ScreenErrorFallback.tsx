@@ -1,3 +1,4 @@
+import { ACTION } from '@fendles/core/wording/action'
 import { GateView } from './GateView'
 
 /** What part of the app could not be drawn, with the way out that it has. */
@@ -9,7 +10,7 @@ export type ErrorScope =
 type Props = ErrorScope & { onRetry(): void }
 
 export function ScreenErrorFallback({ onRetry, ...scope }: Props) {
-  const tryAgain = { label: 'Try again', onPress: onRetry }
+  const tryAgain = { label: ACTION.tryAgain, onPress: onRetry }
   return <GateView {...errorWords(scope)} actions={[tryAgain, ...waysOut(scope)]} />
 }
 

@@ -1,4 +1,5 @@
 import { filingProgressOf, noteFilingProgressRead } from '@fendles/client/reads/filingProgress'
+import { noteFilesRead } from '@fendles/client/reads/noteFiles'
 import { type NotePageRow, notePageRead } from '@fendles/client/reads/notePage'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import { failure } from '@fendles/core/wording/failure'
@@ -16,13 +17,13 @@ import type { NoteEditorHandle, NoteLook } from '../editor/NoteOnPage'
 import { PhonePageSections } from '../editor/sections/PhonePageSections'
 import { PhonePageSectionsProvider } from '../editor/sections/usePhoneSection'
 import { useReadingTextSize } from '../editor/useReadingTextSize'
-import { addNoteFiles, addPastedFiles } from '../files/addNoteFiles'
+import { useFilesInWords } from '../files/useFilesInWords'
+import { openFile } from '../files/viewer/openFile'
 import { showMessage } from '../frame/appMessage'
 import { screenColumn } from '../frame/chrome/screenColumn'
 import { leaveScreen } from '../frame/navigation/leaveScreen'
 import { useClient } from '../library/useClient'
 import { useRead } from '../library/useRead'
-import { openLink } from '../links/openLink'
 import { RecordingStrip } from '../recordings/RecordingStrip'
 import { useNoteRecordings } from '../recordings/useNoteRecordings'
 import { ScreenReady } from '../reports/ScreenReady'
@@ -35,6 +36,7 @@ import { endUndoOffer } from './additions/undoOffer'
 import { NoteWithCards } from './cards/NoteWithCards'
 import { useFollowMerge } from './cards/related/useFollowMerge'
 import { useNoteDates } from './dates/useNoteDates'
+import { followNoteLink } from './followNoteLink'
 import { NoteNavBar } from './NoteNavBar'
 import { NoteSections } from './NoteSections'
 import { noteDateLineWithState } from './noteDateLine'
@@ -43,6 +45,7 @@ import { NoteTools } from './tools/NoteTools'
 import { noteToolMarks } from './tools/noteToolMarks'
 import { useNoteTools } from './tools/useNoteTools'
 import { useSelectionTask } from './tools/useSelectionTask'
+import { useAddFiles } from './useAddFiles'
 import { useFoundWords } from './useFoundWords'
 import { useReadingPosition } from './useReadingPosition'
 import { writerOf } from './writer'
@@ -108,8 +111,11 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
   const savedActions = useSavedNoteActions(noteId, editor)
   const aiSheet = useNoteAiSheet(editor)
   const makeTask = useSelectionTask(noteId, editor)
+  const { addFiles, addPasted } = useAddFiles(noteId, editor)
   const voice = useNoteRecorder()
   const recordings = useNoteRecordings(noteId)
+  const files = useRead(noteFilesRead(noteId))
+  const filesInWords = useFilesInWords(editor, files.data)
   const capsule = useOfferCapsule(noteId, {
     isSheetOpen: aiSheet.isOpen,
     isWorking: savedActions.busy !== null,
@@ -120,11 +126,12 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
 
   function hear(message: PageMessage): void {
     tools.hear(message)
+    filesInWords.hear(message)
     if (message.type === 'focus') setHasCaret(message.focused)
     else if (message.type === 'update') hearTyping()
     else if (message.type === 'link-press') followLink(message.href)
     else if (message.type === 'date-press') dates.press(message.at)
-    else if (message.type === 'paste') void addPastedFiles(client, noteId, message.files)
+    else if (message.type === 'paste') addPasted(message)
     else if (message.type === 'body-measure') setWordsHeight(message.height)
     else if (message.type === 'scroll') {
       setScrolled(scrolledBy(message.offset / (textScale ?? 1)))
@@ -140,7 +147,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
   function followLink(address: string): void {
     // While one writes, the cards stay away.
     if (page.actions.seekSource(address)) editor.current?.blur()
-    else void openLink(address)
+    else followNoteLink(address, (id) => openFile({ id, noteId }))
   }
 
   function openAiSheet(): void {
@@ -152,16 +159,16 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
   const marks = noteToolMarks({
     tools,
     onMakeTask: () => void makeTask(),
-    onAddFiles: () => addNoteFiles(client, noteId),
+    onAddFiles: addFiles,
     onRecord: () => voice.start(() => openSpokenNote(client, noteId)),
     onAiActions: openAiSheet,
     offerDot: capsule.dot && <OfferDot {...capsule.dot} />,
   })
 
   async function finish(): Promise<void> {
+    const saving = editor.current?.finish()
+    tools.closePanel()
     try {
-      const saving = editor.current?.finish()
-      tools.closePanel()
       await saving
       haptic('sheetCommit')
     } catch {
@@ -169,13 +176,15 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
     }
   }
 
-  // Fendles or a player that came later would move the words. Without them one can still read and write.
+  // Fendles, files or a player that came later would move the words. Without them one can still read and write.
   const isFilingKnown = filing.data !== null || filing.isError
   const areRecordingsKnown = recordings.isFetched || recordings.isError
+  const areFilesKnown = files.isFetched || files.isError
   const isKnown =
     note !== undefined &&
     isFilingKnown &&
     areRecordingsKnown &&
+    areFilesKnown &&
     initialOffset !== null &&
     textScale !== null
   const look: NoteLook | null = isKnown
@@ -228,6 +237,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
               noteId={noteId}
               look={look}
               sections={sections}
+              files={filesInWords.shown}
               dates={dates.marks}
               {...tools.covered}
               onMessage={hear}

@@ -13,6 +13,7 @@ const note: RecentNote = {
   enrichment: null,
   recordedMs: null,
   createdAt: '2026-03-05T23:10:00Z',
+  editedAt: '2026-03-05T23:10:00Z',
   isGuess: 0,
   fendleName: 'Kitchen',
   fendleColor: null,
@@ -49,6 +50,8 @@ test('a card is read out by its title, first line, date and state alone', () => 
   const card = recentCardView({ ...note, content, isGuess: 1 }, NOW, ZONE)
   expect(spokenCard(card, null)).toBe('Shopping. Leeks. Today · Kitchen. Best guess')
   expect(spokenCard(card, { kind: 'sending' })).toBe('Shopping. Leeks. Today · Kitchen. Sending')
+  const sentences = { ...card, title: 'Buy leeks.', preview: [], meta: 'Today' }
+  expect(spokenCard(sentences, null)).toBe('Buy leeks. Today. Best guess')
 })
 
 test('only what the Librarian guessed is marked as a guess', () => {

@@ -5,6 +5,7 @@ import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { saysTheSame } from '@fendles/core/links/titleRepeatsFirstSentence'
 import { type PreviewLine, previewLines } from '@fendles/core/note-text/previewLines'
+import { spoken } from '@fendles/core/wording/spoken'
 import { type Kind, kindPigments } from '@fendles/design/kinds'
 import { type NoteWay, noteWayWords } from '../capture/way/noteWay'
 
@@ -37,15 +38,26 @@ export function recentCardView(note: RecentNote, now: Date, zone: string): Recen
     title: text,
     preview: secondary === null ? [] : linesAfter(text, previewLines(note.content)),
     meta: recentCardMeta(note, now, zone),
-    guessMark: note.isGuess === 1 ? 'Best guess' : null,
-    marks: noteMarkRow({ kinds: note.kinds?.split(',') ?? [], openTasks: note.openTasks }),
+    ...recentCardMarks(note),
+  }
+}
+
+/** What a card shows of a note beside its words. */
+export function recentCardMarks({
+  isGuess,
+  kinds,
+  openTasks,
+}: RecentNote): Pick<RecentCard, 'guessMark' | 'marks'> {
+  return {
+    guessMark: isGuess === 1 ? 'Best guess' : null,
+    marks: noteMarkRow({ kinds: kinds?.split(',') ?? [], openTasks }),
   }
 }
 
 /** For the screen reader: enough to know the note by, and not all that there is room for. */
 export function spokenCard({ title, preview, meta, guessMark }: RecentCard, way: NoteWay | null) {
   const state = way ? noteWayWords(way) : guessMark
-  return [title, preview[0]?.text, meta, state].filter(Boolean).join('. ')
+  return spoken([title, preview[0]?.text, meta, state])
 }
 
 /** The first line can be the title itself. */

@@ -18,6 +18,10 @@ import { ScreenTracker } from '../reports/ScreenTracker'
 import { UpdateLayer } from '../updates/UpdateLayer'
 import { RetiredBuildGate } from './RetiredBuildGate'
 import { SignInRoot } from './SignInRoot'
+import { startApp } from './startApp'
+
+// With the app's first code: the library opens while the fonts and the first page still load.
+void startApp()
 
 /** What stands around every page. */
 export function RootLayout() {

@@ -1,13 +1,8 @@
+import { ACTION } from '@fendles/core/wording/action'
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
 import { clientTokenStore } from '../account/credential/storedCredential'
 import { GateView } from '../frame/GateView'
-import { crashReports } from '../reports/crashReports'
 import { startApp } from './startApp'
-
-// Begun with the app's code: the library opens while fonts and the first page still load.
-const started = startApp().catch((error) =>
-  crashReports.capture(error, { where: 'reading the stored sign-in' }),
-)
 
 /** Shows the app once it is known who is signed in. */
 export function SignInRoot({ children }: { children: ReactNode }) {
@@ -17,14 +12,14 @@ export function SignInRoot({ children }: { children: ReactNode }) {
     clientTokenStore.isBlocked,
     clientTokenStore.isBlocked,
   )
-  useEffect(() => void started.then(() => setKnown(true)), [])
+  useEffect(() => void startApp().then(() => setKnown(true)), [])
   if (isKnown) return children
   if (!isBlocked) return null
   return (
     <GateView
       headline="Can’t open your sign-in yet"
       line="Your phone didn’t let Fendles read it. You are still signed in."
-      actions={[{ label: 'Try again', onPress: clientTokenStore.retryNow }]}
+      actions={[{ label: ACTION.tryAgain, onPress: clientTokenStore.retryNow }]}
     />
   )
 }

@@ -1,8 +1,12 @@
+import { noticeDeletion } from '../account/noticeDeletion'
 import { noticeAppLeft } from '../capture/saving/noticeAppLeft'
 import { reportTimezone } from '../dates/reportTimezone'
 import { colourFendles } from '../fendles/colourFendles'
 import { askForReadWords } from '../files/fileAddress'
+import { followShareSheet } from '../intake/share-sheet/followShareSheet'
+import { removeSavedShares } from '../intake/share-sheet/takeInSavedShares'
 import type { ClosingStep, UpkeepJob } from '../library/createPhoneRuntime'
+import { tellDamaged } from '../library/tellDamaged'
 import { tidyFiles } from '../library/tidyFiles'
 import { keepAiConsent } from '../person/aiConsent'
 import { recordingPlayer } from '../recordings/recordingPlayer'
@@ -13,6 +17,7 @@ import { registerForPush } from '../reminders/registerForPush'
 import { reportHeldNotes } from '../sync/reportHeldNotes'
 import { tellFailedFiles } from '../sync/tellFailedFiles'
 import { tellRefusals } from '../sync/tellRefusals'
+import { followTestBuild } from '../updates/appUpdates'
 import { holdWhileSending } from '../updates/holdWhileSending'
 import { keepWidget } from '../widget/keepWidget'
 import { keepAppForOffline } from './keepAppForOffline'
@@ -22,12 +27,14 @@ import { keepAppForOffline } from './keepAppForOffline'
 
 export const upkeepJobs: UpkeepJob[] = [
   reportTimezone,
+  noticeDeletion,
   keepAiConsent,
   tellRefusals,
   tellFailedFiles,
   reportHeldNotes,
   keepAppForOffline,
   noticeAppLeft,
+  tellDamaged,
   tidyFiles,
   askForReadWords,
   colourFendles,
@@ -35,8 +42,10 @@ export const upkeepJobs: UpkeepJob[] = [
   receiveNotifications,
   registerForPush,
   keepWidget,
+  followShareSheet,
   holdWhileSending,
+  followTestBuild,
   stopWhenDeleted(recordingPlayer),
 ]
 
-export const closingSteps: ClosingStep[] = [recordingPlayer.stop]
+export const closingSteps: ClosingStep[] = [recordingPlayer.stop, removeSavedShares]

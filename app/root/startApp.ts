@@ -1,6 +1,7 @@
 import { appBuildText } from '@fendles/core/wire/appBuild'
 import { Platform } from 'react-native'
 import { auth, signOut, startAuth } from '../account/auth'
+import { deviceToken } from '../account/deviceToken'
 import { setAppBuild, setTokenSource } from '../api/authHeaders'
 import { API_URL } from '../config/buildConfig'
 import { startPhoneRuntime } from '../library/phoneRuntime'
@@ -19,12 +20,15 @@ setAppBuild(appBuildText(Platform.OS, buildNumber))
 
 let starting: Promise<void> | null = null
 
-/** Finds out who is signed in, and opens their library. */
+/** Finds out who is signed in, and opens their library. Resolves once the first is known. */
 export function startApp(): Promise<void> {
-  starting ??= startAuth(API_URL).then(() => {
-    followSignIn()
-    auth.subscribe(followSignIn)
-  })
+  starting ??= startAuth(API_URL)
+    .then(() => {
+      followSignIn()
+      auth.subscribe(followSignIn)
+      auth.subscribeDeleted(phoneRuntime.tellAccountDeleted)
+    })
+    .catch((error) => crashReports.capture(error, { where: 'reading the stored sign-in' }))
   return starting
 }
 
@@ -33,6 +37,7 @@ function followSignIn(): void {
   // The library first: what one person wrote must not be sent with the next one's token.
   void phoneRuntime.start(person)
   setTokenSource(person === null ? null : auth.getToken)
+  void deviceToken?.keepFor(person)
   // Also of a library that couldn't open any more.
   if (person === null) {
     removeReminders()

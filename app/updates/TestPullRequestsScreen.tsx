@@ -36,6 +36,7 @@ export function TestPullRequestsScreen() {
           updatedAt: appUpdates?.madeAt ?? null,
           now,
         })}
+        running={info.kind === 'pr' ? info.number : null}
         builds={builds.isError ? 'error' : builds.data && buildPullRequestRows(builds.data)}
         now={now}
         switching={switching}

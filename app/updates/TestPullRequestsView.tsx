@@ -6,12 +6,15 @@ import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { View } from 'react-native'
 import { FrameScroll } from '../frame/chrome/FrameScroll'
 import { SettingsJobRow } from '../settings/rows/SettingsJobRow'
 import { updatedAgo } from './testBuildRows'
 
 type Props = {
   nowRunning: { title: string; detail: string }
+  /** The pull request whose test build runs. */
+  running: number | null
   /** Undefined while they are read. */
   builds: TestBuild[] | 'error' | undefined
   now: number
@@ -28,21 +31,25 @@ export function TestPullRequestsView({ nowRunning, switching, onBackToMain, ...l
   const { secondary } = useTheme().color
   return (
     <FrameScroll>
-      <SectionLabel label="Now running" />
-      <ListGroup>
-        {onBackToMain ? (
-          <SettingsJobRow
-            title={nowRunning.title}
-            detail={nowRunning.detail}
-            action={jobAction('Back to main', switching === 'main', switching, onBackToMain)}
-            last
-          />
-        ) : (
-          <Row title={nowRunning.title} fact={nowRunning.detail} last />
-        )}
-      </ListGroup>
-      <SectionLabel label="Pull requests" />
-      <Builds switching={switching} {...list} />
+      <View>
+        <SectionLabel label="Now running" allowWrap />
+        <ListGroup>
+          {onBackToMain ? (
+            <SettingsJobRow
+              title={nowRunning.title}
+              detail={nowRunning.detail}
+              action={jobAction('Back to main', switching === 'main', switching, onBackToMain)}
+              last
+            />
+          ) : (
+            <Row title={nowRunning.title} fact={nowRunning.detail} last />
+          )}
+        </ListGroup>
+      </View>
+      <View>
+        <SectionLabel label="Pull requests" allowWrap />
+        <Builds switching={switching} {...list} />
+      </View>
       <AppText type="footnote" color={secondary}>
         Code runs against your real library.
       </AppText>
@@ -52,7 +59,7 @@ export function TestPullRequestsView({ nowRunning, switching, onBackToMain, ...l
 
 type BuildsProps = Omit<Props, 'nowRunning' | 'onBackToMain'>
 
-function Builds({ builds, now, switching, onRetry, onSwitchTo }: BuildsProps) {
+function Builds({ builds, running, now, switching, onRetry, onSwitchTo }: BuildsProps) {
   const breath = useSkeletonBreath(builds === undefined)
   if (builds === undefined) return <SkeletonRows breath={breath} rows={3} />
   if (builds === 'error') {
@@ -65,6 +72,9 @@ function Builds({ builds, now, switching, onRetry, onSwitchTo }: BuildsProps) {
         const { number, title, author, updatedAt, compatible } = build
         const last = index === builds.length - 1
         const name = `#${number}  ${title}`
+        if (number === running) {
+          return <Row key={number} title={name} fact="Running now" last={last} />
+        }
         if (!compatible || !onSwitchTo) {
           return <Row key={number} title={name} fact="Needs a new build" last={last} />
         }

@@ -1,11 +1,10 @@
 import { layout, size, space } from '@fendles/design/tokens'
-import { useSyncExternalStore } from 'react'
+import { useEffect, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown, FadeOutDown } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { appUpdates } from './appUpdates'
-import type { TestChannel } from './createTestChannel'
-import type { UpdateWatch } from './createUpdateWatch'
+import { HOME_INDICATOR_ZONE } from '../frame/tabs/TabBar'
+import { type AppUpdates, appUpdates } from './appUpdates'
 import { TestingStrip } from './TestingStrip'
 import { updateBannerText } from './testBuild'
 import { UpdateBanner } from './UpdateBanner'
@@ -18,14 +17,16 @@ export function UpdateLayer() {
   return appUpdates && <Layer {...appUpdates} />
 }
 
-function Layer({ watch, channel }: { watch: UpdateWatch; channel: TestChannel }) {
+function Layer({ watch, channel, markShown }: AppUpdates) {
+  useEffect(markShown, [markShown])
   const { bottom } = useSafeAreaInsets()
   const news = useSyncExternalStore(watch.subscribe, watch.getNews)
   const running = channel.running()
+  const aboveTabs = Math.max(bottom, HOME_INDICATOR_ZONE) + size.tabPill + space.s8
   return (
     <>
       {news !== 'none' && (
-        <View style={[styles.place, { bottom: bottom + size.tabPill + space.s8 }]}>
+        <View style={[styles.place, { bottom: aboveTabs }]}>
           <Animated.View
             entering={FadeInDown.springify()
               .damping(40)

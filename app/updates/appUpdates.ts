@@ -1,6 +1,7 @@
 import { AppState, Platform } from 'react-native'
 import { api } from '../api/api'
 import { showMessage } from '../frame/appMessage'
+import type { UpkeepJob } from '../library/createPhoneRuntime'
 import { phoneClientIfOpen } from '../library/phoneClient'
 import { updates } from '../platform/updates'
 import type { UpdatesPort } from '../platform/updatesPort'
@@ -10,43 +11,63 @@ import { createTestChannel, type TestChannel } from './createTestChannel'
 import { createUpdateWatch, type UpdateWatch } from './createUpdateWatch'
 import {
   applyColdStartUpdateIfPending,
+  checkTestBuild,
+  countLaunch,
   markLaunchSettledAfterDelay,
-  runBootChecks,
+  restartOnPurpose,
+  takeReturnNotice,
 } from './launchChecks'
 import { isUpdateRestartHeld, subscribeUpdateRestartHold } from './restartHold'
-import { automaticReturnNotice, parsePrChannelNumber } from './testBuild'
 
-type AppUpdates = { watch: UpdateWatch; channel: TestChannel; madeAt: number | null }
+export type AppUpdates = {
+  watch: UpdateWatch
+  channel: TestChannel
+  madeAt: number | null
+  /** To be called once the app shows itself. Gives the way to stop. */
+  markShown(): () => void
+  checkTestBuild(): void
+}
 
 /** Null where the app's code can't be updated: in browsers, and without an address for updates. */
 export const appUpdates: AppUpdates | null = updates && follow(updates)
 
+/** Waits for an open library, as its person may see the list of test builds. */
+export const followTestBuild: UpkeepJob = () => {
+  appUpdates?.checkTestBuild()
+  return () => {}
+}
+
 function follow(port: UpdatesPort): AppUpdates {
-  const restarter = createRestarter(port.restart, {
+  const phone = { updates: port, facts: deviceStore }
+  const restarter = createRestarter(() => restartOnPurpose(phone), {
     isBusy: isUpdateRestartHeld,
     subscribe: subscribeUpdateRestartHold,
   })
   const channel = createTestChannel({
-    updates: port,
+    ...phone,
     restarter,
-    facts: deviceStore,
     sendChanges: async () => phoneClientIfOpen()?.flush(),
   })
-  const launch = { updates: port, facts: deviceStore, channel, listTestBuilds }
+  const launch = { ...phone, channel }
   void applyColdStartUpdateIfPending(launch, restarter)
-  void runBootChecks(launch).then((reason) => {
-    const number = parsePrChannelNumber(port.channel)
-    if (reason === null || number === null) return
-    showMessage({ kind: 'receipt', text: automaticReturnNotice(number, reason) })
-  })
-  markLaunchSettledAfterDelay(deviceStore)
+  void countLaunch(launch)
 
   const watch = createUpdateWatch(port, restarter, isUpdateRestartHeld)
   AppState.addEventListener('change', (state) => {
     if (state === 'active') watch.returned()
     else watch.left()
   })
-  return { watch, channel, madeAt: port.madeAt }
+  return {
+    watch,
+    channel,
+    madeAt: port.madeAt,
+    markShown() {
+      const notice = takeReturnNotice(launch)
+      if (notice !== null) showMessage({ kind: 'receipt', text: notice })
+      return markLaunchSettledAfterDelay(deviceStore)
+    },
+    checkTestBuild: () => void checkTestBuild(launch, listTestBuilds),
+  }
 }
 
 /** Those that run on this kind of phone. */

@@ -3,8 +3,11 @@ import { createRestarter } from './createRestarter'
 import { createTestChannel } from './createTestChannel'
 import {
   applyColdStartUpdateIfPending,
+  checkTestBuild,
+  countLaunch,
   markLaunchSettledAfterDelay,
-  runBootChecks,
+  restartOnPurpose,
+  takeReturnNotice,
 } from './launchChecks'
 import { testFacts, testUpdates } from './testUpdates'
 
@@ -15,7 +18,8 @@ const FREE = { isBusy: () => false, subscribe: () => () => {} }
 
 function launch(channelName: string, facts = testFacts()) {
   const service = testUpdates(channelName)
-  const restarter = createRestarter(service.port.restart, FREE)
+  const restart = () => restartOnPurpose({ updates: service.port, facts })
+  const restarter = createRestarter(restart, FREE)
   const channel = createTestChannel({
     updates: service.port,
     restarter,
@@ -34,32 +38,48 @@ describe('a test build', () => {
     compatible: true,
   }
 
+  /** What the person reads at the start that follows a restart. */
+  const noticeAfter = ({ facts }: ReturnType<typeof launch>) =>
+    takeReturnNotice({ updates: launch('main').port, facts })
+
   it.each([
-    { name: 'runs on', listed: [build], reason: null },
-    { name: 'was merged', listed: [{ ...build, number: 58 }], reason: 'pr_closed' },
+    { name: 'runs on', listed: [build], notice: null },
+    {
+      name: 'was merged',
+      listed: [{ ...build, number: 58 }],
+      notice: '#57 was merged — back on main.',
+    },
     {
       name: 'no longer fits',
       listed: [{ ...build, compatible: false }],
-      reason: 'no_fitting_update',
+      notice: '#57 needs a new build — back on main.',
     },
-  ])('$name', async ({ listed, reason }) => {
-    const { port, server, facts, channel, calls } = launch('pr-57')
-    server.offers = 'main'
-    const checks = { updates: port, facts, channel, listTestBuilds: async () => listed }
-    expect(await runBootChecks(checks)).toBe(reason)
-    expect(calls.at(-1)).toBe(reason === null ? undefined : 'restart')
+  ])('$name', async ({ listed, notice }) => {
+    const start = launch('pr-57')
+    start.server.offers = 'main'
+    await checkTestBuild({ ...start, updates: start.port }, async () => listed)
+    expect(start.calls.at(-1)).toBe(notice === null ? undefined : 'restart')
+    expect(takeReturnNotice({ ...start, updates: start.port })).toBeNull()
+    expect(noticeAfter(start)).toBe(notice)
+    expect(noticeAfter(start)).toBeNull()
   })
 
   it('is left when its last start ended within seconds', async () => {
-    const { port, server, facts, channel } = launch('pr-57')
-    server.offers = 'main'
-    const offline = async () => Promise.reject(new Error('offline'))
-    const start = () => runBootChecks({ updates: port, facts, channel, listTestBuilds: offline })
-    expect(await start()).toBeNull()
+    const facts = testFacts()
+    const start = async (canLeave = true) => {
+      const next = launch('pr-57', facts)
+      if (canLeave) next.server.offers = 'main'
+      await countLaunch({ ...next, updates: next.port })
+      return { ...next, isLeft: next.calls.includes('restart') }
+    }
+    expect((await start()).isLeft).toBe(false)
     markLaunchSettledAfterDelay(facts)
     await vi.advanceTimersByTimeAsync(10_000)
-    expect(await start()).toBeNull()
-    expect(await start()).toBe('crashed_at_start')
+    const wanted = await start()
+    wanted.restarter.request()
+    expect((await start()).isLeft).toBe(false)
+    expect(noticeAfter(await start(false))).toBeNull()
+    expect(noticeAfter(await start())).toBe("#57 didn't start — back on main.")
   })
 
   it('is switched to and left again', async () => {

@@ -70,7 +70,8 @@ type SegmentProps = Segment<string> & {
   testID?: string
 }
 
-function SwitcherSegment({ label, chosen, measured, onPress, ...rest }: SegmentProps) {
+function SwitcherSegment(props: SegmentProps) {
+  const { label, accessibilityLabel, chosen, measured, onPress, onLayout, ref, testID } = props
   const { color } = useTheme()
   // Until the pill knows where to stand, the chosen segment shows the choice by itself.
   const ownTint = chosen && !measured && { backgroundColor: color.accentSoft }
@@ -79,12 +80,12 @@ function SwitcherSegment({ label, chosen, measured, onPress, ...rest }: SegmentP
       target="chip"
       haptic="chipToggle"
       onPress={onPress}
-      onLayout={rest.onLayout}
-      ref={rest.ref}
+      onLayout={onLayout}
+      ref={ref}
       role="tab"
       aria-selected={chosen}
-      aria-label={rest.accessibilityLabel ?? label}
-      testID={rest.testID}
+      aria-label={accessibilityLabel ?? label}
+      testID={testID}
       style={[styles.segment, ownTint]}
     >
       <AppText style={[styles.label, { color: chosen ? color.accent : color.secondary }]}>

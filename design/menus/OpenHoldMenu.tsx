@@ -42,7 +42,11 @@ export function OpenHoldMenu({ label, frame, actions, onGone, children }: Props)
   // Row and menu stand where the row was, or as far above as they need.
   const top = Math.max(room.top, Math.min(frame.top, room.bottom - (height ?? 0)))
   // Some rows reach the window's edges, but no menu does.
-  const menuInset = frame.left < HELD_MARGIN ? layout.gutter : -HELD_MARGIN
+  const menuWidth = Math.min(MENU_WIDTH, windowWidth - 2 * layout.gutter)
+  const menuLeft = Math.min(
+    frame.left < HELD_MARGIN ? layout.gutter : frame.left - HELD_MARGIN,
+    windowWidth - layout.gutter - menuWidth,
+  )
   const isMeasured = height !== null
   useEffect(() => {
     if (isMeasured) shown.set(reduced ? 1 : withSpring(1, snappy))
@@ -101,8 +105,8 @@ export function OpenHoldMenu({ label, frame, actions, onGone, children }: Props)
               backgroundColor: sheet.backgroundColor,
               borderColor: sheet.borderColor,
               borderWidth: sheet.borderWidth,
-              maxWidth: windowWidth - 2 * layout.gutter,
-              marginLeft: menuInset,
+              width: menuWidth,
+              marginLeft: menuLeft - frame.left,
             },
             growing,
           ]}
@@ -155,7 +159,6 @@ const styles = StyleSheet.create({
   },
   menu: {
     flexShrink: 1,
-    width: MENU_WIDTH,
     borderRadius: radius.lg,
     transformOrigin: 'top left',
   },

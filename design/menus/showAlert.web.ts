@@ -47,7 +47,11 @@ export function showAlert({ title, message, buttons, onDismiss }: AlertWords): v
 }
 
 function words(text: string, style: 'headline' | 'callout'): HTMLElement {
-  const paragraph = element('p', { ...font(style), margin: `0 0 ${space.s3}px` })
+  const paragraph = element('p', {
+    ...font(style),
+    margin: `0 0 ${space.s3}px`,
+    whiteSpace: 'pre-line',
+  })
   paragraph.textContent = text
   return paragraph
 }

@@ -27,9 +27,8 @@ export function MessageAction({ label, onPress, color, minHeight = 44, ...props 
       await onPress()
     } catch {
       // Whoever shows the message tells of the failure and leaves the button to try again.
-    } finally {
-      setIsBusy(false)
     }
+    setIsBusy(false)
   }
   return (
     <PlainPressable

@@ -1,3 +1,5 @@
+import { ACTION } from '@fendles/core/wording/action'
+
 /** Receipts as one line tells them: the only one, or how many there are. */
 export type CollapsedReceipts<Receipt> =
   | { kind: 'none' }
@@ -10,7 +12,7 @@ export function collapseReceipts<Receipt>(
   const [receipt] = receipts
   if (receipt === undefined) return { kind: 'none' }
   const { length: count } = receipts
-  if (count === 1) return { kind: 'single', receipt, actionLabel: 'Undo' }
+  if (count === 1) return { kind: 'single', receipt, actionLabel: ACTION.undo }
   const title = `${count} changes made while you were away`
   return { kind: 'collapsed', count, title, actionLabel: 'What changed' }
 }

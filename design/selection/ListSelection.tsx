@@ -1,4 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { ignoreLift } from './ignoreLift'
 import {
   ListSelecting,
   ListSelectionContext,
@@ -70,7 +71,9 @@ function useEntry(beginWith: Selection['beginWith'], current: ReadonlyMap<string
   }, [current])
   return {
     beginWith: (id: string) => {
-      if (latest.current.has(id)) beginWith(id)
+      if (!latest.current.has(id)) return
+      beginWith(id)
+      ignoreLift()
     },
   }
 }

@@ -47,19 +47,21 @@ export function SheetBody({ fitsContent, grabber, reachable, children }: Props) 
         {content}
       </View>
     )
-  // As a layout effect it comes before those of a scroll view, which then takes over the gestures.
   return (
     <BottomSheetView
       {...keyboardRoom}
       {...ownHeight}
       pointerEvents={pointerEvents}
-      focusHook={useLayoutEffect}
+      focusHook={focusHook}
       style={{ maxHeight, paddingBottom }}
     >
       {content}
     </BottomSheetView>
   )
 }
+
+// As a layout effect it comes before those of a scroll view, which then takes over the gestures.
+const focusHook = useLayoutEffect
 
 /** What the status bar and the keyboard leave of the window. */
 function useRoom(): number {

@@ -70,8 +70,9 @@ export async function askForThings(
 
 /** "Ann" stands in "Anna" too. Only where no spaces part the words, any place will do. */
 function placeOf(text: string, words: string): ReadThing['at'] {
-  const ownWord = `(?<![\\p{L}\\p{N}])${RegExp.escape(words)}(?![\\p{L}\\p{N}])`
-  const whole = text.search(new RegExp(ownWord, 'iu'))
-  const start = whole === -1 ? text.toLowerCase().indexOf(words.toLowerCase()) : whole
-  return start === -1 ? {} : { charStart: start, charEnd: start + words.length }
+  const anywhere = RegExp.escape(words)
+  const ownWord = `(?<![\\p{L}\\p{N}])${anywhere}(?![\\p{L}\\p{N}])`
+  const find = (pattern: string) => new RegExp(pattern, 'iu').exec(text)
+  const found = find(ownWord) ?? find(anywhere)
+  return found ? { charStart: found.index, charEnd: found.index + found[0].length } : {}
 }

@@ -205,14 +205,17 @@ test('a model finds more, but only what stands in the note, and nothing twice', 
   expect(stateOf(eva, id)).toHaveLength(1)
 })
 
-test('a thing stands where its name is a word of its own', async () => {
+test.each([
+  ['where it is a word of its own', 'Anna called, and Ann (from work)', 'Ann', 17],
+  ['after a letter that is two in lower case', 'İzmir、東京タワーへ', '東京タワー', 6],
+])('a thing stands %s', async (_where, text, words, start) => {
   const eva = await openAllowed(readingServer)
   provider.answer = (material) => {
-    if (!material.startsWith('Anna')) return { fendle_paths: [], confidence: 0, title: '' }
-    return { things: [{ words: 'Ann', kind: 'person' }] }
+    if (!material.startsWith(text)) return { fendle_paths: [], confidence: 0, title: '' }
+    return { things: [{ words, kind: 'person' }] }
   }
-  const id = await write(eva, 'Anna called, and Ann (from work)')
+  const id = await write(eva, text)
   const starts = () =>
     eva.rows.where(thingLinks, '"item_id" = ?', id).map(({ anchor_start }) => anchor_start)
-  await expect.poll(starts).toEqual([17])
+  await expect.poll(starts).toEqual([start])
 })

@@ -43,13 +43,14 @@ const ACCOUNT_ONLY = [
 
 /** Takes away all that the server holds of a person. */
 export async function deleteAccount(context: ServerContext, userId: string): Promise<void> {
-  const { db, people, log, settings, wakeUps } = context
+  const { db, people, sessions, log, settings, wakeUps } = context
   const email = people.ownerOf(userId)?.email ?? ''
   transaction(db, () => {
     for (const { name } of accountTables) {
       db.prepare(`DELETE FROM ${quoteIdent(name)} WHERE "account" = ?`).run(userId)
     }
-    for (const table of ['sessions', 'device_tokens', 'people']) {
+    sessions.endWithAccount(userId)
+    for (const table of ['device_tokens', 'people']) {
       db.prepare(`DELETE FROM ${table} WHERE user_id = ?`).run(userId)
     }
     for (const table of ACCOUNT_ONLY) {

@@ -184,6 +184,7 @@ test('an account that is deleted leaves nothing behind', async () => {
   expect(found()).toEqual(traces)
 
   const { sessions } = server.context
+  const otherDevice = sessions.start(userId)
   const token = await sessions.token(sessions.start(userId))
   const headers = { authorization: `Bearer ${token?.token}`, 'content-type': 'application/json' }
   const asked = vi.spyOn(sessions, 'signedIn')
@@ -195,6 +196,11 @@ test('an account that is deleted leaves nothing behind', async () => {
   push.end(`[${JSON.stringify({ ...diary, opId: newId() })}]}`)
   expect((await answer)[0].statusCode).toBe(401)
   expect(found()).toEqual([])
+
+  const asksAgain = () => post(paths.auth.token, { session: otherDevice })
+  expect((await asksAgain()).error).toBe('account_deleted')
+  await post(paths.auth.signOut, { session: otherDevice })
+  expect((await asksAgain()).error).toBe('signed_out')
 })
 
 type SsoRequest = { redirect?: string; verifier?: string; headers?: Record<string, string> }

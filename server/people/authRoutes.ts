@@ -1,5 +1,6 @@
 import { paths } from '@fendles/core/wire/paths'
 import {
+  ACCOUNT_DELETED_CODE,
   type CodeSent,
   checkCodeRequestSchema,
   passwordResetRequestSchema,
@@ -154,7 +155,10 @@ export function authRoutes(context: ServerContext) {
   routes.post(paths.auth.token, async (c) => {
     const { session } = await readBody(c, sessionRequestSchema)
     const token = await sessions.token(session)
-    return token ? c.json(token) : c.json({ error: 'signed_out', message: 'Sign in again.' }, 401)
+    if (token) return c.json(token)
+    return sessions.isOfDeletedAccount(session)
+      ? c.json({ error: ACCOUNT_DELETED_CODE, message: 'This account was deleted.' }, 401)
+      : c.json({ error: 'signed_out', message: 'Sign in again.' }, 401)
   })
 
   routes.post(paths.auth.signOut, async (c) => {

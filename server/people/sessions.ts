@@ -14,10 +14,18 @@ export function createSessions(db: DatabaseSync, tokens: Tokens) {
   db.exec(`CREATE TABLE IF NOT EXISTS sessions (
     secret_hash TEXT PRIMARY KEY, user_id TEXT NOT NULL, created_at TEXT NOT NULL
   ) STRICT`)
+  // Nothing but the devices' own secrets, for them to hear why they are signed out.
+  db.exec(`CREATE TABLE IF NOT EXISTS sessions_of_deleted_accounts (
+    secret_hash TEXT PRIMARY KEY
+  ) STRICT`)
   const addSession = db.prepare('INSERT INTO sessions VALUES (?, ?, ?)')
   const findSession = db.prepare('SELECT user_id AS userId FROM sessions WHERE secret_hash = ?')
   const endSession = db.prepare('DELETE FROM sessions WHERE secret_hash = ?')
   const endAll = db.prepare('DELETE FROM sessions WHERE user_id = ?')
+  const keepAll = db.prepare(`INSERT INTO sessions_of_deleted_accounts
+    SELECT secret_hash FROM sessions WHERE user_id = ?`)
+  const findDeleted = db.prepare('SELECT 1 FROM sessions_of_deleted_accounts WHERE secret_hash = ?')
+  const forgetDeleted = db.prepare('DELETE FROM sessions_of_deleted_accounts WHERE secret_hash = ?')
 
   return {
     start(userId: string): string {
@@ -44,9 +52,17 @@ export function createSessions(db: DatabaseSync, tokens: Tokens) {
     isOpen: (sessionId: string): boolean => findSession.get(sessionId) !== undefined,
     end(secret: string): void {
       endSession.run(hashSecret(secret))
+      forgetDeleted.run(hashSecret(secret))
     },
     endAllOf(userId: string): void {
       endAll.run(userId)
     },
+    endWithAccount(userId: string): void {
+      keepAll.run(userId)
+      endAll.run(userId)
+    },
+    /** Whether a session ended because its account was deleted. */
+    isOfDeletedAccount: (secret: string): boolean =>
+      findDeleted.get(hashSecret(secret)) !== undefined,
   }
 }

@@ -1,6 +1,9 @@
 import { addressesInText } from '@fendles/core/links/addressesInText'
 import { linkForNote } from '@fendles/core/links/linkForNote'
 import { linkOnlyBody } from '@fendles/core/links/linkOnlyBody'
+import { sameAddress } from '@fendles/core/links/webAddress'
+import type { notes } from '@fendles/core/schema/notes'
+import type { RowChanges } from '@fendles/core/schema/rowTypes'
 
 type LinkedNote = { source_url: string | null; content: string }
 
@@ -10,4 +13,18 @@ export function linkOfNote({ source_url: known, content }: LinkedNote): string |
   if (known === null || first === undefined) return linkForNote({ sourceUrl: known, content })
   const isRewritten = !content.includes(known) && linkOnlyBody(content, first)
   return isRewritten || first.startsWith(known) ? first : known
+}
+
+/** What changes of a note's link with its words. */
+export function linkOfNewWords(
+  { source_url: known, content: before }: LinkedNote,
+  content: string,
+): RowChanges<typeof notes> {
+  // A note that began without words has its link only now.
+  if (before === '') return { source_url: linkForNote({ sourceUrl: known, content }) }
+  const [first] = addressesInText(content)
+  // What was shared into the app keeps the page it is from, which its words never said.
+  const isTakenOut =
+    first === undefined && [...addressesInText(before)].some((link) => sameAddress(link, known))
+  return isTakenOut ? { source_url: null, source_status: null, enrichment: null } : {}
 }

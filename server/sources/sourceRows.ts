@@ -58,6 +58,12 @@ export function writeReading({ rows, now }: Place, noteId: string, link: string)
   rows.update(notes, noteId, { source_url: link, updated_at: now })
 }
 
+/** Of a link that the note still has, devices then show what they know by themselves. */
+export function dropSource({ rows, now }: Place, noteId: string): void {
+  rows.remove(source_words, noteId)
+  rows.update(note_sources, noteId, { deleted_at: now, updated_at: now })
+}
+
 export function writeFailure(
   { rows, now }: Place,
   noteId: string,

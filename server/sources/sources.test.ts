@@ -134,6 +134,17 @@ test('no link is opened before the person allows it', async () => {
   await expect.poll(() => sourceOf(id)?.title).toBe('A quiet place')
 })
 
+test('of a page that AI was switched off before, only the link is left', async () => {
+  const id = await save(`${site.origin}/bread`)
+  await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
+  await anna.allowAi('declined')
+  server.context.sources.readAgain(anna.userId, id)
+  expect(asRead(id)?.readStatus).toBe('reading')
+  await expect.poll(() => sourceOf(id)?.deleted_at).toBeTruthy()
+  await anna.allowAi()
+  await expect.poll(() => sourceOf(id)).toMatchObject({ read_status: 'read', deleted_at: null })
+})
+
 test('imported notes are read once somebody opens them', async () => {
   const id = await save(`${site.origin}/bread`, 'import')
   const job = { kind: 'read_note', account: anna.userId, subject: id } as const
@@ -169,6 +180,16 @@ test('the words of a page go with its link', async () => {
   await anna.push(noteOp(id, { content: `${site.origin}/missing`, contentBase }))
   await expect.poll(() => sourceOf(id)?.read_status).toBe('failed')
   expect(await askFor(id, 'The whole page')).toMatchObject({ offer: null })
+})
+
+test('a note whose link is taken out has no source any more', async () => {
+  const id = await save(`Read ${site.origin}/bread`)
+  await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
+  await anna.push(noteOp(id, { content: 'Read', contentBase: `Read ${site.origin}/bread` }))
+  await expect.poll(() => sourceOf(id)?.deleted_at).toBeTruthy()
+  expect(anna.rows.find(notes, id)).toMatchObject({ source_url: null, enrichment: null })
+  await anna.push(noteOp(id, { content: `Read ${site.origin}/bread`, contentBase: 'Read' }))
+  await expect.poll(() => sourceOf(id)).toMatchObject({ read_status: 'read', deleted_at: null })
 })
 
 test('a model sums up pages and finds what people ask for', async () => {

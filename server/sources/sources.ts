@@ -14,7 +14,7 @@ import type { WakeUps } from '../sync/wakeUps'
 import { findKeyPoints } from './keyPoints'
 import { linkOfNote } from './linkOfNote'
 import { nameLink } from './nameLink'
-import { sourceOf, writeFailure, writePage, writeReading } from './sourceRows'
+import { dropSource, sourceOf, writeFailure, writePage, writeReading } from './sourceRows'
 
 type Parts = {
   db: DatabaseSync
@@ -50,8 +50,12 @@ export function createSources(parts: Parts) {
     // Whole libraries are imported, and their links are read when somebody opens their notes.
     if (!source && note.source === 'import') return null
     const link = linkOfNote(note)
+    const isAllowed = isAiAllowed(db, rows.account)
+    // Nobody would ever finish a reading that began before the person switched AI off.
+    const isOver = link === null || (source?.read_status === 'reading' && !isAllowed)
+    if (source && isOver) dropSource({ rows, now }, noteId)
     const isRead = source?.read_status !== 'reading' && sameAddress(source?.url, link)
-    if (link === null || isRead) return null
+    if (link === null || isRead || !isAllowed) return null
     writeReading({ rows, now }, noteId, link)
     return link
   }
@@ -80,7 +84,6 @@ export function createSources(parts: Parts) {
   return {
     /** Reads what a note links to, unless that was read before. */
     async readSource({ account, subject: noteId }: Job, stopped: AbortSignal): Promise<void> {
-      if (!isAiAllowed(db, account)) return
       const rows = accountRows(db, account)
       const link = transaction(db, () => begin(rows, noteId))
       if (link === null) return

@@ -27,9 +27,11 @@ function itemsOf(block: Block): ListItem[] | null {
   return block.type === 'list' && !block.ordered ? [...block.items] : null
 }
 
-/** Each line that is neither a heading nor a task already. */
+/** Each line of words that is neither a heading nor a task already. */
 export function linesAsTasks(text: string): string[] {
-  return shownLines(text).flatMap(({ kind, text: words }) =>
+  const { blocks } = parseMarkdown(text)
+  const written = blocks.filter(({ type }) => type !== 'code' && type !== 'table')
+  return shownLines(serializeMarkdown({ blocks: written })).flatMap(({ kind, text: words }) =>
     kind === 'words' || kind === 'item' ? [words.trim()] : [],
   )
 }

@@ -114,7 +114,8 @@ describe('without a model', () => {
     expect(await outcome(note, { action: 'list' })).toBe(
       '# Trip\n\n- Pack **the** tent\n- Call Ann\n- Buy bread\n- [x] Book',
     )
-    expect(await outcome(note, { action: 'todos' })).toEqual([
+    const data = '\n\n```\nnpm start\n```\n\n| Who | When |\n| --- | --- |\n| Ann | May |'
+    expect(await outcome(note + data, { action: 'todos' })).toEqual([
       'Pack the tent',
       'Call Ann',
       'Buy bread',

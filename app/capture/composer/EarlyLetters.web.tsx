@@ -19,7 +19,7 @@ export function EarlyLetters({ text, onHandOver }: EarlyLettersProps) {
     const body = text?.doc?.getText('body')
     const letters = field.current?.value ?? ''
     if (!body || (letters === '' && before.current === null)) return
-    before.current ??= body.toString()
+    if (before.current === null) before.current = body.toString()
     writeEdits(body, diffToEdits(body.toString(), before.current + letters), WRITER)
   }
   const writeFirst = useEffectEvent(write)

@@ -16,6 +16,7 @@ import { NoteNavBar } from '../../notes/NoteNavBar'
 import { noteDateLine } from '../../notes/noteDateLine'
 import { LinkSheet } from '../../notes/tools/LinkSheet'
 import { useNoteTools } from '../../notes/tools/useNoteTools'
+import { DraftFileViewer } from '../files/DraftFileViewer'
 import type { ComposerView, PagePresentation } from './composerViews'
 import { EarlyLetters } from './EarlyLetters'
 import { NotePageFoot } from './NotePageFoot'
@@ -73,10 +74,11 @@ export function NotePage({ composer, presentation }: Props) {
           draft={editor.text}
           voice={voice}
           tools={tools}
-          onPickFailed={(message) => composer.dispatch({ type: 'pickFailed', message })}
+          onAddFiles={() => composer.addFiles()}
         />
       )}
       <LinkSheet link={tools.link} />
+      {editor.openFile && <DraftFileViewer file={editor.openFile} onClose={editor.closeFile} />}
     </View>
   )
 }
@@ -86,20 +88,22 @@ type NewWordsProps = Pick<NoteOnPageProps, 'hidesEmptyTitle' | 'panelHeight'> & 
 }
 
 function NewWords({ editor, ...room }: NewWordsProps) {
+  const { ref, text, files, onMessage } = editor
   const { textScale } = useReadingTextSize()
   const zone = useActiveTimezone()
   const [beganAt] = useState(() => new Date().toISOString())
-  if (!editor.text || textScale === null) return null
+  if (!text || textScale === null) return null
   const head = { titlePlaceholder: 'Title', dateLine: noteDateLine(beganAt, zone) ?? '' }
   return (
     <NoteOnPage
-      ref={editor.ref}
-      text={editor.text}
+      ref={ref}
+      text={text}
       look={{ initialOffset: 0, options: { textScale, placeholder: 'Write something', head } }}
+      files={files}
       autoFocus
       {...room}
-      onMessage={editor.onMessage}
-      onFailure={(text) => showMessage({ kind: 'failure', text })}
+      onMessage={onMessage}
+      onFailure={(problem) => showMessage({ kind: 'failure', text: problem })}
     />
   )
 }

@@ -5,7 +5,6 @@ import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { screenColumn } from '../../frame/chrome/screenColumn'
-import { useClient } from '../../library/useClient'
 import { DockedPanel } from '../../notes/tools/DockedPanel'
 import { noteToolMarks } from '../../notes/tools/noteToolMarks'
 import { ToolPill } from '../../notes/tools/ToolPill'
@@ -16,19 +15,17 @@ import { DraftRecordings } from '../../voice/DraftRecordings'
 import { spokenDraft } from '../../voice/spokenDraft'
 import type { RecorderOnScreen } from '../../voice/useNoteRecorder'
 import { CaptureChips } from '../chips/CaptureChips'
-import { askForDraftFiles } from '../files/askForDraftFiles'
 import { DraftFiles } from '../files/DraftFiles'
 
 type Props = {
   draft: NoteDraft
   voice: RecorderOnScreen
   tools: NoteToolsState
-  onPickFailed(message: string): void
+  onAddFiles(): void
 }
 
 /** What stands under the words of a new note, and over the keyboard or the format panel. */
-export function NotePageFoot({ draft, voice, tools, onPickFailed }: Props) {
-  const { files } = useClient()
+export function NotePageFoot({ draft, voice, tools, onAddFiles }: Props) {
   const { bottom: safeBottom } = useSafeAreaInsets()
   const keyboard = useReanimatedKeyboardAnimation()
   const { panel, lastKeyboardHeight } = usePanelRise(tools.covered.panelHeight)
@@ -38,7 +35,7 @@ export function NotePageFoot({ draft, voice, tools, onPickFailed }: Props) {
   })
   const marks = noteToolMarks({
     tools,
-    onAddFiles: () => askForDraftFiles(files, draft, onPickFailed),
+    onAddFiles,
     onRecord: () => voice.start(() => spokenDraft(draft)),
   })
   return (

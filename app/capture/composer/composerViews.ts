@@ -1,8 +1,11 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { FileInWords } from '@fendles/core/editor-messages/phoneMessages'
 import type { RefObject } from 'react'
 import type { SharedValue } from 'react-native-reanimated'
 import type { NoteEditorHandle } from '../../editor/NoteOnPage'
+import type { FileSource } from '../../files/askForFiles'
 import type { RecorderOnScreen } from '../../voice/useNoteRecorder'
 import type { ComposerState } from './composerNext'
 import type { NoteComposer } from './createNoteComposer'
@@ -15,6 +18,8 @@ export type ComposerView = ComposerHandle & {
   page: PageView
   editor: EditorView
   voice: RecorderOnScreen
+  /** Asks for files to put where the caret is; without a source, first where from. */
+  addFiles(source?: FileSource): void
 }
 
 /** What a host asks of its composer from outside. */
@@ -46,6 +51,10 @@ export type EditorView = {
   ref: RefObject<NoteEditorHandle | null>
   /** Null until the phone has opened the draft: from the first letter on, all is kept. */
   text: NoteDraft | null
+  files: readonly FileInWords[]
+  /** One that was pressed among the words. */
+  openFile: NoteFile | null
+  closeFile(): void
   onMessage(message: PageMessage): void
   /** Puts the caret behind the last word. */
   writeOn(): void

@@ -76,7 +76,7 @@ export function createNoteComposer(
     const { title, body } = wordsOf(doc)
     return {
       words: title + body,
-      attachments: getFiles().length,
+      attachments: getFiles().filter(({ inline }) => !inline).length,
       takes: getRecordings().length,
       recording: recorder.getSnapshot() !== null,
     }

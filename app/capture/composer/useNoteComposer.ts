@@ -1,12 +1,18 @@
-import type { PageMessage, PastedFile } from '@fendles/core/editor-messages/pageMessages'
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import { createRef, useEffect, useState, useSyncExternalStore } from 'react'
 import { usePhoneEditorHost } from '../../editor/host/PhoneEditorProvider'
+import type { FileTarget } from '../../editor/insertion/insertAtPlace'
 import type { NoteEditorHandle } from '../../editor/NoteOnPage'
+import { askForFiles, askForFilesFrom, type FileSource } from '../../files/askForFiles'
+import type { Addition } from '../../files/keepInWords'
+import { pastedSources } from '../../files/pastedSources'
+import { useFilesInWords } from '../../files/useFilesInWords'
 import { useClient } from '../../library/useClient'
-import { openLink } from '../../links/openLink'
-import { pastedSource } from '../../platform/pastedSource'
+import { followNoteLink } from '../../notes/followNoteLink'
+import type { PickedSource } from '../../platform/filePort'
 import { useNoteRecorder } from '../../voice/useNoteRecorder'
 import { addToDraft } from '../files/addToDraft'
+import { useDraftFiles } from '../files/useDraftFiles'
 import { askToDiscard } from './askToDiscard'
 import type { ComposerHost } from './composerHost'
 import type { ComposerView } from './composerViews'
@@ -21,7 +27,8 @@ type Options = {
 export function useNoteComposer(host: ComposerHost, { held = false }: Options = {}): ComposerView {
   const client = useClient()
   const { finishTyping } = usePhoneEditorHost()
-  const editor = useRef<NoteEditorHandle>(null)
+  // No `useRef`: the composer, which is made while drawing, takes it along.
+  const [editor] = useState(createRef<NoteEditorHandle>)
   const [wordsHeight, setWordsHeight] = useState(0)
   const voice = useNoteRecorder()
   const [composer] = useState(() => {
@@ -34,21 +41,38 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
     composer.subscribe,
     composer.getSnapshot,
   )
+  const files = useDraftFiles(text)
+  const filesInWords = useFilesInWords(editor, files)
+  const [openFileId, setOpenFileId] = useState<string | null>(null)
   useEffect(() => composer.setHost(host), [composer, host])
   useEffect(() => (held ? undefined : composer.open()), [composer, held])
 
   function hear(message: PageMessage): void {
+    filesInWords.hear(message)
     if (message.type === 'body-measure') setWordsHeight(message.height)
     else if (message.type === 'escape') dispatch({ type: 'escape' })
-    else if (message.type === 'link-press') void openLink(message.href)
-    else if (message.type === 'paste') void addPasted(message.files)
+    else if (message.type === 'link-press') followNoteLink(message.href, setOpenFileId)
+    else if (message.type === 'paste') void addPasted(message)
   }
 
-  async function addPasted(pasted: readonly PastedFile[]): Promise<void> {
+  async function add(addition: Addition): Promise<void> {
     if (!text) return
-    const picked = await Promise.all(pasted.map(pastedSource))
-    const refusal = await addToDraft(client.files, text, picked)
+    const refusal = await addToDraft(client.files, text, addition)
     if (refusal) dispatch({ type: 'pickFailed', message: refusal })
+  }
+
+  async function addPasted({ files: pasted, place, fragment }: Paste): Promise<void> {
+    const caret = editor.current?.captureFileTarget()
+    if (!caret) return
+    const picked = await pastedSources(client, pasted)
+    await add({ picked, fragment, target: { ...caret, place } })
+  }
+
+  function addFiles(source?: FileSource): void {
+    const target = editor.current?.captureFileTarget() ?? AT_THE_END
+    const take = (picked: PickedSource[]) => void add({ picked, target })
+    if (source) askForFilesFrom(source, take)
+    else askForFiles(take)
   }
 
   const problem = draftProblem ?? state.line
@@ -71,12 +95,21 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
       onDiscard,
     },
     voice,
+    addFiles,
     editor: {
       ref: editor,
       text,
+      files: filesInWords.shown,
+      openFile: files.find(({ id }) => id === openFileId) ?? null,
+      closeFile: () => setOpenFileId(null),
       onMessage: hear,
       writeOn: () => editor.current?.writeOn(),
       wordsHeight,
     },
   }
 }
+
+type Paste = Extract<PageMessage, { type: 'paste' }>
+
+/** The editor isn't there yet when a link begins a note with a picture. */
+const AT_THE_END: FileTarget = { place: null, goOn() {} }

@@ -1,4 +1,4 @@
-import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { AppText } from '@fendles/design'
 import { ClearIcon, PlayIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -9,7 +9,7 @@ import { StyleSheet, View } from 'react-native'
 import { fileName, fileType } from '../../files/noteFileTiles'
 import type { Thumbnail } from '../../files/useThumbnails'
 
-type Props = { file: DraftFile; thumbnail: Thumbnail; onOpen(): void; onRemove(): void }
+type Props = { file: NoteFile; thumbnail: Thumbnail; onOpen(): void; onRemove(): void }
 
 export function DraftFileTile({ file, thumbnail, onOpen, onRemove }: Props) {
   const { well, secondary, sheet, ink } = useTheme().color

@@ -1,23 +1,23 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
+import { isBesideWords } from '@fendles/client/reads/noteFiles'
 import { layout, space } from '@fendles/design/tokens'
-import { useState, useSyncExternalStore } from 'react'
+import { useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useThumbnails } from '../../files/useThumbnails'
 import { DraftFileTile } from './DraftFileTile'
 import { DraftFileViewer } from './DraftFileViewer'
+import { useDraftFiles } from './useDraftFiles'
 
-/** The files of the unfinished note, in one row. */
+/** The files of the unfinished note that don't stand among its words, in one row. */
 export function DraftFiles({ draft }: { draft: NoteDraft }) {
-  const { noteId } = draft
-  const files = useSyncExternalStore(draft.subscribe, draft.getFiles)
-  const thumbnails = useThumbnails(files.map((file) => ({ ...file, noteId })))
+  const files = useDraftFiles(draft).filter(isBesideWords)
+  const thumbnails = useThumbnails(files)
   const [openId, setOpenId] = useState<string | null>(null)
   const open = files.find(({ id }) => id === openId)
   if (files.length === 0) return null
 
   // Its bytes go when the app next starts.
-  const remove = ({ id }: DraftFile) => draft.setFiles(files.filter((file) => file.id !== id))
+  const remove = (id: string) => draft.setFiles(draft.getFiles().filter((file) => file.id !== id))
   return (
     <ScrollView
       horizontal
@@ -33,10 +33,10 @@ export function DraftFiles({ draft }: { draft: NoteDraft }) {
           file={file}
           thumbnail={thumbnails[at]}
           onOpen={() => setOpenId(file.id)}
-          onRemove={() => remove(file)}
+          onRemove={() => remove(file.id)}
         />
       ))}
-      {open && <DraftFileViewer file={open} noteId={noteId} onClose={() => setOpenId(null)} />}
+      {open && <DraftFileViewer file={open} onClose={() => setOpenId(null)} />}
     </ScrollView>
   )
 }

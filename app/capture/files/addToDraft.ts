@@ -1,13 +1,26 @@
 import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import { keepPickedFiles } from '../../files/keepPickedFiles'
-import type { PickedSource } from '../../platform/filePort'
+import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
+import { type Addition, keepInWords } from '../../files/keepInWords'
 
-/** Puts files into the unfinished note. Gives the line that tells of those it couldn't take. */
-export function addToDraft(
+/**
+ * Puts files into the unfinished note, among its words where these can take them. Gives the line that
+ * tells of those it couldn't take.
+ */
+export async function addToDraft(
   files: LibraryFiles,
   draft: NoteDraft,
-  picked: readonly PickedSource[],
+  addition: Addition,
 ): Promise<string | null> {
-  return keepPickedFiles(files, picked, (file) => draft.setFiles([...draft.getFiles(), file]))
+  const note = {
+    text: draft,
+    files,
+    add: (file: DraftFile) => draft.setFiles([...draft.getFiles(), file]),
+    showBeside: (ids: string[]) =>
+      draft.setFiles(
+        draft.getFiles().map((file) => (ids.includes(file.id) ? { ...file, inline: false } : file)),
+      ),
+  }
+  const { refusal } = await keepInWords(note, addition)
+  return refusal
 }

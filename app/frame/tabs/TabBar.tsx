@@ -14,7 +14,7 @@ import { TabPill } from './TabPill'
 import type { Tab } from './tabs'
 
 /** The least that is kept free below the pill, for the gesture that leaves the app. */
-const HOME_INDICATOR_ZONE = 34
+export const HOME_INDICATOR_ZONE = 34
 
 /** Content fades away behind the pill, over this height. */
 const FADE = 48

@@ -45,8 +45,13 @@ test.each([
 test('only what no other note needs is said to go', async () => {
   const db = await openTestLibrary()
   await addRows(db, notes, [noteRow({ id: 'trip' }), noteRow({ id: 'other' })])
-  await addRows(db, things, [thingRow({ id: 'own' }), thingRow({ id: 'shared' })])
+  await addRows(db, things, [
+    thingRow({ id: 'list' }),
+    thingRow({ id: 'own', parent_entity_id: 'list' }),
+    thingRow({ id: 'shared' }),
+  ])
   await addRows(db, thingLinks, [
+    linkRow('trip', 'list'),
     linkRow('trip', 'own'),
     linkRow('trip', 'shared'),
     linkRow('other', 'shared'),

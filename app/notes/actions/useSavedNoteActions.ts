@@ -57,10 +57,9 @@ export function useSavedNoteActions(
       if (isShown.current && !(error instanceof AccountChangedError)) {
         showAlert({ title: words.failed, message: failureWords(error, FAILURE) })
       }
-    } finally {
-      isRunning.current = false
-      setBusy(null)
     }
+    isRunning.current = false
+    setBusy(null)
   }
 
   async function duplicate(note: PreparedNote): Promise<void> {

@@ -24,11 +24,14 @@ test('words from elsewhere stay words', () => {
   expect(line).toMatchObject({ children: [{ href, children: [{ text: label }] }] })
 })
 
-test('addresses in words from elsewhere lead where they did', () => {
-  const address = 'https://a.example/a_b?c[]=1'
+test.each([
+  ['https://a.example/a_b?c[]=1', ''],
+  ['www.a.example/a_b_c', 'http://'],
+  ['ann_b_c@a.example', 'mailto:'],
+])('addresses in words from elsewhere lead where they did: %s', (address, scheme) => {
   const [line] = parseMarkdown(keyPointWords(`See ${address} *now*`, null)).blocks
   expect(line).toMatchObject({
-    children: [{ text: 'See ' }, { href: address }, { text: ' *now*' }],
+    children: [{ text: 'See ' }, { href: scheme + address }, { text: ' *now*' }],
   })
 })
 

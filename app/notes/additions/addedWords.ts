@@ -1,7 +1,7 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { addressPlaces } from '@fendles/core/links/addressesInText'
 import { formatSeekLink } from '@fendles/core/links/momentLinks'
 import type { Block, Inline } from '@fendles/core/note-text/document'
+import { withAddressesAsLinks } from '@fendles/core/note-text/lines/bareAddresses'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { formatClock } from '@fendles/core/wording/formatClock'
 
@@ -56,17 +56,9 @@ export function linkNode(label: string, url: string): Inline {
 
 const ESCAPED: Record<string, string> = { ' ': '%20', '(': '%28', ')': '%29' }
 
-/** Words and the addresses among them. Written as words, "a_b" would lead to "a\_b". */
+/** Words, and links where web and e-mail addresses stand among them. */
 export function textNodes(text: string): Inline[] {
-  const nodes: Inline[] = []
-  let position = 0
-  for (const { start, end } of addressPlaces(text)) {
-    const href = text.slice(start, end)
-    nodes.push(...plainNodes(text.slice(position, start)))
-    nodes.push({ type: 'link', href, children: plainNodes(href) })
-    position = end
-  }
-  return [...nodes, ...plainNodes(text.slice(position))]
+  return withAddressesAsLinks(plainNodes(text))
 }
 
 function plainNodes(text: string): Inline[] {

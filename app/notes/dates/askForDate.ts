@@ -12,8 +12,8 @@ import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { clockNow } from '../../dates/clock'
 import { appLog } from '../../frame/appLog'
 import { showMessage } from '../../frame/appMessage'
+import { changeWithUndo } from '../../frame/changeWithUndo'
 import { askToRemindOfDays } from '../../reminders/reminderPermission'
-import { runWithUndo } from '../runWithUndo'
 import { datesInNote } from './datesInNote'
 
 type Asked = {
@@ -73,8 +73,8 @@ async function giveDay(
   { noteContent, plan, dayWords }: AskedDate,
 ): Promise<void> {
   const did = plan.kind === 'make' ? 'Added as a task' : 'Day set'
-  const given = await runWithUndo({
-    async write() {
+  const given = await changeWithUndo({
+    async change() {
       const day = await client.write(writeDayChoice, { noteId, noteContent, plan, zone })
       if (day) return day
       throw new Error('No words around the date can be a task.')

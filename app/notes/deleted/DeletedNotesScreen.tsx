@@ -1,5 +1,6 @@
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { RECENTLY_DELETED_DAYS, type RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
+import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { AppText, EmptyState } from '@fendles/design'
 import { DeleteIcon } from '@fendles/design/glyphs/icons'
@@ -15,7 +16,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { StyleSheet, View } from 'react-native'
 import { api } from '../../api/api'
 import { useActiveTimezone } from '../../dates/useActiveTimezone'
-import { useNow } from '../../dates/useNow'
+import { useToday } from '../../dates/useToday'
 import { FrameList } from '../../frame/chrome/FrameList'
 import { ScreenFrame } from '../../frame/ScreenFrame'
 import { requireSameAccount } from '../../library/phoneClient'
@@ -32,7 +33,7 @@ export function DeletedNotesScreen() {
   const { restored, message, underWay, restore } = useRestoring()
   const notes = withRestored(deleted, restored)
   const zone = useActiveTimezone()
-  const now = new Date(useNow([], { midnightIn: zone }))
+  const now = useToday(zone)
   const isBusy = underWay > 0
 
   const verbBar = (selection: Selection, picked: RecentlyDeletedNote[]) => (
@@ -145,7 +146,7 @@ function StandIn({ isRead, isError, onRetry }: StandInProps) {
         glyph={DeleteIcon}
         headline={failure({ verb: 'load', object: 'deleted notes' })}
         line="This list needs a connection."
-        action={{ label: 'Try again', onPress: onRetry }}
+        action={{ label: ACTION.tryAgain, onPress: onRetry }}
       />
     )
   }

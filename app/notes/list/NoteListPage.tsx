@@ -6,7 +6,7 @@ import { useNoteWays } from '../../capture/way/useNoteWays'
 import { isHeading } from '../../lists/arrangeRows'
 import { ListPage } from '../../lists/ListPage'
 import type { ListSurroundings } from '../../lists/listTable'
-import { SelectableNotes } from '../../lists/selection/SelectableNotes'
+import { SelectableList } from '../../lists/selection/SelectableList'
 import { NoteRow } from '../NoteRow'
 import { monthWords } from './noteMeta'
 import type { NotesInList } from './useNoteList'
@@ -34,7 +34,7 @@ export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: 
   const sortField = table.fields.find(({ id }) => id === view.sort.by)
   const rows = list.items.filter((item) => !isHeading(item))
   return (
-    <SelectableNotes notes={rows} areArchived={areArchived}>
+    <SelectableList rows={rows} areArchived={areArchived}>
       <ListPage
         {...page}
         controls={
@@ -64,6 +64,6 @@ export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: 
           )
         }}
       />
-    </SelectableNotes>
+    </SelectableList>
   )
 }

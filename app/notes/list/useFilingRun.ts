@@ -19,22 +19,32 @@ export function useFilingRun() {
     const ids = noteIds.slice(0, MOST_NOTES)
     if (isAtWork.current || ids.length === 0) return
     isAtWork.current = true
-    let now: FilingRun = { ...idleRun, phase: 'running', total: ids.length }
-    setRun(now)
+    const begun: FilingRun = { ...idleRun, phase: 'running', total: ids.length }
+    setRun(begun)
     // The server can't file a note that is only here yet.
     await client.send()
-    try {
-      for (let start = 0; start < ids.length; start += BATCH) {
-        const { results } = await api.refileNotes(ids.slice(start, start + BATCH))
-        now = withAnswer(now, results)
-        setRun(now)
-      }
-    } catch (error) {
-      now = { ...now, stoppedBy: stopReason(error) }
-    }
+    const ended = await fileInBatches(begun, ids, setRun)
     isAtWork.current = false
-    setRun({ ...now, phase: 'done' })
+    setRun({ ...ended, phase: 'done' })
   }
 
   return { run, file, dismiss: () => setRun(idleRun) }
+}
+
+async function fileInBatches(
+  begun: FilingRun,
+  ids: readonly string[],
+  tell: (run: FilingRun) => void,
+): Promise<FilingRun> {
+  let now = begun
+  try {
+    for (let start = 0; start < ids.length; start += BATCH) {
+      const { results } = await api.refileNotes(ids.slice(start, start + BATCH))
+      now = withAnswer(now, results)
+      tell(now)
+    }
+  } catch (error) {
+    return { ...now, stoppedBy: stopReason(error) }
+  }
+  return now
 }

@@ -1,10 +1,10 @@
 import { readNoteWords, replaceNoteWords } from '@fendles/client/writes/notes/replaceNoteWords'
 import { failure } from '@fendles/core/wording/failure'
 import { showMessage } from '../../frame/appMessage'
+import { changeWithUndo } from '../../frame/changeWithUndo'
 import { useClient } from '../../library/useClient'
 import { rememberUndoOffer } from '../additions/undoOffer'
 import { useAddToNote } from '../additions/useAddToNote'
-import { runWithUndo } from '../runWithUndo'
 import type { AiAnswer } from './aiProposal'
 import { keptAnswer, taskLines } from './keptAnswer'
 
@@ -19,8 +19,8 @@ export function useKeepAnswer(noteId: string) {
     const kept = keptAnswer(before, answer)
     if (!kept.ok) return showMessage({ kind: 'failure', text: kept.message })
     const { content: after } = kept
-    const changed = await runWithUndo({
-      write: () => client.write(replaceNoteWords, { noteId, before, after }),
+    const changed = await changeWithUndo({
+      change: () => client.write(replaceNoteWords, { noteId, before, after }),
       undo: () => client.write(replaceNoteWords, { noteId, before: after, after: before }),
       did: answer.mode === 'replace' ? 'Added to your note' : 'Changed your note',
       failed: FAILED,

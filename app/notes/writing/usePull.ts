@@ -40,17 +40,16 @@ export function usePull(noteId: string, shownOfferId: string | null) {
   async function pull(wish: string): Promise<boolean> {
     setAsking(true)
     setOutcome(null)
-    try {
-      const { offer, message } = await api.askKeepOffer(noteId, wish)
-      setAwaited(offer?.id ?? null)
-      if (!offer) say({ kind: 'receipt', text: message ?? 'Nothing like that in it' })
-      return offer !== null
-    } catch (error) {
+    const answer = await api.askKeepOffer(noteId, wish).catch((error) => {
       say(failureOf(error))
-      return false
-    } finally {
-      setAsking(false)
-    }
+      return null
+    })
+    setAsking(false)
+    if (!answer) return false
+    const { offer, message } = answer
+    setAwaited(offer?.id ?? null)
+    if (!offer) say({ kind: 'receipt', text: message ?? 'Nothing like that in it' })
+    return offer !== null
   }
   return { isBusy: isAsking || isWaiting, outcome, pull }
 }

@@ -107,7 +107,7 @@ export function NoteComposerLayer({ composer, surface }: Props) {
                 {...composer.sheet}
                 draft={editor.text}
                 voice={composer.voice}
-                onPickFailed={(message) => dispatch({ type: 'pickFailed', message })}
+                onAddFiles={() => composer.addFiles()}
               />
             </Animated.View>
           )}

@@ -7,13 +7,11 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { screenColumn } from '../../../frame/chrome/screenColumn'
-import { useClient } from '../../../library/useClient'
 import { DraftRecorder } from '../../../voice/DraftRecorder'
 import { DraftRecordings } from '../../../voice/DraftRecordings'
 import { spokenDraft } from '../../../voice/spokenDraft'
 import type { RecorderOnScreen } from '../../../voice/useNoteRecorder'
 import { CaptureChips } from '../../chips/CaptureChips'
-import { askForDraftFiles } from '../../files/askForDraftFiles'
 import { DraftFiles } from '../../files/DraftFiles'
 import { SendButton } from '../../quick-add/SendButton'
 import type { SheetView } from '../composerViews'
@@ -22,12 +20,11 @@ import { DockMark } from './DockMark'
 type Props = SheetView & {
   draft: NoteDraft | null
   voice: RecorderOnScreen
-  onPickFailed(message: string): void
+  onAddFiles(): void
 }
 
 /** What stands under the words of a docked sheet: its one line of news, chips, and the ways to end it. */
-export function SheetDockContent({ line, draft, voice, onPickFailed, ...actions }: Props) {
-  const { files } = useClient()
+export function SheetDockContent({ line, draft, voice, onAddFiles, ...actions }: Props) {
   const { color } = useTheme()
   const { canSend, onSend, onDiscard } = actions
   return (
@@ -42,11 +39,7 @@ export function SheetDockContent({ line, draft, voice, onPickFailed, ...actions 
         <View style={styles.row}>
           {draft && (
             <>
-              <DockMark
-                label="Add files"
-                glyph={AttachIcon}
-                onPress={() => askForDraftFiles(files, draft, onPickFailed)}
-              />
+              <DockMark label="Add files" glyph={AttachIcon} onPress={onAddFiles} />
               <DockMark
                 label="Record"
                 glyph={RecordingSourceIcon}

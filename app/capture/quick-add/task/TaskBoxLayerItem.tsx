@@ -3,7 +3,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
 import { usePathname } from 'expo-router'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import type { TextInputInstance } from 'react-native'
 import { useActiveTimezone } from '../../../dates/useActiveTimezone'
 import { useNowOnChange } from '../../../dates/useNowOnChange'
@@ -16,10 +16,12 @@ import { newBoxGone, newBoxNow } from '../quickAddBox'
 import { useBoxPresence } from '../useBoxPresence'
 import { NewTaskBox } from './NewTaskBox'
 import { saveNewTask } from './saveNewTask'
-import { EMPTY_DRAFT, readDraft, withoutDay, withText } from './taskDraft'
+import { EMPTY_DRAFT, readDraft, type TaskDraft, withoutDay, withText } from './taskDraft'
 import { startingDay, type TaskStart } from './taskStart'
 
 const NOT_SAVED = failure({ verb: 'save', object: 'that task' })
+/** Phones correct the last word only as the keyboard goes, and tell of it a moment later. */
+const CORRECTION_MS = 50
 
 /** A new task, written over whatever screen shows. */
 export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: TaskStart }) {
@@ -35,9 +37,13 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
   const gone = () => newBoxGone(boxKey)
   const box = useBoxPresence(gone)
 
-  const readAt = (now: Date) =>
-    readDraft(draft, { now, zone, startDay: startingDay(start, now, zone) })
-  const reading = readAt(useNowOnChange(draft))
+  const read = (words: TaskDraft, now: Date) =>
+    readDraft(words, { now, zone, startDay: startingDay(start, now, zone) })
+  const reading = read(draft, useNowOnChange(draft))
+  const latest = useRef(draft)
+  useLayoutEffect(() => {
+    latest.current = draft
+  })
 
   const makeWay = useEffectEvent(gone)
   useEffect(() => {
@@ -56,12 +62,14 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
   }
 
   async function send(): Promise<void> {
-    const now = new Date()
-    const { name, day } = readAt(now)
-    if (name === null || dictation.isListening || box.isLeaving) return
+    if (reading.name === null || dictation.isListening || box.isLeaving) return
     setFailed(false)
     putKeyboardAway()
     box.leave({ saving: true })
+    await new Promise((resolve) => setTimeout(resolve, CORRECTION_MS))
+    const now = new Date()
+    const { name, day } = read(latest.current, now)
+    if (name === null) return box.comeBack()
     try {
       await saveNewTask(client, { name, day, zone, fendleId: start.fendleId })
     } catch (error) {

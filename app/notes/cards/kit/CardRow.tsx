@@ -35,7 +35,7 @@ export function CardRow({ label, trailing, foot, menu = noMenu, last = false, ..
     <PeekRow>
       <HoldMenu label={label} actions={menu}>
         <View style={styles.row}>
-          <RowWords {...row} label={label} isStill={!row.onPress && menu === noMenu} />
+          <RowWords {...row} label={label} hasMenu={menu !== noMenu} />
           {trailing && <View style={styles.trailing}>{trailing}</View>}
         </View>
         {foot}
@@ -48,13 +48,13 @@ export function CardRow({ label, trailing, foot, menu = noMenu, last = false, ..
 const noMenu = () => []
 
 type WordsProps = Pick<Props, 'label' | 'lead' | 'children' | 'onPress' | 'testID'> & {
-  /** Neither a tap nor a hold does anything. */
-  isStill: boolean
+  /** Else a long press is like any other. */
+  hasMenu: boolean
 }
 
-function RowWords({ label, lead, children, onPress, testID, isStill }: WordsProps) {
+function RowWords({ label, lead, children, onPress, testID, hasMenu }: WordsProps) {
   const heldPress = useHeldPress()
-  if (isStill) {
+  if (!onPress && !hasMenu) {
     return (
       <View testID={testID} style={styles.pressed}>
         {lead}
@@ -64,7 +64,7 @@ function RowWords({ label, lead, children, onPress, testID, isStill }: WordsProp
   }
   return (
     <PlainPressable
-      {...heldPress}
+      {...(hasMenu && heldPress)}
       target="row"
       onPress={onPress}
       aria-label={label}

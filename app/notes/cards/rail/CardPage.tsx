@@ -40,7 +40,7 @@ export function CardPage({ isShown, isOpen, hidden, onRowEnd, onReached, childre
       <View ref={page} style={styles.page}>
         <BottomSheetScrollView
           ref={scroll}
-          focusHook={useWhileShown}
+          focusHook={focusHook}
           keyboardShouldPersistTaps="handled"
           onFocus={(event) => reachedByKey(event) && onReached()}
           style={styles.page}
@@ -66,5 +66,7 @@ function useWhileShown(effect: EffectCallback): void {
   const isShown = useContext(ShownContext)
   useEffect(() => (isShown ? effect() : undefined), [effect, isShown])
 }
+// React's compiler leaves out a component that hands on a hook by its own name.
+const focusHook = useWhileShown
 
 const styles = StyleSheet.create({ page: { flex: 1 } })

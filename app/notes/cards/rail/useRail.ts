@@ -24,7 +24,7 @@ export function useRail({ pageHeight, barHeight, wordsHeight }: Options) {
   const [rest, setRest] = useState(0)
   /** 0 while there is no rail. */
   const [handleHeight, setHandleHeight] = useState(0)
-  const [rowEnds, setRowEnds] = useState<Record<string, number>>({})
+  const [rowEnds, setRowEnds] = useState<RowEnds>({})
   /** Where on the page the rail begins just now. */
   const top = useSharedValue(0)
   /** The same in rests: 0 is the lowest one, and 1.5 half-way between the next two. */
@@ -68,7 +68,13 @@ export function useRail({ pageHeight, barHeight, wordsHeight }: Options) {
     isPlaced,
     setHandleHeight,
     setRowEnd(row: string, end: number | null) {
-      setRowEnds(({ [row]: _, ...others }) => (end === null ? others : { ...others, [row]: end }))
+      setRowEnds((ends) => withRowEnd(row, end, ends))
     },
   }
+}
+
+type RowEnds = Record<string, number>
+
+function withRowEnd(row: string, end: number | null, { [row]: _, ...others }: RowEnds): RowEnds {
+  return end === null ? others : { ...others, [row]: end }
 }

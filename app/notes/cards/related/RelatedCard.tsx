@@ -4,7 +4,7 @@ import { TextButton } from '@fendles/design/controls/TextButton'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useActiveTimezone } from '../../../dates/useActiveTimezone'
-import { useNow } from '../../../dates/useNow'
+import { useToday } from '../../../dates/useToday'
 import { SeeAllRow } from '../kit/SeeAllRow'
 import { useCappedRows } from '../kit/useCappedRows'
 import { RelatedPlaceholder } from './RelatedPlaceholder'
@@ -21,7 +21,7 @@ export function RelatedCard({ noteId }: { noteId: string }) {
   const { shown, seeAll } = useCappedRows(notes, MOST_ROWS)
   const actions = useRelatedActions(noteId)
   const zone = useActiveTimezone()
-  const now = new Date(useNow([], { midnightIn: zone }))
+  const now = useToday(zone)
   if (notes.length === 0) return isError ? <Failed onRetry={refetch} /> : <RelatedPlaceholder />
   return (
     <>

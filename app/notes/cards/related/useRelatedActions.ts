@@ -8,12 +8,12 @@ import { haptic } from '@fendles/design/motion/haptics'
 import { useState } from 'react'
 import { showMessage } from '../../../frame/appMessage'
 import { askDecision } from '../../../frame/askDecision'
+import { changeWithUndo } from '../../../frame/changeWithUndo'
 import type { RefreshResult } from '../../../library/refreshClient'
 import { sentAndDownloaded } from '../../../library/sentAndDownloaded'
 import { useClient } from '../../../library/useClient'
 import { network } from '../../../platform/network'
 import { openNote } from '../../openNote'
-import { runWithUndo } from '../../runWithUndo'
 import { mergeQuestion } from './mergeQuestion'
 
 export type RelatedActions = ReturnType<typeof useRelatedActions>
@@ -24,8 +24,8 @@ export function useRelatedActions(noteId: string) {
   const [mergingId, setMergingId] = useState<string | null>(null)
 
   function setPair(otherNoteId: string, kind: 'linked' | 'not_related', did: string) {
-    void runWithUndo({
-      write: () => client.write(setNotePair, { noteId, otherNoteId, kind }),
+    void changeWithUndo({
+      change: () => client.write(setNotePair, { noteId, otherNoteId, kind }),
       undo: (change) => client.write(undoNotePair, change),
       did,
       failed: NOT_SAVED,
@@ -33,8 +33,8 @@ export function useRelatedActions(noteId: string) {
   }
 
   function unlink(otherNoteId: string) {
-    void runWithUndo({
-      write: () => client.write(clearNotePair, { noteId, otherNoteId, kind: 'linked' }),
+    void changeWithUndo({
+      change: () => client.write(clearNotePair, { noteId, otherNoteId, kind: 'linked' }),
       undo: async (change) => change && client.write(undoNotePair, change),
       did: 'Notes unlinked',
       failed: NOT_SAVED,
@@ -44,8 +44,8 @@ export function useRelatedActions(noteId: string) {
   /** The server puts the notes together, so it has to have the latest words of both. */
   async function merge(mergeId: string): Promise<void> {
     setMergingId(mergeId)
-    await runWithUndo({
-      write: async () => {
+    await changeWithUndo({
+      change: async () => {
         const { kind } = await sentAndDownloaded(client)
         if (kind !== 'updated') throw new NotInStepError(kind)
         await client.write(acceptMerge, mergeId)

@@ -1,5 +1,5 @@
 import { AppText } from '@fendles/design'
-import { space } from '@fendles/design/tokens'
+import { icon, space } from '@fendles/design/tokens'
 import type { ComponentProps } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { CardRow } from '../kit/CardRow'
@@ -7,19 +7,24 @@ import { CardRow } from '../kit/CardRow'
 type Props = Omit<ComponentProps<typeof CardRow>, 'lead'> & {
   /** A number or a time, beside the first line of the words. */
   mark: string
-  /** The same in a whole list, so that its words line up. */
-  markWidth: number
+  /** Of the whole list, so that its words line up. */
+  widestMark: string
   markColor: string
 }
 
 /** A row of a list in which each has its number or its time. */
-export function MarkedRow({ mark, markWidth, markColor, children, ...row }: Props) {
+export function MarkedRow({ mark, widestMark, markColor, children, ...row }: Props) {
   return (
     <CardRow {...row}>
       <View style={styles.row}>
-        <AppText type="callout" color={markColor} tabular style={{ minWidth: markWidth }}>
-          {mark}
-        </AppText>
+        <View style={styles.mark}>
+          <AppText type="callout" tabular aria-hidden style={styles.width}>
+            {widestMark}
+          </AppText>
+          <AppText type="callout" color={markColor} tabular>
+            {mark}
+          </AppText>
+        </View>
         <View style={styles.words}>{children}</View>
       </View>
     </CardRow>
@@ -28,5 +33,8 @@ export function MarkedRow({ mark, markWidth, markColor, children, ...row }: Prop
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: space.s2 },
+  // As wide as the glyphs beside other words of the card.
+  mark: { minWidth: icon.row },
+  width: { height: 0, opacity: 0 },
   words: { flex: 1 },
 })

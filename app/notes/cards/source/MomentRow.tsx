@@ -4,26 +4,25 @@ import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { MarkedRow } from './MarkedRow'
 
-/** Of "12:05". */
-const CLOCK_WIDTH = 40
-
 type Props = {
   words: string
   speaker?: string | null
   startSec: number | null
+  /** The last moment of its list. */
+  endSec: number
   /** Null where the moment can't be played. */
   onSeek: ((startSec: number) => void) | null
   menu?(): HoldMenuAction[][]
 }
 
 /** What is said or shown at a moment of the source, which a tap plays. */
-export function MomentRow({ words, speaker = null, startSec, onSeek, menu }: Props) {
+export function MomentRow({ words, speaker = null, startSec, endSec, onSeek, menu }: Props) {
   const { accent, secondary } = useTheme().color
   const canSeek = startSec !== null && onSeek !== null
   return (
     <MarkedRow
       mark={startSec === null ? '' : formatClock(startSec)}
-      markWidth={CLOCK_WIDTH}
+      widestMark={formatClock(endSec)}
       markColor={canSeek ? accent : secondary}
       label={startSec === null ? words : `${words}, ${spokenMoment(startSec)}`}
       menu={menu}

@@ -1,5 +1,5 @@
 import type { PreviewLine } from '@fendles/core/note-text/previewLines'
-import type { ImageText } from '@fendles/core/wire/noteSource'
+import type { ImageText, SourceMedia } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -11,16 +11,16 @@ import { foldWords, pictureWords } from './pictureWords'
 
 type Props = {
   imageText: readonly ImageText[]
-  mediaCount: number
+  media: readonly SourceMedia[]
   /** Adds Markdown to the note. */
   onAdd(markdown: string): void
 }
 
 /** The words that were read in the source's pictures. */
-export function PictureWordsList({ imageText, mediaCount, onAdd }: Props) {
+export function PictureWordsList({ imageText, media, onAdd }: Props) {
   const { secondary } = useTheme().color
   const [showsAll, setShowsAll] = useState(false)
-  const pictures = pictureWords(imageText, mediaCount)
+  const pictures = pictureWords(imageText, media)
   if (pictures.length === 0) return null
   const folded = foldWords(pictures)
   const showAll = showsAll ? null : folded.showAll

@@ -1,5 +1,5 @@
 import { useEvent } from 'expo'
-import { useVideoPlayer, VideoView } from 'expo-video'
+import { useVideoPlayer, type VideoPlayer, VideoView } from 'expo-video'
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { StyleProp, ViewStyle } from 'react-native'
 import type { PlayRequest } from './useSourcePlayer'
@@ -20,9 +20,7 @@ export function PlayingVideo({ url, request, onFailed, style }: Props) {
 
   useEffect(() => {
     // Some phones forget a moment that is asked for before they know the video.
-    if (!isReady) return
-    if (request.startSec !== null) player.currentTime = request.startSec
-    player.play()
+    if (isReady) playFrom(player, request.startSec)
   }, [player, isReady, request])
 
   const tellFailure = useEffectEvent(onFailed)
@@ -30,4 +28,9 @@ export function PlayingVideo({ url, request, onFailed, style }: Props) {
     if (status === 'error') tellFailure()
   }, [status])
   return <VideoView player={player} contentFit="contain" style={style} />
+}
+
+function playFrom(player: VideoPlayer, startSec: number | null): void {
+  if (startSec !== null) player.currentTime = startSec
+  player.play()
 }

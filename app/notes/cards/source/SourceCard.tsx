@@ -80,7 +80,7 @@ function ReadSource({ noteId, source }: Props) {
           onAdd={add}
         />
       )}
-      <PictureWordsList imageText={imageText} mediaCount={media.length} onAdd={add} />
+      <PictureWordsList imageText={imageText} media={media} onAdd={add} />
     </>
   )
 }

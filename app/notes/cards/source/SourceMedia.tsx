@@ -1,5 +1,5 @@
 import { sourceTabLabel } from '@fendles/core/links/sourceLabels'
-import type { NoteSource } from '@fendles/core/wire/noteSource'
+import type { NoteSource, SourceMedia as SourceMediaEntry } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
@@ -9,6 +9,7 @@ import { MissingPicture } from './MissingPicture'
 import { type MediaBlock, mediaPlan } from './mediaPlan'
 import { SourcePicture } from './SourcePicture'
 import { SourceVideo } from './SourceVideo'
+import { SourceViewer } from './SourceViewer'
 import type { SourcePlayer } from './useSourcePlayer'
 
 /** The pictures and videos of a source, one under the other. */
@@ -17,6 +18,8 @@ export function SourceMedia({ source, player }: { source: NoteSource; player: So
   const [failed, setFailed] = useState<ReadonlySet<string>>(new Set())
   const markFailed = (id: string) => setFailed((ids) => new Set(ids).add(id))
   const plan = mediaPlan(source.media, failed)
+  const pictures = plan.flatMap((block) => (block.kind === 'picture' ? [block.picture] : []))
+  const [openedAt, setOpenedAt] = useState<number | null>(null)
   if (plan.length === 0) return null
   const site = sourceTabLabel(source)
   const place = (at: number) => `${at + 1} of ${plan.length}`
@@ -30,6 +33,7 @@ export function SourceMedia({ source, player }: { source: NoteSource; player: So
             site={site}
             player={player}
             onFailed={markFailed}
+            onOpen={(picture) => setOpenedAt(pictures.indexOf(picture))}
           />
           {plan.length > 1 && (
             <AppText type="caption" color={secondary} tabular aria-hidden style={styles.counter}>
@@ -38,6 +42,9 @@ export function SourceMedia({ source, player }: { source: NoteSource; player: So
           )}
         </View>
       ))}
+      {openedAt !== null && (
+        <SourceViewer pictures={pictures} first={openedAt} onClose={() => setOpenedAt(null)} />
+      )}
     </View>
   )
 }
@@ -49,9 +56,11 @@ type BlockProps = {
   site: string
   player: SourcePlayer
   onFailed(id: string): void
+  /** Shows a picture as large as the screen. */
+  onOpen(picture: SourceMediaEntry): void
 }
 
-function Block({ block, label, site, player, onFailed }: BlockProps) {
+function Block({ block, label, site, player, onFailed, onOpen }: BlockProps) {
   switch (block.kind) {
     case 'missing':
       return <MissingPicture link={block.link} site={site} />
@@ -59,7 +68,14 @@ function Block({ block, label, site, player, onFailed }: BlockProps) {
       return <SourceVideo block={block} site={site} player={player} onPosterFailed={onFailed} />
     case 'picture': {
       const { picture } = block
-      return <SourcePicture picture={picture} label={label} onFailed={() => onFailed(picture.id)} />
+      return (
+        <SourcePicture
+          picture={picture}
+          label={label}
+          onFailed={() => onFailed(picture.id)}
+          onPress={() => onOpen(picture)}
+        />
+      )
     }
   }
 }

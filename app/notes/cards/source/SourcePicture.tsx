@@ -1,24 +1,26 @@
 import type { SourceMedia } from '@fendles/core/wire/noteSource'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'
 import { useEffect, useState } from 'react'
 import { Image, StyleSheet } from 'react-native'
 
-type Props = { picture: SourceMedia; label: string; onFailed(): void }
+type Props = { picture: SourceMedia; label: string; onFailed(): void; onPress(): void }
 
 /** A picture as wide as its card, in its own shape. */
-export function SourcePicture({ picture, label, onFailed }: Props) {
+export function SourcePicture({ picture, label, onFailed, onPress }: Props) {
   const { wellDeep } = useTheme().color
   const uri = picture.url ?? undefined
   const aspectRatio = usePictureShape(picture) ?? UNKNOWN_SHAPE
   return (
-    <Image
-      source={{ uri }}
-      aria-label={label}
-      resizeMode="contain"
-      onError={onFailed}
-      style={[styles.picture, { aspectRatio, backgroundColor: wellDeep }]}
-    />
+    <PlainPressable target="row" aria-label={label} onPress={onPress}>
+      <Image
+        source={{ uri }}
+        resizeMode="contain"
+        onError={onFailed}
+        style={[styles.picture, { aspectRatio, backgroundColor: wellDeep }]}
+      />
+    </PlainPressable>
   )
 }
 

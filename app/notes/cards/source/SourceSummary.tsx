@@ -44,7 +44,7 @@ export function SourceSummary({ summary, url, onSeek, onAdd }: Props) {
             key={number}
             label={text}
             mark={String(number)}
-            markWidth={icon.row}
+            widestMark={String(keyPoints.length)}
             markColor={accent}
             trailing={
               <PlusButton

@@ -33,6 +33,8 @@ export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
   const isAutomated = transcript.from === 'video_model'
   const seek = isAutomated ? null : onSeek
   const chapters = isAutomated ? [] : chapterList(transcript)
+  const moments = [...transcript.chapters, ...transcript.paragraphs]
+  const endSec = Math.max(0, ...moments.map(({ startSec }) => startSec ?? 0))
 
   function quote(text: string, startSec: number | null): HoldMenuAction[] {
     const moment = seek && momentToKeep(url, startSec)
@@ -58,6 +60,7 @@ export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
             words={text}
             speaker={speaker}
             startSec={startSec}
+            endSec={endSec}
             onSeek={seek}
             menu={() => [quote(text, startSec)]}
           />
@@ -70,7 +73,7 @@ export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
     <>
       {chapters.length > 0 && <SectionLabel label="Chapters" />}
       {chapters.map(({ index, title, startSec }) => (
-        <MomentRow key={index} words={title} startSec={startSec} onSeek={seek} />
+        <MomentRow key={index} words={title} startSec={startSec} endSec={endSec} onSeek={seek} />
       ))}
       {view && (
         <>

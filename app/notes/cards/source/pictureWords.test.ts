@@ -21,15 +21,21 @@ test.each([
   ['a few lines', paragraphs(5), 5, null],
   ['many lines', paragraphs(7), 5, 'Show all'],
 ])('%s', (_, markdown, lineCount, showAll) => {
-  const folded = foldWords(pictureWords([inPicture(0, markdown)], 1))
+  const folded = foldWords(pictureWords([inPicture(0, markdown)], []))
   expect(folded.shown.flatMap(({ lines }) => lines)).toHaveLength(lineCount)
   expect(folded.showAll).toBe(showAll)
 })
 
 test('several pictures are told apart by their places', () => {
   const words = [inPicture(3, list(4)), inPicture(1, '  '), inPicture(0, list(2))]
-  const pictures = pictureWords(words, 2)
+  const pictures = pictureWords(words, [])
   expect(pictures.map(({ counter }) => counter)).toEqual(['1/4', '4/4'])
   expect(foldWords(pictures).shown.map(({ lines }) => lines.length)).toEqual([2, 3])
-  expect(pictureWords([inPicture(3, 'Hello')], 4)).toMatchObject([{ counter: null }])
+  expect(pictureWords([inPicture(3, 'Hello')], [])).toMatchObject([{ counter: null }])
+
+  const media = (['video', 'poster', 'image', 'image'] as const).map(
+    (type, at) => ({ id: `${at}`, type, url: '/kept', status: 'stored' }) as const,
+  )
+  const both = pictureWords([inPicture(2, 'One'), inPicture(3, 'Two')], media)
+  expect(both.map(({ counter }) => counter)).toEqual(['2/3', '3/3'])
 })

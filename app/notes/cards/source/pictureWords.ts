@@ -1,5 +1,6 @@
 import { type PreviewLine, shownLines } from '@fendles/core/note-text/previewLines'
-import type { ImageText } from '@fendles/core/wire/noteSource'
+import type { ImageText, SourceMedia } from '@fendles/core/wire/noteSource'
+import { mediaPlan } from './mediaPlan'
 
 /** The words that one picture shows. */
 type PictureWords = {
@@ -12,16 +13,22 @@ type PictureWords = {
 
 const FOLDED_LENGTH = 5
 
-export function pictureWords(imageText: readonly ImageText[], mediaCount: number): PictureWords[] {
+export function pictureWords(
+  imageText: readonly ImageText[],
+  media: readonly SourceMedia[],
+): PictureWords[] {
   const read = imageText
     .filter(({ markdown }) => markdown.trim() !== '')
     .sort((one, other) => one.mediaIndex - other.mediaIndex)
-  const count = Math.max(mediaCount, ...read.map(({ mediaIndex }) => mediaIndex + 1))
-  return read.map(({ mediaIndex, markdown }, place) => ({
-    key: `${mediaIndex} ${place}`,
-    counter: read.length > 1 ? `${mediaIndex + 1}/${count}` : null,
-    markdown: markdown.trim(),
-    lines: shownLines(markdown),
+  // The number that the picture has on the card, where a video and its poster are one.
+  const numberOf = ({ mediaIndex }: ImageText) =>
+    mediaIndex < media.length ? mediaPlan(media.slice(0, mediaIndex + 1)).length : mediaIndex + 1
+  const count = Math.max(mediaPlan(media).length, ...read.map(numberOf))
+  return read.map((words, place) => ({
+    key: `${words.mediaIndex} ${place}`,
+    counter: read.length > 1 ? `${numberOf(words)}/${count}` : null,
+    markdown: words.markdown.trim(),
+    lines: shownLines(words.markdown),
   }))
 }
 

@@ -19,9 +19,8 @@ export function useRetrySource(noteId: string, updatedAt: string) {
     } catch (error) {
       if (isAiConsentRequired(error)) showAiOffMessage(aiOff.needs('Reading the source'))
       else showMessage({ kind: 'failure', text: RETRY_FAILED })
-    } finally {
-      setAsking(false)
     }
+    setAsking(false)
   }
   return { isAsking, isReadAgain: retriedReading === updatedAt, retry }
 }

@@ -1,7 +1,7 @@
 import { notePageRead } from '@fendles/client/reads/notePage'
 import { useLayoutEffect } from 'react'
 import { useActiveTimezone } from '../../../dates/useActiveTimezone'
-import { useNow } from '../../../dates/useNow'
+import { useToday } from '../../../dates/useToday'
 import { useRead } from '../../../library/useRead'
 import { AddTaskLine } from '../../../tasks/AddTaskLine'
 import { useChecklistsOf } from '../../../tasks/taskReads'
@@ -24,7 +24,7 @@ const MOST_ROWS = 10
 /** The tasks of a note. They are lines of its text, so what is done here is done there. */
 export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) {
   const zone = useActiveTimezone()
-  const now = new Date(useNow([], { midnightIn: zone }))
+  const now = useToday(zone)
   const {
     data: [note],
   } = useRead(notePageRead(noteId))

@@ -11,7 +11,7 @@ import { type ThingAction, thingActions } from './thingActions'
 import { thingMenu } from './thingMenu'
 import type { ThingView } from './thingView'
 
-const COLUMNS = 3
+const COLUMNS = [0, 1, 2]
 
 type Props = {
   views: readonly ThingView[]
@@ -20,21 +20,23 @@ type Props = {
 
 /** Books and films by their covers. */
 export function CoverGrid({ views, onAction }: Props) {
-  const rows = Array.from({ length: Math.ceil(views.length / COLUMNS) }, (_, row) =>
-    views.slice(row * COLUMNS, (row + 1) * COLUMNS),
+  const rows = Array.from({ length: Math.ceil(views.length / COLUMNS.length) }, (_, row) =>
+    views.slice(row * COLUMNS.length, (row + 1) * COLUMNS.length),
   )
   return (
     <View style={styles.grid}>
       {rows.map((row) => (
         <PeekRow key={row[0]?.thing.key}>
           <View style={styles.row}>
-            {row.map((view) => (
-              <View key={view.thing.key} style={styles.cell}>
-                <Cover view={view} onAction={onAction} />
-              </View>
-            ))}
             {/* Covers of the last row are as wide as all others. */}
-            {row.length < COLUMNS && <View style={{ flex: COLUMNS - row.length }} />}
+            {COLUMNS.map((column) => {
+              const view = row[column]
+              return (
+                <View key={view?.thing.key ?? column} style={styles.cell}>
+                  {view && <Cover view={view} onAction={onAction} />}
+                </View>
+              )
+            })}
           </View>
         </PeekRow>
       ))}

@@ -41,12 +41,12 @@ test('the tab of other things counts each sort', () => {
 })
 
 describe('where a note speaks of a thing', () => {
-  const text = 'We saw Solaris and Dune.'
+  const text = 'We saw İzmir, Solaris (1972) and Dune.'
   const place = (words: string) => ({
     start: text.indexOf(words),
     end: text.indexOf(words) + words.length,
   })
-  const solaris = { charStart: 7, charEnd: 14 }
+  const solaris = { charStart: 14, charEnd: 21 }
   const link = (words: string) => {
     const { link } = savedThing('book')
     const { start, end } = place(words)
@@ -56,6 +56,12 @@ describe('where a note speaks of a thing', () => {
   test.each([
     ['its span', namedThing({ at: solaris }), null, place('Solaris')],
     ['moved words', namedThing({ at: { charStart: 0, charEnd: 7 } }), null, place('Solaris')],
+    [
+      'moved words with signs',
+      namedThing({ saidAs: 'solaris (1972)', at: solaris }),
+      null,
+      place('Solaris (1972)'),
+    ],
     ['words that have gone', namedThing({ saidAs: 'Stalker', at: solaris }), null, null],
     ['no span', namedThing(), null, null],
     ['the anchor of its link', namedThing({ at: solaris }), link('Dune'), place('Dune')],

@@ -22,8 +22,10 @@ function namedPlace(text: string, named: NoteThing['named']): TextPlace | null {
   const words = folded(named.saidAs)
   if (words === '') return null
   if (folded(text.slice(start, end)) === words) return { start, end }
-  const moved = text.toLowerCase().indexOf(named.saidAs.trim().toLowerCase())
-  return moved === -1 ? null : { start: moved, end: moved + named.saidAs.trim().length }
+  // Not in the text in small letters: "İ" becomes longer there, and all places after it wrong.
+  const pattern = named.saidAs.trim().replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
+  const moved = new RegExp(pattern, 'iu').exec(text)
+  return moved && { start: moved.index, end: moved.index + moved[0].length }
 }
 
 const folded = (words: string) => collapseWhitespace(words).toLowerCase()

@@ -11,12 +11,12 @@ import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { setStringAsync } from 'expo-clipboard'
 import { showMessage } from '../../../frame/appMessage'
+import { changeWithUndo } from '../../../frame/changeWithUndo'
 import { useClient } from '../../../library/useClient'
 import { openLink } from '../../../links/openLink'
 import { webSearchUrl } from '../../../links/webSearch'
 import { openAiSettings } from '../../../person/aiOffMessage'
 import { useAddToNote } from '../../additions/useAddToNote'
-import { runWithUndo } from '../../runWithUndo'
 import type { NoteThing } from './noteThings'
 import type { ThingAction } from './thingActions'
 import type { SpecialThing } from './thingState'
@@ -37,8 +37,8 @@ export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
   function judge({ thing: { named }, url }: ThingView, verdict: 'confirmed' | 'rejected') {
     if (!named || url === null) return
     const judgement = { namedThingId: named.id, verdict, url }
-    void runWithUndo({
-      write: () => client.write(judgeNamedThing, judgement),
+    void changeWithUndo({
+      change: () => client.write(judgeNamedThing, judgement),
       undo: (change) => client.write(undoNamedThingChange, change),
       did: verdict === 'confirmed' ? 'Link confirmed' : 'Looking for another link',
       failed: failure({ verb: 'change', object: 'that' }),
@@ -47,8 +47,8 @@ export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
 
   function saveAsNote({ thing: { named } }: ThingView) {
     if (!named) return
-    void runWithUndo({
-      write: () => client.write(saveNamedThingAsNote, named.id),
+    void changeWithUndo({
+      change: () => client.write(saveNamedThingAsNote, named.id),
       undo: (madeId) => client.write(deleteNotes, [madeId]),
       did: 'Saved as a new note',
       failed: failure({ verb: 'save', object: 'that' }),
@@ -72,15 +72,15 @@ export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
   async function removeThing({ named, saved }: NoteThing): Promise<void> {
     const words = { did: REMOVED, failed: failure({ verb: 'remove', object: 'that' }) }
     if (named) {
-      await runWithUndo({
-        write: () => client.write(removeNamedThing, named.id),
+      await changeWithUndo({
+        change: () => client.write(removeNamedThing, named.id),
         undo: (change) => client.write(undoNamedThingChange, change),
         ...words,
       })
     } else {
       const link = { noteId, thingId: saved.thingId }
-      await runWithUndo({
-        write: () => client.write(dropLink, noteId, saved.thingId),
+      await changeWithUndo({
+        change: () => client.write(dropLink, noteId, saved.thingId),
         undo: () => client.write(writeLink, link),
         ...words,
       })

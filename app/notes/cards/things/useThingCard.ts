@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useActiveTimezone } from '../../../dates/useActiveTimezone'
-import { useNow } from '../../../dates/useNow'
+import { useToday } from '../../../dates/useToday'
 import { useAiConsent } from '../../../person/aiConsent'
 import type { ThingCardKind } from '../noteCardKinds'
 import type { NoteCardProps } from '../noteCardProps'
@@ -16,7 +16,7 @@ export function useThingCard({ kind, noteId, noteContent, onShowInNote }: ThingC
   const things = useNoteThings(noteId)
   const { data: source } = useNoteSource(noteId)
   const zone = useActiveTimezone()
-  const now = new Date(useNow([], { midnightIn: zone }))
+  const now = useToday(zone)
   const isAiOff = useAiConsent() === 'off'
   const [lookedAt, setLookedAt] = useState<string | null>(null)
   const onAction = useThingActions({ noteId, onShowInNote, onLook: ({ key }) => setLookedAt(key) })

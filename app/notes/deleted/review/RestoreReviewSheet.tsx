@@ -1,4 +1,5 @@
 import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
+import { ACTION } from '@fendles/core/wording/action'
 import { decision } from '@fendles/core/wording/decision'
 import { AppText, EmptyState, SheetShell } from '@fendles/design'
 import { TasksKindIcon } from '@fendles/design/glyphs/icons'
@@ -45,21 +46,20 @@ export function RestoreReviewSheet({ noteId, reviewId, visible, onClose, onSaved
   async function save(): Promise<void> {
     setSaving(true)
     setProblem(null)
+    const choices = candidates.map((candidate) => ({
+      id: candidate.id,
+      version: candidate.version,
+      restore: isChosen(candidate),
+    }))
     try {
-      const choices = candidates.map((candidate) => ({
-        id: candidate.id,
-        version: candidate.version,
-        restore: isChosen(candidate),
-      }))
       await api.saveRestoreChoices(noteId, { reviewId, choices })
       onSaved()
     } catch (failed) {
       setProblem(failureWords(failed, FAILURE))
       // What there is to choose from may have changed.
       void refetch()
-    } finally {
-      setSaving(false)
     }
+    setSaving(false)
   }
 
   return (
@@ -97,7 +97,7 @@ export function RestoreReviewSheet({ noteId, reviewId, visible, onClose, onSaved
             glyph={TasksKindIcon}
             headline="Couldn’t load the choices"
             line={failureWords(error, FAILURE)}
-            action={{ label: 'Try again', onPress: () => void refetch() }}
+            action={{ label: ACTION.tryAgain, onPress: () => void refetch() }}
           />
         )}
         {!data && !error && <CandidatesToCome />}

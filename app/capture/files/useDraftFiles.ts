@@ -1,0 +1,18 @@
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import { useSyncExternalStore } from 'react'
+
+/** The files of the unfinished note, as a saved one has them. */
+export function useDraftFiles(draft: NoteDraft | null): NoteFile[] {
+  const files = useSyncExternalStore(draft?.subscribe ?? neverChanges, draft?.getFiles ?? nothing)
+  const noteId = draft?.noteId ?? ''
+  return files.map((file) => ({ ...file, ...ONLY_HERE, noteId, inline: file.inline ? 1 : 0 }))
+}
+
+/** Nobody waits for it to be sent before the note is saved. */
+const ONLY_HERE = { isInWords: 0, upload: null, problem: null }
+
+const neverChanges = () => () => {}
+const NO_FILES: readonly DraftFile[] = []
+const nothing = () => NO_FILES

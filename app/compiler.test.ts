@@ -1,0 +1,51 @@
+import { readFileSync } from 'node:fs'
+import { glob } from 'node:fs/promises'
+import { createRequire } from 'node:module'
+import { expect, test } from 'vitest'
+
+const root = new URL('..', import.meta.url).pathname
+// The compiler that a build uses comes with its preset.
+const ofPreset = createRequire(createRequire(import.meta.url).resolve('babel-preset-expo'))
+const { transformSync } = ofPreset('@babel/core')
+const compiler = ofPreset('babel-plugin-react-compiler')
+
+type CompilerEvent = {
+  kind: string
+  fnName?: string | null
+  fnLoc?: { start: { line: number } } | null
+  detail?: { reason?: string; options?: { reason: string } }
+}
+
+/** The components and hooks of a file that the compiler can't read, each with the reason. */
+function skippedIn(file: string): string[] {
+  const code = readFileSync(root + file, 'utf8')
+  if (!/\buse[A-Z]|<[A-Z]/.test(code)) return []
+  const skipped: string[] = []
+  const logger = {
+    logEvent(_file: string, { kind, fnLoc, detail }: CompilerEvent) {
+      // Those with 'use no memo' are left out on purpose.
+      if (kind === 'CompileSuccess' || kind === 'CompileSkip') return
+      const reason = detail?.options?.reason ?? detail?.reason ?? kind
+      skipped.push(`${file}:${fnLoc?.start.line}: ${reason}`)
+    },
+  }
+  transformSync(code, {
+    filename: root + file,
+    babelrc: false,
+    configFile: false,
+    code: false,
+    parserOpts: { plugins: ['typescript', 'jsx'] },
+    plugins: [[compiler, { noEmit: true, logger }]],
+  })
+  return skipped
+}
+
+test('the compiler remembers what every component and hook made', async () => {
+  const files = await Array.fromAsync(
+    glob('{app,design}/**/*.{ts,tsx}', {
+      cwd: root,
+      exclude: (name) => /^(node_modules|dist.*|ios|android)$|\.test\.ts$/.test(name),
+    }),
+  )
+  expect(files.flatMap(skippedIn)).toEqual([])
+})

@@ -1,0 +1,43 @@
+import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { clearMessage, getMessageSnapshot, setActing } from './appMessage'
+import { changeWithUndo } from './changeWithUndo'
+
+vi.mock('@fendles/design/motion/haptics')
+
+const shown = () => getMessageSnapshot()?.text
+const fail = () => Promise.reject(new Error('database is locked'))
+
+beforeEach(() => {
+  clearMessage()
+  vi.spyOn(console, 'error').mockReturnValue()
+})
+
+test.each([
+  ['undone', async () => {}, 'Restored'],
+  ['not undone', fail, 'Couldn’t undo that'],
+  [
+    'changed since',
+    () => Promise.reject(new ChangedSinceError()),
+    'Couldn’t undo that · it has changed since',
+  ],
+])('what was changed can be taken back: %s', async (_how, answer, said) => {
+  const undo = vi.fn(answer)
+  const change = async () => 'note'
+  expect(await changeWithUndo({ change, undo, did: 'Gone', undone: 'Restored' })).toBe('note')
+  expect(shown()).toBe('Gone')
+
+  // As the host of the message does it.
+  const offer = getMessageSnapshot()
+  setActing(offer?.token ?? 0, true)
+  await offer?.action?.onPress()
+  expect(undo).toHaveBeenCalledWith('note')
+  expect(shown()).toBe(said)
+})
+
+test('a failed change says so and offers nothing', async () => {
+  expect(
+    await changeWithUndo({ change: fail, undo: fail, did: 'Gone', failed: 'Still here' }),
+  ).toBe(null)
+  expect(getMessageSnapshot()).toMatchObject({ text: 'Still here', action: null })
+})
