@@ -106,8 +106,11 @@ test('an account that was deleted elsewhere is told of', async () => {
   expect(told).not.toHaveBeenCalled()
   await auth.signIn(answer('ben'))
   const deleted = { error: ACCOUNT_DELETED_CODE }
+  await auth.getToken()
   service.token.mockRejectedValueOnce(new ApiError('', 'http', 401, deleted))
   await auth.getToken()
+  expect(told).not.toHaveBeenCalled()
+  await auth.checkSession()
   expect(told).toHaveBeenCalledOnce()
 })
 

@@ -99,6 +99,12 @@ export function createAuth({ service, store, keys, report }: Ports) {
     /** Null when nobody is signed in, or when the server has ended the session. */
     getToken: (): Promise<string | null> => currentToken(),
 
+    /** Asks the server at once whether the session still holds. */
+    async checkSession(): Promise<void> {
+      if (credential) currentToken = tokensOf(credential.session, service, tellDeleted)
+      await currentToken()
+    },
+
     /** Goes along with the next sign-in: strangers' wrong guesses then hold nobody up here. */
     knownDevice: async () => (await store.getToken(keys.knownDevice)) ?? undefined,
   }

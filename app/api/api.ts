@@ -10,6 +10,10 @@ import {
   noteAttachmentSchema,
 } from '@fendles/core/wire/attachments'
 import {
+  createDeviceTokenResponseSchema,
+  listDeviceTokensResponseSchema,
+} from '@fendles/core/wire/deviceTokens'
+import {
   heldSourceOpenOutcomeSchema,
   heldSourceReadResponseSchema,
   type ReadHeldSourceRequest,
@@ -109,6 +113,18 @@ export const api = {
       method: 'PUT',
       body: JSON.stringify(target),
     }),
+
+  makeDeviceToken: () =>
+    request(paths.me.deviceTokens, createDeviceTokenResponseSchema, {
+      method: 'POST',
+      body: JSON.stringify({ platform: 'ios', label: 'Fendles app' }),
+    }),
+
+  deviceTokens: () => request(paths.me.deviceTokens, listDeviceTokensResponseSchema),
+
+  /** The person waits for it while they sign out. */
+  revokeDeviceToken: (id: string) =>
+    request(paths.me.deviceToken(id), z.object({}), { method: 'DELETE', timeoutMs: 5000 }),
 
   reportSaveTiming: (report: SaveTimingReport) =>
     request(paths.note.saveTimings, z.object({}), { method: 'POST', body: JSON.stringify(report) }),

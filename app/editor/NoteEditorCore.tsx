@@ -1,4 +1,5 @@
 import { noteWordsRead } from '@fendles/client/reads/notePage'
+import { ACTION } from '@fendles/core/wording/action'
 import { AppText } from '@fendles/design'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
@@ -30,7 +31,9 @@ export function NoteEditorCore({ noteId, look, ...page }: Props) {
         <MessageLine
           kind={status?.badge === 'deleted' ? 'receipt' : 'failure'}
           text={band}
-          action={status?.canRetry ? { label: 'Try again', onPress: () => text?.retry() } : null}
+          action={
+            status?.canRetry ? { label: ACTION.tryAgain, onPress: () => text?.retry() } : null
+          }
           announce
           testID="note-band"
         />

@@ -1,5 +1,6 @@
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type {
+  FileInWords,
   FormatCommand,
   OpenOptions,
   WordDecoration,
@@ -14,7 +15,7 @@ import { useKeyboardState } from 'react-native-keyboard-controller'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { usePhoneEditorHost } from './host/PhoneEditorProvider'
 import { useEditorRoom } from './host/useEditorRoom'
-import { insertPastedWords } from './insertion/insertPastedWords'
+import type { FileTarget, WordsPlace } from './insertion/insertAtPlace'
 import type { NoteText } from './link/noteText'
 import { PhoneNoteLink } from './link/PhoneNoteLink'
 import type { PhonePageSections } from './sections/PhonePageSections'
@@ -34,6 +35,10 @@ export type NoteEditorHandle = {
   runFormat(command: FormatCommand): void
   /** Links the same words; an empty address ends their link. */
   setLink(href: string): void
+  /** Where files go that come only later. */
+  captureFileTarget(): FileTarget
+  /** Answers "picture-ask"; null when there is nothing to draw. */
+  showPicture(id: string, data: string | null): void
   /** Without a keyboard, caret and selection stay where they are. */
   setKeyboard(isWanted: boolean): void
   /** Resolves once all that was typed is saved on this phone. */
@@ -55,6 +60,8 @@ export type NoteOnPageProps = {
   look: NoteLook
   /** What the screen shows in the page, around the words. */
   sections?: PhonePageSections
+  /** Those that the words may show. Their pictures are asked for with "picture-ask". */
+  files?: readonly FileInWords[]
   /** Marked in the words, until the next ones come. Pressed, they come back as "date-press". */
   dates?: WordDecoration[] | null
   /** Puts the caret into the note as soon as it shows. */
@@ -73,6 +80,7 @@ export function NoteOnPage({
   text,
   ref,
   sections,
+  files,
   dates = null,
   autoFocus = false,
   hidesEmptyTitle = false,
@@ -89,10 +97,17 @@ export function NoteOnPage({
   const room = useEditorRoom(id)
   const offset = useRef(props.look.initialOffset)
   const selection = useRef<SelectedWords>({ start: 0, end: 0, text: '' })
+  /** Null until the person has put the caret into the note. */
+  const caret = useRef<WordsPlace>(null)
+  const isWriting = useRef(false)
 
   const onMessage = useEffectEvent((message: PageMessage) => {
     if (message.type === 'scroll') offset.current = message.offset
-    if (message.type === 'selection') selection.current = message
+    if (message.type === 'focus') isWriting.current = message.focused
+    if (message.type === 'selection') {
+      selection.current = message
+      if (isWriting.current) caret.current = message.place
+    }
     if (message.type === 'section-press') sections?.press(message.id, message.key)
     props.onMessage(message)
   })
@@ -103,22 +118,10 @@ export function NoteOnPage({
       options: { ...props.look.options, readOnly: false },
       autoFocus,
       initialOffset: offset.current,
-      onMessage(message) {
-        if (message.type === 'paste') pasteWords(session, message)
-        onMessage(message)
-      },
+      onMessage,
       onFailure,
     }),
   )
-
-  function pasteWords(link: PhoneNoteLink, paste: Extract<PageMessage, { type: 'paste' }>): void {
-    try {
-      const end = insertPastedWords(link, paste)
-      if (end !== null) host.send(id, { type: 'select', start: end, end })
-    } catch (error) {
-      onFailure(error instanceof Error ? error.message : String(error))
-    }
-  }
 
   const { textScale } = props.look.options
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page takes a text size as it opens
@@ -158,7 +161,11 @@ export function NoteOnPage({
   }, [host, id, isFocused, sections])
 
   useEffect(() => {
-    if (isFocused && dates) host.send(id, { type: 'decorations', kind: 'date', specs: dates })
+    if (isFocused && files) host.send(id, { type: 'files', files: [...files] })
+  }, [host, id, isFocused, files])
+
+  useEffect(() => {
+    if (isFocused && dates) host.send(id, { type: 'decorations', specs: dates })
   }, [host, id, isFocused, dates])
 
   useEffect(() => {
@@ -178,6 +185,13 @@ export function NoteOnPage({
     select: ({ start, end }) => host.send(id, { type: 'select', start, end }),
     runFormat: (command) => host.send(id, { type: 'command', id: command }),
     setLink: (href) => host.send(id, { type: 'link', href }),
+    captureFileTarget() {
+      const isInUse = isWriting.current
+      const goOn = (end: number) =>
+        host.send(id, { type: isInUse ? 'select' : 'show', start: end, end })
+      return { place: caret.current, goOn }
+    },
+    showPicture: (file, data) => host.send(id, { type: 'picture', id: file, data }),
     setKeyboard: (isWanted) => host.send(id, { type: 'keyboard', isWanted }),
     save: () => host.read(id),
     finish() {

@@ -1,4 +1,4 @@
-import { noteFilesRead } from '@fendles/client/reads/noteFiles'
+import { isBesideWords, noteFilesRead } from '@fendles/client/reads/noteFiles'
 import { HELD } from '@fendles/core/editor-messages/pageSections'
 import { useSyncExternalStore } from 'react'
 import { usePhoneSection } from '../editor/sections/usePhoneSection'
@@ -9,10 +9,11 @@ import { filesBehind, noteFileTiles, tiledFiles } from './noteFileTiles'
 import { useThumbnails } from './useThumbnails'
 import { openFile } from './viewer/openFile'
 
-/** A note's files, under its words. */
+/** The files of a note that don't stand among its words, under these. */
 export function NoteFiles({ noteId }: { noteId: string }) {
   const client = useClient()
-  const { data: files } = useRead(noteFilesRead(noteId))
+  const { data: all } = useRead(noteFilesRead(noteId))
+  const files = all.filter(isBesideWords)
   const sent = useSyncExternalStore(client.uploads.subscribe, client.uploads.getSnapshot)
   const tiled = tiledFiles(files)
   const thumbnails = useThumbnails(tiled)

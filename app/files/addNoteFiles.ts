@@ -1,57 +1,66 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
 import { addFile } from '@fendles/client/writes/files/addFile'
 import { deleteFile } from '@fendles/client/writes/files/deleteFile'
-import type { PastedFile } from '@fendles/core/editor-messages/pageMessages'
-import { ACTION } from '@fendles/core/wording/action'
-import { failure } from '@fendles/core/wording/failure'
+import { showFilesBeside } from '@fendles/client/writes/files/settlePlacedFiles'
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import { receipt } from '@fendles/core/wording/receipt'
-import { appLog } from '../frame/appLog'
+import type { FileTarget } from '../editor/insertion/insertAtPlace'
 import { showMessage } from '../frame/appMessage'
-import type { PickedSource } from '../platform/filePort'
-import { pastedSource } from '../platform/pastedSource'
+import { tellWithUndo } from '../frame/changeWithUndo'
 import { askForFiles } from './askForFiles'
-import { keepPickedFiles } from './keepPickedFiles'
+import { type Addition, keepInWords } from './keepInWords'
+import { pastedSources } from './pastedSources'
 
-/** Lets the person choose files, which then show in the note at once. */
-export function addNoteFiles(client: LibraryClient, noteId: string): void {
-  askForFiles((picked) => void keepInNote(client, noteId, picked))
+/** Lets the person choose files, which then stand in the note where the caret was. */
+export function addNoteFiles(client: LibraryClient, noteId: string, target: FileTarget): void {
+  askForFiles((picked) => void addToNote(client, noteId, { picked, target }))
 }
 
-/** Files that were pasted or dropped into the note's words, which is easily done by mistake. */
+/** Files that were pasted or dropped into the note's words, with the words around them. */
 export async function addPastedFiles(
   client: LibraryClient,
   noteId: string,
-  pasted: readonly PastedFile[],
+  { files, fragment, target }: PastedFiles,
 ): Promise<void> {
-  const ids = await keepInNote(client, noteId, await Promise.all(pasted.map(pastedSource)))
-  // What couldn't be added has been told.
-  if (ids.length < pasted.length) return
-  const takeBack = async () => {
-    try {
-      for (const id of ids) await client.write(deleteFile, id)
-    } catch (error) {
-      appLog.error('files.undo', { cause: String(error) })
-      showMessage({ kind: 'failure', text: failure({ verb: 'undo', object: 'that' }) })
-    }
-  }
-  showMessage({
-    kind: 'receipt',
-    text: receipt({ did: 'Added', count: { n: ids.length, noun: 'file' } }),
-    action: { label: ACTION.undo, onPress: () => void takeBack() },
-  })
+  const picked = await pastedSources(client, files)
+  const beside = await addToNote(client, noteId, { picked, target, fragment })
+  // Among the words, the editor takes them back.
+  if (beside.length > 0) offerToTakeBack(client, beside)
 }
 
-/** Gives the ids of the files that the note got, and tells of the others. */
-async function keepInNote(
+export type PastedFiles = Pick<Extract<PageMessage, { type: 'paste' }>, 'files' | 'fragment'> & {
+  target: FileTarget
+}
+
+/** Gives the ids of the files that stand beside the words, and tells of those that the note didn't get. */
+async function addToNote(
   client: LibraryClient,
   noteId: string,
-  picked: readonly PickedSource[],
+  addition: Addition,
 ): Promise<string[]> {
-  const ids: string[] = []
-  const refusal = await keepPickedFiles(client.files, picked, async (file) => {
-    await client.write(addFile, { ...file, noteId, inline: false })
-    ids.push(file.id)
+  // The person may leave the note meanwhile.
+  const text = client.openNoteText(noteId)
+  const note = {
+    text,
+    files: client.files,
+    add: (file: DraftFile) => client.write(addFile, { ...file, noteId }),
+    showBeside: (ids: string[]) => client.write(showFilesBeside, ids),
+  }
+  try {
+    const { beside, refusal } = await keepInWords(note, addition)
+    if (refusal) showMessage({ kind: 'failure', text: refusal })
+    return beside
+  } finally {
+    text.close()
+  }
+}
+
+function offerToTakeBack(client: LibraryClient, ids: readonly string[]): void {
+  tellWithUndo({
+    did: receipt({ did: 'Added', count: { n: ids.length, noun: 'file' } }),
+    async undo() {
+      for (const id of ids) await client.write(deleteFile, id)
+    },
   })
-  if (refusal) showMessage({ kind: 'failure', text: refusal })
-  return ids
 }

@@ -31,7 +31,13 @@ export function askForFilesFrom(source: FileSource, onPicked: OnPicked): void {
   void pickFrom(SOURCES[source], onPicked)
 }
 
+let openPickers = 0
+
+/** Android shows its own pickers in front of the app, which then looks as if the person had left. */
+export const isPicking = () => openPickers > 0
+
 async function pickFrom({ object, pick }: Source, onPicked: OnPicked): Promise<void> {
+  openPickers++
   try {
     const picked = await pick()
     if (picked === null) showNotAllowed(object)
@@ -39,6 +45,8 @@ async function pickFrom({ object, pick }: Source, onPicked: OnPicked): Promise<v
   } catch (error) {
     appLog.error('files.pick', { cause: String(error) })
     showMessage({ kind: 'failure', text: failure({ verb: 'open', object }) })
+  } finally {
+    openPickers--
   }
 }
 

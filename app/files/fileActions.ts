@@ -9,7 +9,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { appLog } from '../frame/appLog'
 import { showMessage } from '../frame/appMessage'
-import { deleteWithUndo } from '../frame/deleteWithUndo'
+import { changeWithUndo } from '../frame/changeWithUndo'
 import { tellFailure } from '../frame/tellFailure'
 import { queryClient } from '../library/queryClient'
 import { saveToPhotos, shareFile } from '../platform/shareFile'
@@ -35,7 +35,7 @@ export function showFileMenu(client: LibraryClient, file: NoteFile): void {
 }
 
 const sendAgain = (client: LibraryClient, { id }: NoteFile) =>
-  tellFailure(client.write(retryFile, id), { verb: 'send', object: 'that file' })
+  tellFailure(client.write(retryFile, id), failure({ verb: 'send', object: 'that file' }))
 
 function notUploaded({ problem }: NoteFile) {
   const message = [problem, 'It is only on this phone until it uploads.']
@@ -43,15 +43,12 @@ function notUploaded({ problem }: NoteFile) {
 }
 
 export function deleteNoteFile(client: LibraryClient, { id }: NoteFile) {
-  return deleteWithUndo({
-    remove: () => client.write(deleteFile, id),
+  return changeWithUndo({
+    change: () => client.write(deleteFile, id),
     undo: (deleted) => client.write(restoreFile, deleted),
-    words: {
-      removed: receipt({ did: 'File deleted' }),
-      removeFailed: failure({ verb: 'delete', object: 'that file', still: 'still in your note' }),
-      undone: receipt({ did: 'File restored' }),
-      undoFailed: failure({ verb: 'undo', object: 'that' }),
-    },
+    did: 'File deleted',
+    failed: failure({ verb: 'delete', object: 'that file', still: 'still in your note' }),
+    undone: receipt({ did: 'File restored' }),
   })
 }
 

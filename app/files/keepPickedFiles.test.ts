@@ -55,7 +55,7 @@ test('what codes in a picture say goes along', async () => {
   const files = { copyIn: async () => 9, remove: async () => {} }
   await keepPickedFiles(files, [picture], onKept)
   const findings = [{ via: 'qr', raw: 'tel:1', kind: 'phone', number: '1' }]
-  expect(onKept).toHaveBeenCalledWith(expect.objectContaining({ findings }))
+  expect(onKept).toHaveBeenCalledWith(expect.objectContaining({ findings }), picture)
 })
 
 test.each([

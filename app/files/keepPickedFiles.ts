@@ -25,7 +25,7 @@ type Refused = Pick<DraftFile, 'kind'> & { reason: string }
 export async function keepPickedFiles(
   files: Pick<LibraryFiles, 'copyIn' | 'remove'>,
   picked: readonly PickedSource[],
-  onKept: (file: DraftFile) => unknown,
+  onKept: (file: DraftFile, source: PickedSource) => unknown,
 ): Promise<string | null> {
   const refused: Refused[] = []
   for (const source of picked) {
@@ -47,6 +47,7 @@ function describe({ name, mime, byteSize, width, height, durationMs }: PickedSou
     width,
     height,
     durationSec: wholeSecondsFromMs(durationMs),
+    inline: false,
   }
 }
 
@@ -60,7 +61,7 @@ function kindOf(mime: string): DraftFile['kind'] {
 async function keep(
   files: Pick<LibraryFiles, 'copyIn' | 'remove'>,
   { source, file }: { source: PickedSource; file: DraftFile },
-  onKept: (file: DraftFile) => unknown,
+  onKept: (file: DraftFile, source: PickedSource) => unknown,
 ): Promise<string | null> {
   // A film that is far too large isn't copied first.
   const known = limitReason(file)
@@ -74,7 +75,7 @@ async function keep(
     const kept = { ...file, byteSize, findings }
     const reason = byteSize === 0 ? UNREADABLE : limitReason(kept)
     if (reason) await files.remove(path)
-    else await onKept(kept)
+    else await onKept(kept, source)
     return reason
   } catch (error) {
     appLog.error('files.keep', { cause: String(error) })

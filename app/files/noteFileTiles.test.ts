@@ -13,6 +13,7 @@ const picture: NoteFile = {
   height: null,
   durationSec: null,
   inline: 0,
+  isInWords: 0,
   upload: null,
   problem: null,
 }

@@ -36,7 +36,6 @@ export function noteFileTiles(files: readonly NoteFile[], known: Known): Section
   return tiledFiles(files).map((file, at) => {
     const thumbnail = known.thumbnails[at]
     const more = filesBehind(files, at)
-    const part = known.sent.get(file.id) ?? 0
     const hasPicture = file.kind === 'image' || file.kind === 'video'
     return {
       id: file.id,
@@ -46,10 +45,15 @@ export function noteFileTiles(files: readonly NoteFile[], known: Known): Section
       name: hasPicture || more !== null ? null : fileName(file),
       length: file.kind === 'video' && more === null ? lengthOf(file) : null,
       state: file.upload ?? 'sent',
-      part: Math.floor(part / PROGRESS_STEP) * PROGRESS_STEP,
+      part: sentPart(known.sent, file.id),
       more,
     }
   })
+}
+
+/** How much of a file has left, in steps. */
+export function sentPart(sent: Known['sent'], id: string): number {
+  return Math.floor((sent.get(id) ?? 0) / PROGRESS_STEP) * PROGRESS_STEP
 }
 
 export function fileLabel(

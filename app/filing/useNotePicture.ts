@@ -1,9 +1,11 @@
-import { noteFilesRead } from '@fendles/client/reads/noteFiles'
+import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { useThumbnails } from '../files/useThumbnails'
 import { useRead } from '../library/useRead'
 import { mediaPlan } from '../notes/cards/source/mediaPlan'
 import { useNoteSource } from '../notes/cards/source/useNoteSource'
+
+const PICTURES = ['image', 'video']
 
 /**
  * The address of the picture that stands for a note: its own first one, or that of its source. Null
@@ -12,7 +14,7 @@ import { useNoteSource } from '../notes/cards/source/useNoteSource'
 export function useNotePicture(noteId: string): string | null | undefined {
   const files = useRead(noteFilesRead(noteId))
   const source = useNoteSource(noteId)
-  const own = files.data.find(({ kind }) => kind === 'image' || kind === 'video')
+  const own = files.data.find((file) => isInNote(file) && PICTURES.includes(file.kind))
   const [thumbnail] = useThumbnails(own ? [own] : [])
   if (own && thumbnail !== 'missing') return thumbnail?.data
   const isKnown = [files, source].every(({ isFetched, isError }) => isFetched || isError)

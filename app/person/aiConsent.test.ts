@@ -11,6 +11,7 @@ import { voiceMicDecision } from './voiceGate'
 
 vi.mock('../api/api', () => ({ api: { getMe: vi.fn() } }))
 vi.mock('../platform/deviceFiles', () => ({ deviceFiles: {} }))
+vi.mock('../platform/olderLibrary', () => ({ olderFacts: undefined }))
 vi.mock('@fendles/design/motion/haptics')
 vi.mock('expo-router', () => ({ router: {} }))
 

@@ -8,7 +8,8 @@ import {
   requestCameraPermissionsAsync,
   UIImagePickerPreferredAssetRepresentationMode,
 } from 'expo-image-picker'
-import { type FilePicker, type PickedSource, UNMEASURED } from './filePort'
+import type { FilePicker, PickedSource } from './filePort'
+import { measurePicture } from './measurePicture'
 
 const ORIGINALS: ImagePickerOptions = { mediaTypes: ['images', 'videos'], quality: 1 }
 
@@ -32,13 +33,12 @@ export const filePicker: FilePicker = {
 
   async documents() {
     const { assets } = await getDocumentAsync({ multiple: true })
-    return (assets ?? []).map(({ uri, name, mimeType, size }) => ({
-      address: uri,
-      name,
-      mime: mimeType ?? null,
-      byteSize: size ?? null,
-      ...UNMEASURED,
-    }))
+    const sources = (assets ?? []).map(async ({ uri, name, mimeType, size }) => {
+      const mime = mimeType ?? null
+      const measures = await measurePicture(uri, mime)
+      return { address: uri, name, mime, byteSize: size ?? null, ...measures }
+    })
+    return Promise.all(sources)
   },
 }
 

@@ -1,13 +1,16 @@
-const WIDTH = 480
+type Wanted = { kind: 'image' | 'video'; width: number }
 
-export async function fileThumbnail(address: string, kind: 'image' | 'video'): Promise<string> {
+export async function fileThumbnail(
+  address: string,
+  { kind, width: wanted }: Wanted,
+): Promise<string> {
   const picture = kind === 'video' ? await firstFrame(address) : await drawnPicture(address)
   const [width, height] =
     picture instanceof HTMLVideoElement
       ? [picture.videoWidth, picture.videoHeight]
       : [picture.naturalWidth, picture.naturalHeight]
   const canvas = document.createElement('canvas')
-  canvas.width = Math.min(WIDTH, width)
+  canvas.width = Math.min(wanted, width)
   canvas.height = Math.round((canvas.width / width) * height)
   const context = canvas.getContext('2d')
   if (!context) throw new Error('This browser draws no pictures.')

@@ -38,6 +38,9 @@ export const databasePlatform: DatabasePlatform & DatabaseFolder = {
       file.moveSync(new File(folder, file.name.replace(fileName, newName)), { overwrite: true })
     }
   },
+
+  // A phone has one window.
+  whileUnused: (_fileName, work) => work(),
 }
 
 function filesOf(fileName: string): File[] {

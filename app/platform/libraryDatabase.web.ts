@@ -4,7 +4,7 @@ import type {
   WindowChoice,
 } from '@fendles/client/database/openDatabaseFile'
 import { wrapPowerSyncDatabase } from '@fendles/client/database/powersyncDatabase'
-import { StorageUnavailableError } from '@fendles/client/database/storageErrors'
+import { DatabaseInUseError, StorageUnavailableError } from '@fendles/client/database/storageErrors'
 import { createConsoleLogger, LogLevels, PowerSyncDatabase, WASQLiteVFS } from '@powersync/web'
 
 // The bundler can't follow the engine's own worker import, so the build copies the file here.
@@ -47,12 +47,13 @@ export const databasePlatform: DatabasePlatform & DatabaseFolder = {
     return namesIn(await navigator.storage.getDirectory())
   },
 
-  async deleteDatabaseFile(fileName) {
-    const folder = await navigator.storage.getDirectory()
-    for (const name of await namesIn(folder)) {
-      if (isPartOf(fileName, name)) await folder.removeEntry(name)
-    }
-  },
+  deleteDatabaseFile: (fileName) =>
+    whileUnused(fileName, async () => {
+      const folder = await navigator.storage.getDirectory()
+      for (const name of await namesIn(folder)) {
+        if (isPartOf(fileName, name)) await folder.removeEntry(name)
+      }
+    }),
 
   async renameDatabaseFile(fileName, newName) {
     const folder = await navigator.storage.getDirectory()
@@ -62,7 +63,28 @@ export const databasePlatform: DatabasePlatform & DatabaseFolder = {
       await file.move(name.replace(fileName, newName))
     }
   },
+
+  whileUnused,
 }
+
+/** The files that this window keeps from the others. */
+const keptFiles = new Set<string>()
+
+async function whileUnused<Result>(fileName: string, work: () => Promise<Result>): Promise<Result> {
+  if (keptFiles.has(fileName)) return work()
+  const release = await lock(lockOf(fileName), PATIENCE_MS).catch((error) => {
+    throw error instanceof StorageUnavailableError ? new DatabaseInUseError(fileName) : error
+  })
+  keptFiles.add(fileName)
+  try {
+    return await work()
+  } finally {
+    keptFiles.delete(fileName)
+    release()
+  }
+}
+
+const lockOf = (fileName: string) => `fendles-file:${fileName}`
 
 /** Without a network the worker may not load, and then the engine would wait for it for ever. */
 function failureOf(worker: Worker): Promise<never> {
@@ -108,7 +130,8 @@ async function holdFile(
   fileName: string,
   { takeOver, onWanted }: WindowChoice,
 ): Promise<() => void> {
-  const name = `fendles-file:${fileName}`
+  if (keptFiles.has(fileName)) return () => {}
+  const name = lockOf(fileName)
   const windows = new BroadcastChannel(name)
   if (takeOver) windows.postMessage('wanted')
   try {

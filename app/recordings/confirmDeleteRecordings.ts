@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { noteFilesRead } from '@fendles/client/reads/noteFiles'
+import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
 import { noteWordsRead } from '@fendles/client/reads/notePage'
 import { noteRecordingsRead } from '@fendles/client/reads/noteRecordings'
 import {
@@ -27,7 +27,7 @@ export async function confirmDeleteRecordings(
     readOnce(client.db, noteRecordingsRead(noteId)),
   ])
   if (!note) return
-  const counts = { fileCount: files.length, recordingCount: recordings.length }
+  const counts = { fileCount: files.filter(isInNote).length, recordingCount: recordings.length }
   const { question, deletesNote } = deletionQuestion({ ...note, ...counts }, ids.length)
   askDecision(question, () => {
     if (deletesNote) {

@@ -1,3 +1,4 @@
+import { fileLink } from '@fendles/core/files/fileLinks'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { FILE_PROBLEMS, type FileProblem } from '@fendles/core/files/uploadFailures'
 import { newId } from '@fendles/core/ids/recordId'
@@ -7,6 +8,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLi
 import { addRows, noteRow, waitingFileRow } from '../database/testRows'
 import type { LibraryWorker } from '../library/libraryWorker'
 import { files_to_send } from '../schema/deviceTables'
+import { addFile } from '../writes/files/addFile'
 import { deleteFile, restoreFile } from '../writes/files/deleteFile'
 import { runWrite } from '../writes/runWrite'
 import { createFileSender } from './createFileSender'
@@ -139,4 +141,31 @@ test('a file that the person deletes while it is sent stops there, and goes on a
   receive = done
   await runWrite(db, restoreFile, [deleted])
   await expect.poll(() => db.getAll('SELECT id FROM attachments')).toEqual([{ id: FILE.id }])
+})
+
+const place = (where: string) => db.execute('UPDATE items SET content = ?', [where])
+const inline = () => db.getAll('SELECT display_inline AS inline FROM attachments')
+
+test('a file among the words goes once they are saved with it', async () => {
+  await db.execute('DELETE FROM files_to_send WHERE true')
+  sender.start()
+  const picked = { kind: 'image', mime: 'image/png', name: null, byteSize: 3 } as const
+  const file = { id: FILE.id, noteId: FILE.item_id, inline: true, ...picked }
+  await runWrite(db, addFile, [file])
+  await sender.flush?.()
+  expect(await waiting()).toHaveLength(1)
+  await place(`Sun\n![](${fileLink(FILE.id)})`)
+  await expect.poll(waiting).toEqual([])
+  expect(await inline()).toEqual([{ inline: 1 }])
+})
+
+test.each([
+  ['the words have', `![](${fileLink(FILE.id)})`, 1],
+  ['the words never got', 'Sun', 0],
+])('after a crash, a file that %s is sent', async (_case, words, isInline) => {
+  await db.execute('UPDATE files_to_send SET display_inline = 1, waits_for_reference = 1')
+  await place(words)
+  sender.start()
+  await expect.poll(waiting).toEqual([])
+  expect(await inline()).toEqual([{ inline: isInline }])
 })

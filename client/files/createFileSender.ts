@@ -4,6 +4,7 @@ import { createPacedWork } from '../note-text/pacedWork'
 import { readOnce } from '../reads/makeRead'
 import { files_to_send } from '../schema/deviceTables'
 import { withTimeLimit } from '../sync/withTimeLimit'
+import { letGoUnplacedFiles, releasePlacedFiles } from '../writes/files/settlePlacedFiles'
 import { settleSentFile } from '../writes/files/settleSentFile'
 import { runWrite } from '../writes/runWrite'
 import { FileNotSentError, OwnerGoneError } from './fileNotSentError'
@@ -24,7 +25,7 @@ const TABLES = [files_to_send.name, 'ps_crud', 'bulk_ops', 'refused_writes']
 /** What this worker needs beside the rest. */
 export type FileDuties = { files: LibraryFiles; uploads: Pick<UploadProgress, 'set'> }
 
-type KnownFile = Pick<WaitingFile, 'id' | 'state'>
+type KnownFile = Pick<WaitingFile, 'id' | 'state' | 'waits_for_reference'>
 
 /** Brings the library's files to the server, one after the other, for as long as it takes. */
 export function createFileSender(session: LibrarySession & FileDuties): LibraryWorker {
@@ -95,18 +96,24 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
   /** What the person did with waiting files. */
   async function followFiles(): Promise<void> {
     const before = known
-    known = await db.getAll<KnownFile>('SELECT id, state FROM files_to_send')
+    known = await db.getAll<KnownFile>('SELECT id, state, waits_for_reference FROM files_to_send')
     const ids = new Set(known.map(({ id }) => id))
     // Its bytes stay until the next start, in case the person wants it back.
     if (before.some(({ id }) => id === current?.id && !ids.has(id))) current?.stopping.abort()
     const waitingBefore = new Set(before.filter(isWaiting).map(({ id }) => id))
+    followWords()
     // Another file's failures are no reason for a new one to wait.
     if (known.some((file) => isWaiting(file) && !waitingBefore.has(file.id))) sending.tryAgain()
     if (known.length > 0) sending.ask()
   }
 
-  const follow = () =>
-    void followFiles().catch((error) => signal.aborted || onError('files', error))
+  const report = (error: unknown) => signal.aborted || onError('files', error)
+  const follow = () => void followFiles().catch(report)
+
+  function followWords(): void {
+    const areWaiting = known.some((file) => file.waits_for_reference === 1)
+    if (areWaiting) void runWrite(db, releasePlacedFiles, []).catch(report)
+  }
 
   function sendNow(): void {
     sending.ask()
@@ -116,8 +123,12 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
   return {
     start(): void {
       signal.addEventListener('abort', () => current?.stopping.abort())
-      stops.push(network.subscribe(sendNow), db.onChange(TABLES, follow))
-      follow()
+      stops.push(
+        network.subscribe(sendNow),
+        db.onChange(TABLES, follow),
+        db.onChange(['items'], followWords),
+      )
+      void runWrite(db, letGoUnplacedFiles, []).catch(report).then(follow)
     },
 
     async flush(): Promise<void> {
@@ -132,4 +143,5 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
   }
 }
 
-const isWaiting = ({ state }: KnownFile) => state === 'waiting'
+const isWaiting = ({ state, waits_for_reference }: KnownFile) =>
+  state === 'waiting' && waits_for_reference === 0

@@ -2,6 +2,7 @@ import { soundPath } from '@fendles/core/files/filePaths'
 import { WAV_HEADER_BYTES, wavDurationMs, wavHeader } from '@fendles/core/recordings/wavFile'
 import { readDeviceStatesWithPrefix } from '../database/clientState'
 import type { LibraryClient } from '../library/libraryClient'
+import { addSound } from '../writes/files/addSound'
 import { makeNote } from '../writes/notes/makeNote'
 import {
   forgetRecordingDraft,
@@ -37,6 +38,14 @@ export async function recoverSounds({
 }
 
 async function saveLeftSound(ctx: WriteContext, sound: LeftSound): Promise<void> {
+  const { recordingId, byteSize } = sound
+  const sql = 'SELECT item_id AS noteId FROM recordings WHERE id = ?'
+  const known = await ctx.tx.get<{ noteId: string }>(sql, [recordingId])
+  // Of sounds from an older library, only the download tells whether they were saved.
+  if (known) {
+    await addSound(ctx, { ...known, recordingId, byteSize })
+    return forgetRecordingDraft(ctx, recordingId)
+  }
   const own = 'SELECT id FROM items WHERE id = ? AND deleted_at IS NULL'
   const note =
     (await ctx.tx.get<{ id: string }>(own, [sound.noteId])) ??

@@ -81,9 +81,10 @@ test('what the server has makes room, the longest kept first', async () => {
 
 test('a recording that a crash cut off is saved in its note, or in one of its own', async () => {
   const { db } = client
-  const [talk, ofNote, unsaved, silent] = [newId(), newId(), newId(), newId()]
+  const [talk, ofNote, unsaved, silent, known] = [newId(), newId(), newId(), newId(), newId()]
   await addRows(db, notes, [noteRow({ id: talk })])
-  for (const recordingId of [ofNote, unsaved, silent]) {
+  await addRows(db, recordings, [{ id: known, item_id: talk, duration_ms: 1000, ...rowTimes }])
+  for (const recordingId of [ofNote, unsaved, silent, known]) {
     const noteId = recordingId === unsaved ? newId() : talk
     await client.write(beginRecording, { recordingId, noteId, recordedAt })
     await earlier.write(soundPath(recordingId), wavHeader())
@@ -102,6 +103,7 @@ test('a recording that a crash cut off is saved in its note, or in one of its ow
   expect(saved).toEqual([
     { id: ofNote, isInTalk: 1, source: 'text', ...sound },
     { id: unsaved, isInTalk: 0, source: 'voice', ...sound },
+    { id: known, isInTalk: 1, source: 'text', ...sound },
   ])
   await expect.poll(() => client.status.getSnapshot().unsent.unfinishedNotes).toBe(0)
 })

@@ -23,7 +23,7 @@ const UNHEARD = `SELECT json_extract(data, '$.data.entity_id') FROM ps_crud
 /** The files that can go now, the first one first. */
 export function filesToSendRead(): Read<WaitingFile> {
   return makeRead(`SELECT f.* FROM files_to_send f
-    WHERE f.state = 'waiting' AND NOT ${ofDeletedRecordingSql('f')} AND NOT ${isHeldFileSql('f')}
+    WHERE f.state = 'waiting' AND f.waits_for_reference = 0 AND NOT ${ofDeletedRecordingSql('f')} AND NOT ${isHeldFileSql('f')}
       AND f.item_id NOT IN (${UNHEARD})
       AND (f.belongs_to = 'attachment' OR f.id NOT IN (${UNHEARD}))
     ORDER BY f.created_at, f.id`)

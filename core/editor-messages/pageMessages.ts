@@ -8,7 +8,13 @@ const place = z.record(z.string(), z.unknown())
 const offset = z.int().nonnegative()
 
 /** Its data is too long to check it as `bytes`. */
-const pastedFileSchema = z.object({ name: z.string(), type: z.string(), data: z.string() })
+const pastedFileSchema = z.object({
+  name: z.string(),
+  type: z.string(),
+  data: z.string(),
+  /** Of a file that was copied in another note, and comes without data. */
+  copyOf: z.string().optional(),
+})
 
 const pastedFragmentSchema = z.object({
   markdown: z.string(),
@@ -50,8 +56,9 @@ const pageMessageSchema = z.discriminatedUnion('type', [
     files: z.array(pastedFileSchema),
     fragment: pastedFragmentSchema,
   }),
+  /** A picture has come into sight. */
+  z.object({ type: z.literal('picture-ask'), id: z.string() }),
   z.object({ type: z.literal('link-press'), href: z.string() }),
-  z.object({ type: z.literal('chip-press'), id: z.string() }),
   /** `at` lies within the date's words. */
   z.object({ type: z.literal('date-press'), at: offset }),
   /** `key` names the tag or button of the section. */

@@ -32,8 +32,12 @@ export type PhoneMessage =
   | { type: 'show'; start: number; end: number }
   | { type: 'command'; id: FormatCommand }
   | { type: 'link'; href: string }
-  | { type: 'decorations'; kind: 'chip' | 'date'; specs: WordDecoration[] }
+  | { type: 'decorations'; specs: WordDecoration[] }
   | { type: 'sections'; sections: PlacedSection[] }
+  /** The note's files, which its words may show. */
+  | { type: 'files'; files: FileInWords[] }
+  /** What the page asked for, as a "data:" address; null when there is nothing to draw. */
+  | { type: 'picture'; id: string; data: string | null }
   | Presentation
   | EditorTheme
 
@@ -47,13 +51,25 @@ export type OpenOptions = {
   person?: { name: string; color: string }
 }
 
-/** A mentioned thing or a date, laid over the note's words. */
+export type FileInWords = {
+  id: string
+  isPicture: boolean
+  /** "PDF". */
+  type: string
+  /** In pixels, where known: a picture has its room before it is there. */
+  width: number | null
+  height: number | null
+  state: 'sent' | 'waiting' | 'failed'
+  /** How much of it has left, from 0 to 1. */
+  part: number
+}
+
+/** A date, marked in the note's words. */
 export type WordDecoration = {
   id: string
   from: number
   to: number
   value: string
-  thingKind?: string
 }
 
 /** How much of the page the screen's own parts cover, in points. */

@@ -15,9 +15,9 @@ Before *noon*
 > or tram
 
 ---
-| who | what |
-|---|---|
-| Ann | tea |`
+| | who | what |
+|---|---|---|
+| 1 | Ann | |`
   expect(previewLines(note)).toEqual([
     { kind: 'heading', text: 'Market' },
     { kind: 'words', text: 'Before noon' },
@@ -29,7 +29,7 @@ Before *noon*
     { kind: 'words', text: 'by bus' },
     { kind: 'words', text: 'or tram' },
     { kind: 'words', text: 'who · what' },
-    { kind: 'words', text: 'Ann · tea' },
+    { kind: 'words', text: '1 · Ann' },
   ])
 })
 

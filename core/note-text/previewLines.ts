@@ -1,5 +1,5 @@
 import { isBlank } from '../ids/textFolding'
-import type { Block, ListBlock } from './document'
+import type { Block, Inline, ListBlock } from './document'
 import { stripInlineMarkdown } from './plainWords'
 import { parseMarkdownReadOnly } from './reader'
 import { inlinePlainText } from './tidyInlines'
@@ -35,7 +35,7 @@ function linesOfBlock(block: Block): PreviewLine[] {
     case 'list':
       return linesOfList(block)
     case 'table':
-      return words([block.header, ...block.rows].map((row) => row.map(inlinePlainText).join(' · ')))
+      return words([block.header, ...block.rows].map(wordsOfRow))
     case 'code':
       return words(block.text.split('\n'))
     case 'raw':
@@ -46,6 +46,13 @@ function linesOfBlock(block: Block): PreviewLine[] {
       }
       return words(stripInlineMarkdown(block.source).split('\n'))
   }
+}
+
+function wordsOfRow(cells: readonly Inline[][]): string {
+  return cells
+    .map(inlinePlainText)
+    .filter((text) => !isBlank(text))
+    .join(' · ')
 }
 
 function linesOfList({ items, ordered, start }: ListBlock): PreviewLine[] {

@@ -7,6 +7,7 @@ import { addSound } from '@fendles/client/writes/files/addSound'
 import { deleteFile } from '@fendles/client/writes/files/deleteFile'
 import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { fileLink } from '@fendles/core/files/fileLinks'
 import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
@@ -161,13 +162,15 @@ test('a video of 500 MB is never held in memory', { timeout: 600_000 }, async ()
   expect(most / MB).toBeLessThan(250)
 })
 
+/** The photo stands among the words. */
 async function noteWithPhoto() {
-  const { id: noteId } = await phone.write(makeNote, { content: 'Lake' })
-  return { noteId, id: await addPhoto(noteId) }
+  const id = newId()
+  const { id: noteId } = await phone.write(makeNote, { content: `Lake\n![](${fileLink(id)})` })
+  return { noteId, id: await addPhoto(noteId, { id, inline: true }) }
 }
 
-async function addPhoto(noteId: string): Promise<string> {
-  const photo = { id: newId(), kind: 'image', mime: 'image/png', inline: true } as const
+async function addPhoto(noteId: string, place = { id: newId(), inline: false }): Promise<string> {
+  const photo = { ...place, kind: 'image', mime: 'image/png' } as const
   await phone.files.write(attachmentPath(photo), BYTES)
   await phone.write(addFile, { ...photo, noteId, name: 'Lake', byteSize: BYTES.length, width: 4 })
   return photo.id

@@ -2,8 +2,13 @@ import type { DatabaseSync } from 'node:sqlite'
 import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 
-/** Changes of these columns concern a note, whose id is in the column `noteId`. */
-type Watched = { table: string; columns: string; noteId: string }
+type Watched = {
+  table: string
+  /** A change of these concerns notes. */
+  columns: string
+  /** The column with the id of the note. Without it, these are things, and concern all their notes. */
+  noteId?: string
+}
 
 /**
  * Remembers which notes have changed until somebody has seen to them. Triggers write it down, so no
@@ -14,16 +19,20 @@ export function createChangedNotes(db: DatabaseSync, name: string, watched: Watc
   db.exec(`CREATE TABLE IF NOT EXISTS ${name} (
     account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)) STRICT, WITHOUT ROWID`)
   for (const { table, columns, noteId } of watched) {
-    const noteOf = (row: 'OLD' | 'NEW') => `(${row}.account, ${row}.${noteId})`
+    const notesOf = (row: 'OLD' | 'NEW') =>
+      noteId
+        ? `SELECT ${row}.account, ${row}.${noteId}`
+        : `SELECT account, item_id FROM item_entities
+            WHERE account = ${row}.account AND entity_id = ${row}.id`
     for (const [kind, event, concerned] of [
-      ['insert', 'INSERT', noteOf('NEW')],
+      ['insert', 'INSERT', notesOf('NEW')],
       // What goes from one note to another concerns both.
-      ['update', `UPDATE OF ${columns}`, `${noteOf('OLD')}, ${noteOf('NEW')}`],
+      ['update', `UPDATE OF ${columns}`, `${notesOf('OLD')} UNION ${notesOf('NEW')}`],
     ]) {
-      const trigger = `${name}_${table}_${noteId}_${kind}`
+      const trigger = `${name}_${table}_${noteId ?? 'notes'}_${kind}`
       db.exec(`DROP TRIGGER IF EXISTS ${trigger};
         CREATE TRIGGER ${trigger} AFTER ${event} ON ${table} BEGIN
-          INSERT INTO ${name} VALUES ${concerned} ON CONFLICT DO NOTHING;
+          INSERT INTO ${name} SELECT * FROM (${concerned}) WHERE true ON CONFLICT DO NOTHING;
         END`)
     }
   }

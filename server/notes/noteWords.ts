@@ -1,4 +1,3 @@
-import { linkForNote } from '@fendles/core/links/linkForNote'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import { notes } from '@fendles/core/schema/notes'
@@ -6,6 +5,7 @@ import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as Y from 'yjs'
+import { linkOfNewWords } from '../sources/linkOfNote'
 import type { AccountRows } from '../storage/accountRows'
 import { note_documents } from '../storage/serverTables'
 
@@ -73,8 +73,6 @@ export function currentNote(rows: AccountRows, id: string, now: string): Note | 
   if (words.title !== undefined || words.content !== undefined) {
     rows.update(notes, id, {
       ...words,
-      // A note that began without words has its link only now.
-      source_url: note.content === '' && words.content ? linkForNote(words) : undefined,
       client_updated_at: note.client_updated_at > changedAt ? undefined : changedAt,
       updated_at: now,
     })
@@ -142,7 +140,7 @@ function rowWords(note: Note, document: Y.Doc): RowChanges<typeof notes> {
       title: title || null,
       title_source: title ? 'user' : null,
     }),
-    ...(content !== note.content && { content }),
+    ...(content !== note.content && { content, ...linkOfNewWords(note, content) }),
   }
 }
 

@@ -37,7 +37,6 @@ export function transcriptionRoutes({ db, files, jobs, tokens, transcriber, ai }
     const session: LiveTranscription = {
       token: await tokens.sign('speech', { sub: userId, sid: sessionId }, SPEECH_SECONDS),
       wsUrl: new URL(c.req.url).origin.replace(/^http/, 'ws') + LIVE_SPEECH_PATH,
-      expiresAt: new Date(Date.now() + SPEECH_SECONDS * 1000).toISOString(),
       modelId: 'speech',
     }
     return c.json(session)

@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useSample } from './openSample'
 
@@ -22,4 +23,59 @@ test('a fendle shows all that lies in it, and its tasks are ticked there', async
   await expect.poll(() => fendle.getByRole('link', { name: /^Window sill/ }).count()).toBe(0)
   await fendle.getByRole('link', { name: 'Garden' }).tap()
   await fendle.getByRole('heading', { name: 'Garden' }).waitFor()
+
+  // Large text on a small phone leaves no room for two tiles beside each other.
+  await page.setViewportSize({ width: 320, height: 640 })
+  await page.addStyleTag({ content: 'html { font-size: 24px }' })
+  const seeds = fendle.getByRole('link', { name: /^Seeds, / })
+  const bed = fendle.getByRole('link', { name: /^Juno’s bed, / })
+  const gap = async () => {
+    const [above, below] = [await seeds.boundingBox(), await bed.boundingBox()]
+    return above && below ? below.y - above.y - above.height : null
+  }
+  await expect.poll(gap).toBeGreaterThan(0)
 })
+
+test('a fendle is sorted and filtered, and its notes and tasks are picked together', async () => {
+  const page = await openSample()
+  await page.getByRole('link', { name: /^Garden, / }).tap()
+  const fendle = page.getByTestId('fendle-page').last()
+  const notes = fendle.getByTestId(/^note-/)
+  await fendle.getByRole('button', { name: /^Notes, / }).tap()
+
+  await fendle.getByRole('button', { name: /^Sort: / }).tap()
+  await page.getByRole('radio', { name: 'Name' }).tap()
+  await page.keyboard.press('Escape')
+  // A long list gives its rows to other notes, and then they stand in another order on the page.
+  const topNote = () =>
+    notes.evaluateAll((rows) => {
+      const top = (row: Element) => row.getBoundingClientRect().top
+      return rows.toSorted((a, b) => top(a) - top(b))[0]?.textContent
+    })
+  await expect.poll(topNote).toMatch(/^Bertil says/)
+  await fendle.getByRole('button', { name: 'Filter' }).tap()
+  await page.getByRole('checkbox', { name: /^Seeds/ }).tap()
+  await page.getByTestId('filter-show').tap()
+  await expect.poll(() => notes.count()).toBe(2)
+
+  await hold(fendle.getByRole('link', { name: /^Sowing/ }), page.getByText('1 SELECTED'))
+  await fendle.getByRole('button', { name: /^Tasks, / }).tap()
+  const task = fendle.getByRole('checkbox', { name: 'What is in the seed box' })
+  await task.tap()
+  await page.getByText('2 SELECTED').waitFor()
+  await page.getByRole('button', { name: 'Mark tasks done' }).tap()
+  await fendle.getByRole('heading', { name: 'Done' }).waitFor()
+  await page.getByText('1 SELECTED').waitFor()
+  await page.getByText('Undo', { exact: true }).tap()
+  await fendle.getByRole('heading', { name: 'Done' }).waitFor({ state: 'detached' })
+})
+
+/** The finger lifts once `answer` shows. */
+async function hold(row: Locator, answer: Locator): Promise<void> {
+  const box = await row.boundingBox()
+  const phone = await row.page().context().newCDPSession(row.page())
+  const touchPoints = box ? [{ x: box.x + 40, y: box.y + 20 }] : []
+  await phone.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+  await answer.waitFor()
+  await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}

@@ -24,8 +24,8 @@ trailer<</Root 1 0 R>>
 const DOT =
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 
-const filesOf = (device: Page) =>
-  editorOf(device).getByRole('group', { name: 'Files' }).getByRole('button')
+const picturesOf = (device: Page) => editorOf(device).getByRole('button', { name: /^Picture/ })
+const paperOf = (device: Page) => editorOf(device).getByRole('button', { name: 'File, lease.pdf' })
 
 async function addFiles(device: Page, from: string, files: string[] | (typeof PDF)[]) {
   await device.getByRole('button', { name: 'Add files' }).tap()
@@ -34,29 +34,29 @@ async function addFiles(device: Page, from: string, files: string[] | (typeof PD
   await (await chooser).setFiles(files)
 }
 
-test('files of a new and of a saved note show on other devices, and come back after an undo', async () => {
+test('files stand among the words on every device, and come back after an undo', async () => {
   const phone = await openDevice('lena')
   await phone.goto('/capture')
+  await wordsOf(phone).pressSequentially('Our place')
   await addFiles(phone, 'Photos and videos', PICTURES)
-  const drafted = phone.getByTestId('draft-files').getByRole('button', { name: 'Attached image' })
-  await drafted.nth(1).tap()
+  await picturesOf(phone).nth(1).tap()
   await phone.getByRole('img', { name: 'splash.png' }).waitFor()
   await phone.getByRole('button', { name: 'Close image viewer' }).tap()
   await phone.getByRole('button', { name: 'Save the note' }).tap()
-  await filesOf(phone).nth(1).waitFor()
+  await picturesOf(phone).nth(1).waitFor()
   await addFiles(phone, 'Files', [PDF])
-  await filesOf(phone).nth(2).waitFor()
+  await paperOf(phone).waitFor()
 
   const tablet = await openDevice('lena')
   await tablet.goto(new URL(phone.url()).pathname)
-  await filesOf(tablet).filter({ hasText: 'lease.pdf' }).tap()
+  await paperOf(tablet).tap()
   await tablet.getByLabel('Page 1').waitFor()
   await tablet.getByRole('button', { name: 'Previous file' }).tap()
   await tablet.getByText('2 of 3').waitFor()
   await tablet.getByRole('button', { name: 'Delete' }).tap()
-  await expect.poll(() => filesOf(phone).count()).toBe(2)
+  await expect.poll(() => picturesOf(phone).count()).toBe(1)
   await tablet.getByText('Undo').tap()
-  await expect.poll(() => filesOf(phone).count()).toBe(3)
+  await expect.poll(() => picturesOf(phone).count()).toBe(2)
 
   // What it has shown once, it shows without the server.
   await tablet.route('**/attachments', (route) => route.abort())
@@ -66,22 +66,32 @@ test('files of a new and of a saved note show on other devices, and come back af
   await expect.poll(() => pictures.evaluateAll(areSomeDrawn)).toBe(true)
 })
 
-test('pasted and dropped pictures become files of the note, and load nothing from elsewhere', async () => {
+const paste = (device: Page, type: string, data: string) =>
+  wordsOf(device).evaluate(
+    (words, pasted) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.setData(pasted.type, pasted.data)
+      words.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+    },
+    { type, data },
+  )
+
+test('pasted and dropped pictures show where they fell, and load nothing from elsewhere', async () => {
   const phone = await openDevice('mira')
   const asked: string[] = []
   phone.on('request', (request) => asked.push(request.url()))
   await phone.goto('/capture')
-  await wordsOf(phone).evaluate((words, dot) => {
-    const clipboardData = new DataTransfer()
-    const html = `<p>Two dots: <img alt="there" src="https://elsewhere.test/dot.png">
-      <img alt="here" src="data:image/png;base64,${dot}"></p>`
-    clipboardData.setData('text/html', html)
-    words.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
-  }, DOT)
-  await phone.getByTestId('draft-files').getByRole('button', { name: 'Attached image' }).waitFor()
-  await expect.poll(() => wordsOf(phone).innerText()).toMatch(/^Two dots: there here\s*$/)
+  await paste(
+    phone,
+    'text/html',
+    `<p>Two dots: <img alt="there" src="https://elsewhere.test/dot.png">
+      <img alt="here" src="data:image/png;base64,${DOT}"> and no more</p>`,
+  )
+  await editorOf(phone).getByRole('button', { name: 'Picture, here' }).waitFor()
+  await expect.poll(() => wordsOf(phone).innerText()).toMatch(/^Two dots: there\s+and no more\s*$/)
   await phone.getByRole('button', { name: 'Save the note' }).tap()
-  await editorOf(phone).getByRole('button', { name: 'Attached image, tap to open' }).waitFor()
+  // Only a saved note has it.
+  await editorOf(phone).getByRole('button', { name: 'Add to a fendle' }).waitFor()
 
   await wordsOf(phone).evaluate((words, dot) => {
     const dataTransfer = new DataTransfer()
@@ -90,10 +100,17 @@ test('pasted and dropped pictures become files of the note, and load nothing fro
     const drop = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true })
     words.dispatchEvent(drop)
   }, DOT)
-  await filesOf(phone).nth(1).waitFor()
-  await phone.getByText('Undo').tap()
-  await expect.poll(() => filesOf(phone).count()).toBe(1)
+  await expect.poll(() => picturesOf(phone).count()).toBe(2)
+  await wordsOf(phone).press('Control+z')
+  await expect.poll(() => picturesOf(phone).count()).toBe(1)
   expect(asked.filter((address) => address.includes('elsewhere'))).toEqual([])
+
+  // Copied into another note, it is a file of that one.
+  const link = (await picturesOf(phone).getAttribute('data-href')) ?? ''
+  await phone.goto('/capture')
+  await paste(phone, 'text/plain', `The dot ![again](${link})`)
+  await picturesOf(phone).locator('img').waitFor()
+  expect(await picturesOf(phone).getAttribute('data-href')).not.toBe(link)
 })
 
 const areSomeDrawn = (images: (SVGElement | HTMLElement)[]) =>

@@ -53,6 +53,47 @@ test('a damaged library downloads again', async () => {
   expect(await libraryFiles(page)).toHaveLength(2)
 })
 
+test('after an update, unsent notes of the earlier version reach the server once', async () => {
+  const page = await openDevice('greta')
+  await makeNote(page, 'Milk')
+  const other = await openDevice('greta')
+  await noteOf(other, 'Milk').waitFor()
+  const address = page.url()
+  const earlier = await page.context().newPage()
+  await earlier.goto('/favicon.ico') // It has no library open.
+  await page.context().setOffline(true)
+  await makeNote(page, 'Bread')
+  await page.close()
+  const leaveToEarlierVersion = () =>
+    earlier.evaluate(async () => {
+      const folder = await navigator.storage.getDirectory()
+      for (const name of await Array.fromAsync(folder.keys())) {
+        if (!name.startsWith('fendles-library-')) continue
+        const file = await folder.getFileHandle(name)
+        await file.move(name.replace(/-v\d+-/, '-v1-'))
+      }
+    })
+  await vi.waitFor(leaveToEarlierVersion, { timeout: 20_000 })
+  const [older] = await libraryFiles(earlier)
+  await earlier.evaluate((name) => {
+    void navigator.locks.request(`fendles-file:${name}`, () => new Promise(() => {}))
+  }, older)
+  await earlier.context().setOffline(false)
+
+  const updated = await earlier.context().newPage()
+  await updated.goto(address)
+  await noteOf(updated, 'Milk').waitFor()
+  expect(await noteOf(updated, 'Bread').count()).toBe(0)
+  expect(await libraryFiles(updated)).toContain(older)
+  await earlier.close()
+  await updated.reload()
+  await noteOf(updated, 'Bread').waitFor()
+  expect(await libraryFiles(updated)).toHaveLength(1)
+
+  await noteOf(other, 'Bread').waitFor()
+  expect(await noteOf(other, 'Bread').count()).toBe(1)
+})
+
 test('a sync engine that does not load can be tried again', async () => {
   const page = await openDevice('frida')
   await page.route('**/@powersync/worker.js', (route) => route.abort(), { times: 1 })

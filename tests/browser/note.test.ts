@@ -76,6 +76,19 @@ test('two devices write in one note at once, and one of them alone for a while',
   await expect.poll(() => haveBoth('From the train', 'From the kitchen')).toBe(true)
 })
 
+test('a link to another note opens it', async () => {
+  const device = await openDevice('lena')
+  await makeNote(device, 'Night train to Rome')
+  await openFromHome(device, 'Night train')
+  const trip = device.url()
+  await device.goto('/dev/writes')
+  await makeNote(device, `Pack for [the trip](fendles://note/${trip.split('/').at(-1)})`)
+  await openFromHome(device, 'Pack for')
+  await wordsOf(device).getByText('the trip').tap()
+  await device.waitForURL(trip)
+  await wordsOf(device).getByText('Night train to Rome').waitFor()
+})
+
 test('the editor page takes no tap and no key while no note shows', async () => {
   const device = await openDevice('tess')
   await makeNote(device, 'Water the basil')

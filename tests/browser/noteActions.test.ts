@@ -59,7 +59,7 @@ test('a note is copied, handed on, deleted, and comes back with its fendle and t
   await page.goBack()
 
   await choose(page, 'Delete note')
-  await page.getByText('Its 2 tasks go with it.').waitFor()
+  await page.getByText('Its 1 task goes with it.').waitFor()
   await page.getByRole('button', { name: 'Delete', exact: true }).tap()
   await page.getByText('Deleted 1').waitFor()
   await page.getByRole('button', { name: 'Open settings and profile', exact: true }).tap()
@@ -79,5 +79,5 @@ test('a note is copied, handed on, deleted, and comes back with its fendle and t
   await editorOf(page).getByText('Getting what you chose…').waitFor()
   await editorOf(page).getByText('Getting what you chose…').waitFor({ state: 'detached' })
   await choose(page, 'Delete note')
-  await page.getByText('Its 2 tasks go with it.').waitFor()
+  await page.getByText('Its 1 task goes with it.').waitFor()
 })

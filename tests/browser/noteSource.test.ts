@@ -13,7 +13,12 @@ const { openDevice } = useDevices(() => ({ ownSites: [site.origin] }))
 const paragraph = (words: string) => `<p>${words} ${'It has always been so. '.repeat(5)}</p>`
 const PAGE = `<title>Why dough rises overnight</title>
   <meta property="og:type" content="article">
+  <meta property="og:image" content="/loaf.png">
+  <meta property="og:image:width" content="400"><meta property="og:image:height" content="40">
   <article>${paragraph('Cold dough takes its time.')}${paragraph('Salt goes in last.')}</article>`
+
+const LOAF =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg=='
 
 test('a saved link tells on its card what was read, also when that works only later', async () => {
   const device = await openDevice('ida', 'allowed')
@@ -23,6 +28,9 @@ test('a saved link tells on its card what was read, also when that works only la
   await device.getByText('This page was deleted or moved.').waitFor()
 
   site.pages.set('/bread', PAGE)
+  site.pages.set('/loaf.png', (response) =>
+    response.setHeader('content-type', 'image/png').end(Buffer.from(LOAF, 'base64')),
+  )
   await device.getByRole('button', { name: 'Try again' }).tap()
   const source = device.getByRole('button', { name: /^Why dough rises overnight/ })
   await source.waitFor()
@@ -36,6 +44,10 @@ test('a saved link tells on its card what was read, also when that works only la
   await page.close()
 
   await device.getByRole('button', { name: 'Open the cards' }).tap()
+  await device.getByRole('button', { name: 'Picture' }).tap()
+  const viewer = device.getByTestId('source-viewer')
+  await viewer.getByRole('img', { name: 'Picture 1 of 1' }).waitFor()
+  await viewer.getByRole('button', { name: 'Close image viewer' }).tap()
   await device.getByRole('button', { name: /^Add “Salt goes in last/ }).tap()
   const words = wordsOf(device)
   await expect.poll(() => words.innerText()).toMatch(/\nSalt goes in last/)

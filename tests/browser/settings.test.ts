@@ -84,7 +84,8 @@ test('clearing the phone asks before unsent work is lost', async () => {
   await again.getByText('Oat milk').waitFor()
 })
 
-test('an account is deleted only once its word is typed', async () => {
+test('an account is deleted only once its word is typed, and other devices are told', async () => {
+  const other = await openDevice('dora')
   const page = await openSettings('dora')
   await button(page, 'Delete account').tap()
   const confirm = button(page, 'Delete Everything')
@@ -95,4 +96,8 @@ test('an account is deleted only once its word is typed', async () => {
   await confirm.tap()
   await page.waitForURL('**/sign-in')
   await page.getByText('Account deleted').waitFor()
+
+  await other.getByText('Your account was deleted').waitFor()
+  await button(other, 'Remove it and sign out').tap()
+  await other.waitForURL('**/sign-in')
 })

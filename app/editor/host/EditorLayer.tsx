@@ -10,6 +10,7 @@ import type { PhoneEditorHost } from './createEditorHost'
  * in another place of the tree a web page loads anew.
  */
 export function EditorLayer({ host }: { host: PhoneEditorHost }) {
+  const { setFrame, receive } = host
   const shown = useSyncExternalStore(host.subscribe, host.getSnapshot)
   const isVisible = shown?.isDrawn ?? false
   const place = shown?.place ?? null
@@ -44,7 +45,7 @@ export function EditorLayer({ host }: { host: PhoneEditorHost }) {
     >
       <Animated.View style={[clipped, moving]}>
         <View style={place ? { height } : styles.page}>
-          <EditorFrame ref={host.setFrame} isHidden={!isVisible} onEnvelope={host.receive} />
+          <EditorFrame ref={setFrame} isHidden={!isVisible} onEnvelope={receive} />
         </View>
       </Animated.View>
     </View>

@@ -1,21 +1,16 @@
 import type { PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
 
-/** Names what a command sets, where it sets something for as long as its note is open. */
-function settingOf(command: PhoneMessage): string | null {
-  if (['presentation', 'sections', 'keyboard'].includes(command.type)) return command.type
-  if (command.type === 'decorations') return `${command.type}:${command.kind}`
-  return null
-}
+/** They set something for as long as their note is open. */
+const SETTINGS = new Set(['presentation', 'sections', 'files', 'keyboard', 'decorations'])
 
 /** What was last set for each open note: the page forgets it whenever it draws the note anew. */
 export class PhoneCommandState {
   readonly #notes = new Map<string, Map<string, PhoneMessage>>()
 
   keep(sessionId: string, command: PhoneMessage): void {
-    const setting = settingOf(command)
-    if (setting === null) return
+    if (!SETTINGS.has(command.type)) return
     const kept = this.#notes.get(sessionId) ?? new Map<string, PhoneMessage>()
-    this.#notes.set(sessionId, kept.set(setting, command))
+    this.#notes.set(sessionId, kept.set(command.type, command))
   }
 
   read(sessionId: string): PhoneMessage[] {

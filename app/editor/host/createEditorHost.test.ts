@@ -137,13 +137,12 @@ test('a page that draws a note anew hears its last settings again', async () => 
     hidesEmptyTitle: false,
   } as const
   host.send('a', cover)
-  host.send('a', { type: 'decorations', kind: 'chip', specs: [] })
   host.send('a', { type: 'command', id: 'mark.bold' })
   host.send('a', cover)
-  host.send('a', { type: 'decorations', kind: 'date', specs: [] })
+  host.send('a', { type: 'decorations', specs: [] })
   newLog()
   drawn('a')
-  expect(newLog()).toEqual(['a held', 'a presentation', 'a decorations chip', 'a decorations date'])
+  expect(newLog()).toEqual(['a held', 'a presentation', 'a decorations'])
 })
 
 test('what stands around the words is there before they show', async () => {

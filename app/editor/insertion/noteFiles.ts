@@ -1,5 +1,7 @@
+import { fileLink } from '@fendles/core/files/fileLinks'
 import type { Block, ImageNode, LinkNode } from '@fendles/core/note-text/document'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
+import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { insertNoteBlocks, type NoteInsertion } from './insertNoteBlocks'
 
 /** A file that is saved with the note. */
@@ -27,12 +29,17 @@ export function insertNoteFragment(body: string, at: number, markdown: string): 
   return insertNoteBlocks(body, at, parseMarkdown(markdown).blocks)
 }
 
+/** As it stands in a note on a line of its own. */
+export function fileMarkdown(file: SavedFile): string {
+  return serializeMarkdown({ blocks: [fileBlock(file)] })
+}
+
 export function fileBlock(file: SavedFile): Block {
   return { type: 'paragraph', children: [fileNode(file)] }
 }
 
 export function fileNode({ id, kind, caption = '' }: SavedFile): ImageNode | LinkNode {
-  const address = `fendles://attachment/${encodeURIComponent(id)}`
+  const address = fileLink(id)
   if (kind === 'image') return { type: 'image', src: address, alt: caption }
   return { type: 'link', href: address, children: [{ type: 'text', text: caption || 'File' }] }
 }

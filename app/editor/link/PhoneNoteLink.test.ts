@@ -145,7 +145,6 @@ test.each([
   ['where the words are as expected', [edit(0, 4, 'Fill')], { expect: 'Pack' }, 'Fill the bag'],
   ['where they no longer are', [edit(0, 4, 'Fill')], { expect: 'Pick' }, 'Pack the bag'],
   ['beyond the end', [edit(0, 99, '')], {}, 'Pack the bag'],
-  ['with a fact that nobody stores', [edit(0, 4, '')], { keep: fact() }, 'Pack the bag'],
 ])('edits %s', (_, edits, options, result) => {
   const isDone = link.edit(edits, options)
   if (result === null) expect(link.body).toHaveLength(16)
@@ -155,10 +154,6 @@ test.each([
 
 function edit(from: number, to: number, insert: string) {
   return { from, to, insert }
-}
-
-function fact() {
-  return { name: 'imported', value: '1' }
 }
 
 test('a merge keeps what was typed since its base', () => {

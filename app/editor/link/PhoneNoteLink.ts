@@ -1,4 +1,3 @@
-import type { NoteFact } from '@fendles/client/note-text/noteSession'
 import { type PageMessage, parsePageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type {
   Envelope,
@@ -33,7 +32,6 @@ type EditOptions = {
   text?: TextName
   /** What the edited stretches must hold now. */
   expect?: string
-  keep?: NoteFact
   /** False for changes that "Discard" leaves. */
   discardable?: boolean
 }
@@ -156,17 +154,13 @@ export class PhoneNoteLink {
 
   /** False when the note can't be changed now, or isn't what the edits were made for. */
   edit(edits: readonly TextEdit[], options: EditOptions = {}): boolean {
-    const { text = 'body', expect, keep, discardable = true } = options
+    const { text = 'body', expect, discardable = true } = options
     const target = this.#text(text)
     if (!this.#mayWrite() || !edits.every((edit) => isWithin(target.length, edit))) return false
     const words = target.toString()
     const found = edits.map(({ from, to }) => words.slice(from, to)).join('')
     if (expect !== undefined && found !== expect) return false
     if (edits.length === 0) return true
-    if (keep) {
-      if (!this.#options.text.keepWithNextSave) return false
-      this.#options.text.keepWithNextSave(keep)
-    }
     writeEdits(target, edits, discardable ? WRITER : KEPT_WRITER)
     return true
   }

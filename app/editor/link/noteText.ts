@@ -1,4 +1,3 @@
-import type { NoteFact } from '@fendles/client/note-text/noteSession'
 import type { OpenNoteText } from '@fendles/client/note-text/noteTexts'
 import type { Awareness } from 'y-protocols/awareness'
 
@@ -7,7 +6,6 @@ export type NoteText = Pick<OpenNoteText, 'noteId' | 'doc' | 'subscribe' | 'flus
   getSnapshot(): { status: { editable: boolean } }
   /** Who else is in the note; a draft has nobody. */
   readonly awareness?: Awareness | null
-  keepWithNextSave?(fact: NoteFact): void
 }
 
 /** The two texts of a note's document. */

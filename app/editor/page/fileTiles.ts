@@ -21,7 +21,7 @@ function fileTile(file: SectionFile, onPress: (key: string) => void): HTMLElemen
   const face = element('span', 'face')
   face.append(file.picture ? picture(file.picture) : element('span', 'type', file.type))
   if (file.length !== null) face.append(element('span', 'length', `▶ ${file.length}`.trim()))
-  if (file.state !== 'sent') face.append(mark(file))
+  if (file.state !== 'sent') face.append(uploadMark(file))
   if (file.more !== null) face.append(element('span', 'more', `+${file.more}`))
   tile.append(face)
   if (file.name !== null) tile.append(element('span', 'name', file.name))
@@ -37,9 +37,10 @@ function picture(address: string): HTMLImageElement {
   return image
 }
 
-function mark({ state, part }: SectionFile): HTMLElement {
+/** How far a file is that the server doesn't have yet. */
+export function uploadMark({ state, part }: Pick<SectionFile, 'state' | 'part'>): HTMLElement {
   const sign = state === 'failed' ? '!' : part === 0 ? '↑' : ''
-  const badge = element('span', 'mark', sign)
+  const badge = element('span', 'upload-mark', sign)
   badge.style.setProperty('--part', `${part}`)
   return badge
 }

@@ -6,6 +6,7 @@ import {
   ViewPlugin,
   type ViewUpdate,
 } from '@codemirror/view'
+import { fileOf } from './filesInWords'
 import { type LineLook, type Look, looksBetween, type Range } from './looks'
 import { CharacterWidget, MarkerWidget, PictureWidget } from './widgets'
 import type { StyledWords } from './wordStyles'
@@ -94,6 +95,8 @@ type Drawing = {
 
 function drawWords(words: StyledWords, { isNear, decorations, replace }: Drawing): void {
   const { from, to, wordsFrom, wordsTo } = words
+  // Drawn by itself, wherever the caret is.
+  if (fileOf(words) !== null) return
   if (words.style === 'picture') {
     if (!isNear) replace(words, Decoration.replace({ widget: new PictureWidget(words.alt) }))
     else decorations.push(SIGNS.range(from, to))

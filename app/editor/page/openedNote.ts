@@ -13,6 +13,7 @@ import { yCollab, yUndoManagerKeymap } from 'y-codemirror.next'
 import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protocols/awareness'
 import * as Y from 'yjs'
 import { caretAtWords } from './caretAtWords'
+import { filesInWords, picturesToAskFor, setFiles, setPicture } from './filesInWords'
 import { formatReport, runFormat } from './formatCommands'
 import { formatting } from './formatting'
 import { releaseSpaces, spacesAfterSigns } from './heldSpaces'
@@ -56,6 +57,7 @@ export class OpenedNote {
   readonly #keyboard = new Compartment()
   readonly #above = noteSections((id, key) => this.#send({ type: 'section-press', id, key }))
   readonly #below = noteSections((id, key) => this.#send({ type: 'section-press', id, key }))
+  readonly #askedFor = new Set<string>()
   #reporting = 0
   #settling: ReturnType<typeof setTimeout> | undefined
   #lastFormat = ''
@@ -93,7 +95,7 @@ export class OpenedNote {
           },
         ]),
         NOTE_EXTENSIONS,
-        pasting((paste) => this.#hand(paste)),
+        pasting((paste) => void this.#hand(paste)),
         yCollab(this.#body, this.#awareness, { undoManager: this.#undo }),
       ],
     })
@@ -105,9 +107,7 @@ export class OpenedNote {
     this.#title = message.head ? this.#openTitle(title, message.head, !message.readOnly) : null
     this.#view.contentDOM.before(this.#above.dom)
     this.#view.contentDOM.after(this.#below.dom)
-    takeDroppedFiles(this.#view.dom, (paste) => {
-      if (!this.#view.state.readOnly) this.#hand(paste)
-    })
+    takeDroppedFiles(this.#view, (paste) => void this.#hand(paste))
     this.#document.on('update', (update: Uint8Array, origin: unknown) => {
       if (origin === FROM_OTHERS || origin === FROM_APP) return
       send({ type: 'update', update: base64OfBytes(update) })
@@ -193,12 +193,18 @@ export class OpenedNote {
         if (!this.#isBesideWords()) setLink(view, message.href)
         break
       case 'decorations':
-        view.dispatch({ effects: setWordDecorations.of(message) })
+        view.dispatch({ effects: setWordDecorations.of(message.specs) })
         break
       case 'sections':
         this.#above.show(message.sections.filter(({ isBefore }) => isBefore))
         this.#below.show(message.sections.filter(({ isBefore }) => !isBefore))
         view.requestMeasure()
+        break
+      case 'files':
+        view.dispatch({ effects: setFiles.of(message.files) })
+        break
+      case 'picture':
+        view.dispatch({ effects: setPicture.of(message) })
         break
       case 'presentation':
         document.documentElement.style.setProperty('--covered', `${message.paddingBottom}px`)
@@ -240,8 +246,9 @@ export class OpenedNote {
     return view
   }
 
-  #hand(paste: Paste): void {
-    this.#send({ type: 'paste', place: this.#placeOfCaret(), ...paste })
+  async #hand(paste: Paste | Promise<Paste>): Promise<void> {
+    const place = this.#placeOfCaret()
+    this.#send({ type: 'paste', place, ...(await paste) })
   }
 
   /** Without the focus, a selection is gone from sight once its words are drawn anew. */
@@ -325,26 +332,35 @@ export class OpenedNote {
     const pressableAt = ({ target }: MouseEvent) =>
       target instanceof Element ? target.closest<HTMLElement>(PRESSABLE) : null
     // Whoever reads and follows a link doesn't begin to write, which would bring up the keyboard.
-    const pressDown = (event: MouseEvent, view: EditorView) =>
-      event.button === 0 && !view.hasFocus && pressableAt(event) !== null
+    const pressDown = (event: MouseEvent, view: EditorView) => {
+      const pressed = event.button === 0 ? pressableAt(event) : null
+      return pressed !== null && (!view.hasFocus || pressed.matches(FILE))
+    }
     const press = (event: MouseEvent, view: EditorView) => {
-      // Ends a selection that was drawn over the words.
-      if (!view.state.selection.main.empty) return false
       const pressed = pressableAt(event)
-      const { href, chip, date } = pressed?.dataset ?? {}
-      if (chip) this.#send({ type: 'chip-press', id: chip })
-      else if (href) this.#send({ type: 'link-press', href })
+      // Ends a selection that was drawn over the words.
+      if (!view.state.selection.main.empty && !pressed?.matches(FILE)) return false
+      const { href, date } = pressed?.dataset ?? {}
+      if (href) this.#send({ type: 'link-press', href })
       // While one writes, a date is words like any others.
       const isDate = pressed !== null && date !== undefined && !view.hasFocus
       if (isDate) this.#send({ type: 'date-press', at: view.posAtDOM(pressed) })
-      return Boolean(chip ?? href) || isDate
+      return Boolean(href) || isDate
     }
     return [
       EditorView.updateListener.of((update: ViewUpdate) => {
         if (update.docChanged || update.selectionSet || update.geometryChanged) this.#reportSoon()
+        this.#askForPictures(update.view)
       }),
       EditorView.domEventHandlers({ mousedown: pressDown, click: press }),
     ]
+  }
+
+  #askForPictures(view: EditorView): void {
+    for (const id of picturesToAskFor(view)) {
+      if (!this.#askedFor.has(id)) this.#send({ type: 'picture-ask', id })
+      this.#askedFor.add(id)
+    }
   }
 
   /** Once a frame: the app needn't hear of places that the caret only passes. */
@@ -375,7 +391,8 @@ export class OpenedNote {
   }
 }
 
-const PRESSABLE = '[data-chip], [data-href], [data-date]'
+const PRESSABLE = '[data-href], [data-date]'
+const FILE = '.file-in-words'
 
 const FORMAT_KEYS = [
   { key: 'Mod-b', command: 'mark.bold' },
@@ -400,6 +417,7 @@ const NOTE_EXTENSIONS: Extension = [
   nextWords,
   formatting,
   tables,
+  filesInWords,
   wordDecorations,
   shownWords,
   caretAtWords,

@@ -4,18 +4,23 @@ import type {
   PastedFile,
   PastedFragment,
 } from '@fendles/core/editor-messages/pageMessages'
+import { FILE_LINK, replaceFiles } from '@fendles/core/files/fileLinks'
 import type { Block } from '@fendles/core/note-text/document'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { base64OfBytes } from '@fendles/core/values/base64'
+import { isFileHere } from './filesInWords'
 import { lineStartOf, nextItemStart } from './lineStart'
 import { isInCode } from './noteBlocks'
-import { type PastedHtml, readPastedHtml } from './pastedHtml'
+import { type PastedHtml, readPastedHtml, wordForFile } from './pastedHtml'
 
 /** A paste without the place where it goes. */
 export type Paste = Omit<Extract<PageMessage, { type: 'paste' }>, 'type' | 'place'>
 
+/** Files take a moment to read. Their place is where the caret is when they are handed over. */
+type HandOver = (paste: Paste | Promise<Paste>) => void
+
 /** Pastes words as clean Markdown. What holds files goes to the app, which saves them. */
-export function pasting(hand: (paste: Paste) => void) {
+export function pasting(hand: HandOver) {
   return EditorView.domEventHandlers({
     paste(event, view) {
       const data = event.clipboardData
@@ -29,12 +34,18 @@ export function pasting(hand: (paste: Paste) => void) {
       if (pictures.length > 0 || (files.length > 0 && !html.hasWords)) {
         event.preventDefault()
         if (html.hasWords) view.dispatch(view.state.replaceSelection(''))
-        void pasteOf({ ...html, pictures }, files).then(hand)
+        hand(pasteOf({ ...html, pictures }, files))
         return true
       }
       const text = data.getData('text/plain').replace(/\r\n?/g, '\n')
       if (blocks.length === 0 && text === '') return false
       event.preventDefault()
+      const copied = isCode ? null : filesFromOtherNotes(text, (id) => isFileHere(view.state, id))
+      if (copied) {
+        view.dispatch(view.state.replaceSelection(''))
+        hand(copied)
+        return true
+      }
       insertPasted(view, blocks.length > 0 && !isPlain(blocks, text) ? blocks : text)
       return true
     },
@@ -42,7 +53,8 @@ export function pasting(hand: (paste: Paste) => void) {
 }
 
 /** Takes files that fall anywhere on the page; the browser would open them in its place. */
-export function takeDroppedFiles(page: HTMLElement, hand: (paste: Paste) => void): void {
+export function takeDroppedFiles(view: EditorView, hand: HandOver): void {
+  const page = view.dom
   page.addEventListener('dragover', (event) => {
     if (event.dataTransfer?.types.includes('Files')) event.preventDefault()
   })
@@ -54,10 +66,30 @@ export function takeDroppedFiles(page: HTMLElement, hand: (paste: Paste) => void
       event.preventDefault()
       // The editor would write down what is in them.
       event.stopPropagation()
-      void pasteOf(readPastedHtml(''), files).then(hand)
+      if (view.state.readOnly) return
+      const at = view.posAtCoords({ x: event.clientX, y: event.clientY }, false)
+      view.dispatch({ selection: { anchor: at } })
+      hand(pasteOf(readPastedHtml(''), files))
     },
     { capture: true },
   )
+}
+
+/** A note only shows files of its own: those of others are copied, with the words around them. */
+function filesFromOtherNotes(text: string, isHere: (id: string) => boolean): Paste | null {
+  if (!text.includes(FILE_LINK)) return null
+  const found: { id: string; word: string; caption: string }[] = []
+  const markdown = replaceFiles(text, ({ id, caption, written }) => {
+    if (id === null || isHere(id)) return written
+    const word = wordForFile()
+    found.push({ id, word, caption })
+    return word
+  })
+  if (found.length === 0) return null
+  return {
+    files: found.map(({ id, caption }) => ({ name: caption, type: '', data: '', copyOf: id })),
+    fragment: { markdown, images: placesOf(found, markdown), hasContent: true },
+  }
 }
 
 /** Copied from an editor of plain text, which only colours it: what was typed counts. */
@@ -72,16 +104,23 @@ async function pasteOf(
   files: readonly File[],
 ): Promise<Paste> {
   const markdown = serializeMarkdown({ blocks })
-  const images: PastedFragment['images'] = pictures.map(({ word, caption }, fileIndex) => {
-    const from = markdown.indexOf(word)
-    return { from, to: from + word.length, fileIndex, fallback: caption }
-  })
-  images.sort((a, b) => a.from - b.from)
+  const images = placesOf(pictures, markdown)
   const pasted =
     pictures.length > 0
       ? pictures.map(({ source }, index) => fileOfAddress(source, index))
       : await Promise.all(files.map(readFile))
   return { files: pasted, fragment: { markdown, images, hasContent: hasWords } }
+}
+
+function placesOf(
+  files: readonly { word: string; caption: string }[],
+  markdown: string,
+): PastedFragment['images'] {
+  const places = files.map(({ word, caption }, fileIndex) => {
+    const from = markdown.indexOf(word)
+    return { from, to: from + word.length, fileIndex, fallback: caption }
+  })
+  return places.sort((a, b) => a.from - b.from)
 }
 
 /** Without data, a file is one that can't be read, such as a folder. */

@@ -228,7 +228,7 @@ class HtmlReader {
     const source = image.getAttribute('src') ?? ''
     const caption = (image.getAttribute('alt') ?? '').replace(/\s+/g, ' ').trim()
     if (/^data:image\//i.test(source)) {
-      const word = `pasted${crypto.randomUUID().replaceAll('-', '')}picture`
+      const word = wordForFile()
       this.pictures.push({ word, source, caption })
       return [text(word)]
     }
@@ -342,4 +342,9 @@ function withoutEmptyEdges(blocks: Block[]): Block[] {
   const isFull = (block: Block) => block.type !== 'paragraph' || block.children.length > 0
   const last = blocks.findLastIndex(isFull)
   return blocks.slice(Math.max(0, blocks.findIndex(isFull)), last + 1)
+}
+
+/** Holds the place of a file that is yet to be saved. */
+export function wordForFile(): string {
+  return `pasted${crypto.randomUUID().replaceAll('-', '')}picture`
 }

@@ -1,4 +1,5 @@
 import { ChangeSet, type EditorState, Text, type TransactionSpec } from '@codemirror/state'
+import { linkedFileId } from '@fendles/core/files/fileLinks'
 import { heldSpaces, lettersFor, releaseSpaces } from './heldSpaces'
 import { lineStartOf } from './lineStart'
 import { wordLinesIn } from './linesIn'
@@ -66,7 +67,11 @@ export function marksAround(state: EditorState): MarkCommand[] {
 export function linkAround(state: EditorState) {
   const { from, to } = state.selection.main
   return styledOnLine(state, from).find(
-    (words): words is LinkedWords => words.style === 'link' && words.from <= from && to <= words.to,
+    (words): words is LinkedWords =>
+      words.style === 'link' &&
+      linkedFileId(words.href) === null &&
+      words.from <= from &&
+      to <= words.to,
   )
 }
 

@@ -1,4 +1,5 @@
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import { ACTION } from '@fendles/core/wording/action'
 import { AppText, Button } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
@@ -19,7 +20,7 @@ export function FileCard({ file, problem, onRetry }: Props) {
   const client = useClient()
   const { secondary, card } = useTheme().color
   const button = onRetry
-    ? { label: 'Try again', onPress: onRetry }
+    ? { label: ACTION.tryAgain, onPress: onRetry }
     : { label: 'Open in another app', onPress: () => void shareNoteFile(client, file) }
   return (
     <View style={styles.page}>

@@ -1,6 +1,7 @@
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useFileAddress } from '../fileAddress'
+import { fileName } from '../noteFileTiles'
 import { FileCard } from './FileCard'
 import { PdfPage } from './PdfPage'
 import { VideoPage } from './VideoPage'
@@ -30,7 +31,14 @@ export function FilePage({ file, ...page }: Props) {
 function OpenFile({ file, address, isShown, ...page }: Props & { address: string }) {
   switch (file.kind) {
     case 'image':
-      return <ZoomablePicture file={file} address={address} {...page} />
+      return (
+        <ZoomablePicture
+          address={address}
+          label={fileName(file)}
+          broken={<FileCard file={file} problem="Couldn’t show this picture" />}
+          {...page}
+        />
+      )
     case 'video':
       return <VideoPage file={file} address={address} isShown={isShown} />
     case 'pdf':

@@ -1,12 +1,13 @@
-import { noteFilesRead } from '@fendles/client/reads/noteFiles'
+import { isInNote, type NoteFile, noteFilesRead } from '@fendles/client/reads/noteFiles'
 import { ThemeProvider } from '@fendles/design/theme/useTheme'
 import { Stack } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
-import { FlatList, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { type FlatList, StyleSheet, View } from 'react-native'
 import { leaveScreen } from '../../frame/navigation/leaveScreen'
 import { useRead } from '../../library/useRead'
 import { FilePage } from './FilePage'
 import { ViewerBar } from './ViewerBar'
+import { ViewerPages } from './ViewerPages'
 
 type Props = {
   noteId: string
@@ -16,9 +17,10 @@ type Props = {
 
 /** A note's files, one beside the other, each as large as the screen. */
 export function FileViewer({ noteId, fileId }: Props) {
-  const { data: files, isFetched } = useRead(noteFilesRead(noteId))
-  const { width, height } = useWindowDimensions()
-  const list = useRef<FlatList>(null)
+  const { data: all, isFetched } = useRead(noteFilesRead(noteId))
+  // The words may not be saved yet with the file that was pressed in them.
+  const files = all.filter((file) => isInNote(file) || file.id === fileId)
+  const list = useRef<FlatList<NoteFile>>(null)
   const [chosen, setChosen] = useState<number | null>(null)
   const [isZoomed, setZoomed] = useState(false)
   const leave = () => leaveScreen(`/note/${noteId}`)
@@ -36,7 +38,8 @@ export function FileViewer({ noteId, fileId }: Props) {
   }, [isEmpty, noteId])
 
   function show(index: number): void {
-    list.current?.scrollToIndex({ index })
+    // On a slow way there, the marks over the file would still be about the one before.
+    list.current?.scrollToIndex({ index, animated: false })
     setChosen(index)
   }
   return (
@@ -45,27 +48,14 @@ export function FileViewer({ noteId, fileId }: Props) {
       <View style={styles.screen} testID="file-viewer">
         {shown && (
           <>
-            <FlatList
+            <ViewerPages
               ref={list}
-              data={files}
-              keyExtractor={({ id }) => id}
-              horizontal
-              pagingEnabled
-              scrollEnabled={files.length > 1 && !isZoomed}
-              showsHorizontalScrollIndicator={false}
-              initialScrollIndex={first}
-              getItemLayout={(_, index) => ({ length: width, offset: width * index, index })}
-              initialNumToRender={1}
-              maxToRenderPerBatch={2}
-              windowSize={3}
-              scrollEventThrottle={32}
-              onScroll={({ nativeEvent }) => {
-                setChosen(Math.max(0, Math.round(nativeEvent.contentOffset.x / width)))
-              }}
-              renderItem={({ item, index }) => (
-                <View style={{ width, height }}>
-                  <FilePage file={item} isShown={index === at} onZoom={setZoomed} onClose={leave} />
-                </View>
+              pages={files}
+              first={first}
+              isZoomed={isZoomed}
+              onTurn={setChosen}
+              renderPage={(file, index) => (
+                <FilePage file={file} isShown={index === at} onZoom={setZoomed} onClose={leave} />
               )}
             />
             <ViewerBar file={shown} at={at} count={files.length} onShow={show} onClose={leave} />

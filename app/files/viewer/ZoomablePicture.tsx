@@ -1,25 +1,24 @@
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { Image } from 'expo-image'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated from 'react-native-reanimated'
-import { fileName } from '../noteFileTiles'
-import { FileCard } from './FileCard'
 import { usePictureMotion } from './usePictureMotion'
 
 type Props = {
-  file: NoteFile
   address: string
+  label: string
+  /** Stands in its place when it can't be drawn. */
+  broken: ReactNode
   onZoom(isZoomed: boolean): void
   onClose(): void
 }
 
 /** A picture that two fingers make larger, and that closes when it is pulled down. */
-export function ZoomablePicture({ file, address, onZoom, onClose }: Props) {
+export function ZoomablePicture({ address, label, broken, onZoom, onClose }: Props) {
   const [isBroken, setBroken] = useState(false)
   const { gesture, moving } = usePictureMotion({ onZoom, onClose })
-  if (isBroken) return <FileCard file={file} problem="Couldn’t show this picture" />
+  if (isBroken) return broken
   return (
     <GestureDetector gesture={gesture}>
       <Animated.View style={[styles.page, moving]}>
@@ -27,7 +26,7 @@ export function ZoomablePicture({ file, address, onZoom, onClose }: Props) {
           source={{ uri: address }}
           contentFit="contain"
           transition={150}
-          accessibilityLabel={fileName(file)}
+          accessibilityLabel={label}
           onError={() => setBroken(true)}
           style={styles.page}
         />

@@ -1,13 +1,17 @@
 import { expect, test } from 'vitest'
 import { fileWords } from './fileWords'
 
-const unread = { extractedText: '', description: null, readStatus: null, readFailureReason: null }
+const unread = {
+  ...{ mime: 'image/png', extractedText: '', description: null },
+  ...{ readStatus: null, readFailureReason: null },
+}
 const locked = { ...unread, readStatus: 'failed', readFailureReason: 'It is locked.' }
 
 test.each([
   [{ ...unread, extractedText: ' Lease ', description: 'A page' }, false, 'Lease', 'edit'],
   [{ ...unread, description: 'A lighthouse' }, false, 'A lighthouse', 'edit'],
   [locked, false, 'It is locked.', 'read again'],
+  [{ ...locked, mime: 'application/zip' }, false, 'It is locked.', null],
   [{ ...unread, readStatus: 'read' }, true, 'found nothing', null],
   [{ ...unread, readStatus: 'reading' }, false, 'No detected text yet.', null],
   [unread, true, 'needs AI processing', null],

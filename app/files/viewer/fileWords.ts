@@ -1,9 +1,10 @@
+import { wordsReader } from '@fendles/core/files/wordsReader'
 import type { NoteAttachment } from '@fendles/core/wire/attachments'
 import { aiOff } from '@fendles/core/wording/aiOff'
 
 type Reading = Pick<
   NoteAttachment,
-  'extractedText' | 'description' | 'readStatus' | 'readFailureReason'
+  'mime' | 'extractedText' | 'description' | 'readStatus' | 'readFailureReason'
 >
 
 type FileWords = {
@@ -23,7 +24,7 @@ export function fileWords(reading: Reading, isAiOff: boolean): FileWords {
   switch (reading.readStatus) {
     case 'failed': {
       const reason = reading.readFailureReason?.trim() || 'Fendles couldn’t read this file.'
-      return { heading, text: reason, action: 'read again' }
+      return { heading, text: reason, action: wordsReader(reading.mime) && 'read again' }
     }
     case 'read':
       return { heading, text: 'Fendles looked, and found nothing to read here.', action: null }

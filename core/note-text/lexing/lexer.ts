@@ -33,9 +33,9 @@ export function lexInline(text: string): InlineToken[] {
   return new NoteLexer(text.length).inlineTokens(text)
 }
 
-/** The bare address that a text begins with, as the lexer cuts it; empty when there is none. */
-export function leadingAddress(text: string): string {
-  return new NoteLexer(text.length).tokenizer.url(text)?.raw ?? ''
+/** The bare address that a text begins with, as the lexer cuts it, and where it leads. */
+export function leadingAddress(text: string): { raw: string; href: string } | undefined {
+  return new NoteLexer(text.length).tokenizer.url(text)
 }
 
 /**

@@ -1,5 +1,5 @@
 import type { Inline, LinkNode } from '../document'
-import { leadingAddress, lexInline } from '../lexing/lexer'
+import { leadingAddress } from '../lexing/lexer'
 import { isMark } from '../marks/markNodes'
 import { writerMemo } from './writerMemory'
 
@@ -15,14 +15,16 @@ export function mayHoldAddress(text: string): boolean {
   return ADDRESS_SIGN.test(text)
 }
 
+type AddressSpan = { start: number; end: number; href: string }
+
 /** Where the lexer finds bare web and e-mail addresses in plain text. */
-export function addressSpans(text: string): { start: number; end: number }[] {
+export function addressSpans(text: string): AddressSpan[] {
   if (!mayHoldAddress(text)) return []
-  const spans: { start: number; end: number }[] = []
+  const spans: AddressSpan[] = []
   for (const { index: start } of text.matchAll(ADDRESS_START)) {
     if (start < (spans.at(-1)?.end ?? 0)) continue
     const address = leadingAddress(text.slice(start))
-    if (address) spans.push({ start, end: start + address.length })
+    if (address) spans.push({ start, end: start + address.raw.length, href: address.href })
   }
   return spans
 }
@@ -66,35 +68,20 @@ export function isBareLink(node: Inline): boolean {
   return node.type === 'link' && isWrittenBare(node)
 }
 
-/** The text cut into words and links; null when it holds no bare address or reads otherwise. */
+/** The text cut into words and links; null when it holds no bare address. */
 function addressesIn(text: string, followsSign = false): Inline[] | null {
   // The lexer finds "www." only after a space, a bracket or Markdown's own signs.
-  const plainStart = followsSign ? (/^www\./i.exec(text)?.[0] ?? '') : ''
+  const isWord = followsSign && /^www\./i.test(text)
+  const spans = addressSpans(text).filter(({ start }) => start > 0 || !isWord)
+  if (spans.length === 0) return null
   const nodes: Inline[] = []
-  let pending = plainStart
-  const endWords = () => {
-    if (pending) nodes.push({ type: 'text', text: pending })
-    pending = ''
+  const addWords = (words: string) => words && nodes.push({ type: 'text', text: words })
+  let position = 0
+  for (const { start, end, href } of spans) {
+    addWords(text.slice(position, start))
+    nodes.push({ type: 'link', href, children: [{ type: 'text', text: text.slice(start, end) }] })
+    position = end
   }
-  let length = plainStart.length
-  for (const { type, raw, href = '' } of lexedOrNothing(text.slice(length))) {
-    length += raw.length
-    if (type === 'link' && !raw.startsWith('[') && !raw.startsWith('<')) {
-      endWords()
-      nodes.push({ type: 'link', href, children: [{ type: 'text', text: raw }] })
-    } else {
-      pending += raw
-    }
-  }
-  endWords()
-  const isWhole = length === text.length
-  return isWhole && nodes.some((node) => node.type === 'link') ? nodes : null
-}
-
-function lexedOrNothing(text: string) {
-  try {
-    return lexInline(text)
-  } catch {
-    return []
-  }
+  addWords(text.slice(position))
+  return nodes
 }

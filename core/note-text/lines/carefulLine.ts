@@ -41,7 +41,7 @@ const MIN_ATTEMPTS = 3
 export function writeCarefully(line: Inline[], context: WriteContext): WrittenLine {
   return (
     spellingThatReadsBack(line, context) ??
-    writtenAsOther(line, someInline(line, isMark) ? withAddressesAsLinks(line) : line, context) ??
+    writtenAsOther(line, withAddressesAsLinks(line), context) ??
     spellingInHtml(line, context) ??
     writtenAsItReads(line, context)
   )

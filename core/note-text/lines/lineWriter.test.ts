@@ -55,3 +55,10 @@ test('a typed web address reads as a link, and the writer says so', () => {
     '/x',
   ])
 })
+
+test.each([
+  ['See www.example.org/a_b_c now', 'See www.example.org/a_b_c now'],
+  ['**https://a.example/x_y**', '\\*\\*[https://a.example/x\\_y](https://a.example/x_y)\\*\\*'],
+])('addresses among words lead where they did: %s', (words, written) => {
+  expect(writeLine([text(words)], {}).text).toBe(written)
+})

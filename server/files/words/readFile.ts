@@ -1,11 +1,10 @@
 import { readFile as readBytes } from 'node:fs/promises'
+import { wordsReader } from '@fendles/core/files/wordsReader'
 import { cutText } from '@fendles/core/ids/cutText'
 import { type FileReading, type FileToRead, MOST_LETTERS } from './fileReading'
 import { wordsInPdf } from './pdfWords'
 import { wordsInPicture } from './pictureWords'
 import { wordsInText } from './textWords'
-
-const TEXTS = ['text/plain', 'text/markdown', 'text/csv', 'application/json']
 
 /** Reads the words of any file that somebody may have uploaded. */
 export async function readFile(file: FileToRead): Promise<FileReading> {
@@ -20,16 +19,20 @@ export async function readFile(file: FileToRead): Promise<FileReading> {
 }
 
 async function readByType({ path, mime }: FileToRead): Promise<FileReading> {
-  if (TEXTS.includes(mime)) return wordsInText(path)
-  if (mime === 'application/pdf') return wordsInPdf(new Uint8Array(await readBytes(path)))
-  if (/^image\/hei[cf]$/.test(mime)) {
-    return { problem: 'Fendles can’t read the words in pictures of the type HEIC.' }
+  switch (wordsReader(mime)) {
+    case 'text':
+      return wordsInText(path)
+    case 'pdf':
+      return wordsInPdf(new Uint8Array(await readBytes(path)))
+    case 'picture':
+      return wordsInPicture(await readBytes(path))
+    case null:
+      return { problem: `Fendles can’t read the words in ${nameOfType(mime)}.` }
   }
-  if (mime.startsWith('image/')) return wordsInPicture(await readBytes(path))
-  return { problem: `Fendles can’t read the words in ${nameOfType(mime)}.` }
 }
 
 function nameOfType(mime: string): string {
+  if (mime.startsWith('image/')) return 'pictures of the type HEIC'
   if (mime.startsWith('video/')) return 'videos'
   return mime.startsWith('audio/') ? 'sounds' : 'files of this type'
 }

@@ -30,10 +30,11 @@ async function start(settings: Partial<Settings> = {}): Promise<void> {
 beforeEach(() => start())
 afterEach(() => server.stop())
 
-async function add(mime: string, bytes: Buffer): Promise<string> {
+async function add(mime: string, bytes: Buffer, filename?: string): Promise<string> {
   const kind = mime.startsWith('image/') ? 'image' : 'file'
   const addedAt = new Date().toISOString()
-  const body = { id: newId(), kind, mime, byteSize: bytes.length, inline: false, addedAt }
+  const file = { id: newId(), kind, mime, filename, byteSize: bytes.length }
+  const body = { ...file, inline: false, addedAt }
   const answer = await anna.ask(paths.files.upload(noteId), { method: 'POST', body })
   const { uploadUrl = '' } = createAttachmentUploadResponseSchema.parse(await answer.json())
   expect((await fetch(uploadUrl, { method: 'PUT', body: Uint8Array.from(bytes) })).status).toBe(200)
@@ -57,7 +58,7 @@ test('words in files are read once that is allowed, and found', PATIENCE, async 
   const scanned = { text: 'Lease for the boathouse', scan: 'Signed in the harbour' }
   const pdf = await add('application/pdf', pdfOf(scanned))
   const picture = await add('image/png', pictureOf('Bring the blue tent'))
-  const table = await add('text/csv', Buffer.from('Käse;Brötchen', 'latin1'))
+  const table = await add('text/csv', Buffer.from('Käse;Brötchen', 'latin1'), 'old_Menu.csv')
   expect(await read(picture)).toEqual([null, null])
 
   await anna.allowAi()
@@ -68,6 +69,7 @@ test('words in files are read once that is allowed, and found', PATIENCE, async 
   await expect.poll(() => read(table), PATIENCE).toEqual(['read', 'Käse;Brötchen'])
   expect(await search('tents')).toEqual([[noteId, 'photo']])
   expect(await search('lease')).toEqual([[noteId, 'file']])
+  expect(await search('menu.csv')).toEqual([[noteId, 'file']])
 
   accountRows(server.context.db, anna.userId).update(attachments, pdf, { deleted_at: 'now' })
   expect(await search('lease')).toEqual([])

@@ -18,7 +18,11 @@ test.each([
     { title: null, content: '<script>alert(1)</script> in [Rome](fendles://note/n1), `<b>`' },
     '\\<script>alert(1)\\</script> in Rome, `<b>`\n',
   ],
-  ['spaces at the ends of lines', { title: null, content: 'Sun \nSea ' }, 'Sun\nSea\n'],
+  [
+    'lines that are to stay lines',
+    { title: null, content: '- Sand\n\nSun \nSea \n\n> One\n> Two\n>\n> Three\n\n```\na\nb\n```' },
+    '- Sand\n\nSun  \nSea\n\n> One  \n> Two\n>\n> Three\n\n```\na\nb\n```\n',
+  ],
   [
     'links to notes and to the web',
     { title: null, content: '- See [Rome](fendles://note/n1) and [a map](https://map.example)' },

@@ -1,6 +1,9 @@
+import { fileLink, hasFile } from '@fendles/core/files/fileLinks'
 import type { Block, Inline, ListBlock, NoteDocument } from '@fendles/core/note-text/document'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
-import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import { isNotEmptyParagraph } from '@fendles/core/note-text/separators'
+import { serializeBlocksDetailed } from '@fendles/core/note-text/writer'
+import { at } from '@fendles/core/values/at'
 
 /** A file that lies beside the text, at a path from there. */
 type ExportedFile = { id: string; name: string; path: string; isPicture: boolean }
@@ -30,21 +33,34 @@ export function exportedNote({
     const heading = { type: 'heading' as const, level: 1, children: textOf(title.trim()) }
     document.blocks.unshift(heading, { type: 'paragraph', children: [] })
   }
-  const text = serializeMarkdown(document)
+  const text = writtenLines(document)
+    .join('\n')
     .replace(/[\uE0F0-\uE0F3]/g, (sign) => TAG_OF[sign] ?? '')
-    // Keyboards leave a space behind the last word of a line, which our own reader keeps.
-    .replace(/(?:&#32;)+$/gm, '')
-  const isShown = ({ id }: ExportedFile) => text.includes(attachmentAddress(id))
+  const isShown = ({ id }: ExportedFile) => hasFile(text, id)
   const others = files.filter((file) => !isShown(file)).map(linkTo)
   const withPaths = files.reduce(
-    (written, { id, path }) => written.replaceAll(attachmentAddress(id), pathAddress(path)),
+    (written, { id, path }) => written.replaceAll(fileLink(id), pathAddress(path)),
     text,
   )
   return `${[withPaths.trimEnd(), ...others].join('\n\n')}\n`
 }
 
-function attachmentAddress(id: string): string {
-  return `fendles://attachment/${id}`
+/** Other editors run lines together that don't end in two spaces. */
+function writtenLines({ blocks }: NoteDocument): string[] {
+  const { lines, ranges } = serializeBlocksDetailed(blocks)
+  // Keyboards leave a space behind the last word of a line, which our own reader keeps.
+  const written = lines.map((line) => line.replace(/(?:&#32;)+$/, ''))
+  const hasWords = (line: number) => written[line] !== '' && written[line] !== '>'
+  blocks.forEach((block, index) => {
+    const { from, to } = at(ranges, index)
+    const goesOn = isNotEmptyParagraph(block) && isNotEmptyParagraph(blocks[index + 1])
+    const end = goesOn ? to : to - 1
+    if (!goesOn && block.type !== 'quote') return
+    for (let line = from; line < end; line++) {
+      if (hasWords(line) && hasWords(line + 1)) written[line] += '  '
+    }
+  })
+  return written
 }
 
 function linkTo({ name, path, isPicture }: ExportedFile): string {

@@ -26,6 +26,7 @@ const note: RecentNote = {
   enrichment: null,
   recordedMs: null,
   createdAt: '2026-03-05T08:00:00Z',
+  editedAt: '2026-03-05T08:00:00Z',
   isGuess: 0,
   fendleName: 'Weekends',
   fendleColor: pigments.ochre.fill,
@@ -130,7 +131,7 @@ export function HomePage() {
       </Section>
       {[3, 15].map((size) => (
         <Section key={size} title={`${size} fendles`}>
-          <FendleGrid fendles={fendles.slice(0, size)} sort="most-notes" onChooseSort={() => {}} />
+          <FendleGrid fendles={fendles.slice(0, size)} sort="most-notes" />
         </Section>
       ))}
       <Section title="What was saved last">

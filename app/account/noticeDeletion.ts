@@ -1,0 +1,21 @@
+import { createCompleteness } from '@fendles/client/database/completeness'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { appLog } from '../frame/appLog'
+import type { UpkeepJob } from '../library/createPhoneRuntime'
+import { auth } from './auth'
+
+/**
+ * Everybody has an Inbox, so a library that is left without any fendle is that of an account which
+ * another device deleted. The server says so when it is asked.
+ */
+export const noticeDeletion: UpkeepJob = ({ db }) => {
+  const completeness = createCompleteness(db)
+  async function look(): Promise<void> {
+    if (!completeness.isComplete([fendles.name])) return
+    const fendle = await db.get('SELECT 1 AS found FROM categories LIMIT 1')
+    if (fendle === null) await auth.checkSession()
+  }
+  return db.onChange([fendles.name], () => {
+    look().catch((error) => appLog.warn('account.notice_deletion', { cause: String(error) }))
+  })
+}

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { insertAtPlace, insertBehind, type WordsPlace } from './insertAtPlace'
+
+const picture = { id: 'p', kind: 'image', sourceIndex: 0 } as const
+const PICTURE = '![](fendles://attachment/p)'
+
+function noteOf(words: string, editable = true) {
+  const doc = new Y.Doc()
+  const body = doc.getText('body')
+  body.insert(0, words)
+  const placeAt = (at: number): WordsPlace =>
+    Y.relativePositionToJSON(Y.createRelativePositionFromTypeIndex(body, at))
+  return { doc, body, placeAt, getSnapshot: () => ({ status: { editable } }) }
+}
+
+test('a file goes where the caret was, whatever was written since', () => {
+  const note = noteOf('Sun Rain')
+  const place = note.placeAt(4)
+  note.body.insert(0, 'Two days: ')
+  const end = insertAtPlace(note, { place, files: [picture] })
+  expect(note.body.toString()).toBe(`Two days: Sun\n${PICTURE}\nRain`)
+  expect(note.body.toString().slice(end ?? 0)).toBe('Rain')
+})
+
+test('further files stand under it, and the caret stays behind them', () => {
+  const note = noteOf('Sun')
+  const end = insertAtPlace(note, { place: note.placeAt(3), files: [picture] })
+  const caret = note.placeAt(end ?? 0)
+  insertBehind(note, picture, { id: 'f', kind: 'file', caption: 'a_b' })
+  note.body.insert(offsetIn(note.doc, caret), 'Rain')
+  expect(note.body.toString()).toBe(`Sun\n${PICTURE}\n[a_b](fendles://attachment/f)\nRain`)
+})
+
+function offsetIn(doc: Y.Doc, place: WordsPlace): number {
+  const position = Y.createRelativePositionFromJSON(place)
+  return Y.createAbsolutePositionFromRelativePosition(position, doc)?.index ?? -1
+}
+
+test('without a caret it goes to the end, and nowhere in a note that can’t be changed', () => {
+  const note = noteOf('Sun')
+  expect(insertAtPlace(note, { place: null, files: [] })).toBeNull()
+  insertAtPlace(note, { place: null, files: [picture] })
+  expect(note.body.toString()).toBe(`Sun\n${PICTURE}\n`)
+  const locked = noteOf('Sun', false)
+  expect(insertAtPlace(locked, { place: null, files: [picture] })).toBeNull()
+  expect(locked.body.toString()).toBe('Sun')
+})
+
+test('pasted words keep their pictures in their places', () => {
+  const note = noteOf('')
+  const images = [{ from: 4, to: 8, fileIndex: 0, fallback: 'Us' }]
+  const fragment = { markdown: 'See pic1 here', images, hasContent: true }
+  insertAtPlace(note, { place: note.placeAt(0), files: [picture], fragment })
+  expect(note.body.toString()).toBe('See ![Us](fendles://attachment/p) here')
+})

@@ -1,0 +1,127 @@
+import { type EditorView, WidgetType } from '@codemirror/view'
+import type { FileInWords } from '@fendles/core/editor-messages/phoneMessages'
+import { fileLink } from '@fendles/core/files/fileLinks'
+import { uploadMark } from './fileTiles'
+import { element } from './sectionElements'
+
+/** What a note's words say of a file. */
+export type StandingFile = { id: string; caption: string; isPicture: boolean }
+
+/** In CSS pixels: a picture that is taller takes less than the whole width. */
+const TALLEST = 560
+const NARROWEST = 160
+/** Of the page, left and right of the words. */
+const GUTTERS = 40
+/** Over and under a picture on its line. */
+const AROUND = 16
+/** Until it is there, for a picture that nobody has measured. */
+const USUAL_SHAPE = 4 / 3
+
+/** A file among a note's words: a picture as itself, any other as a chip with its name. */
+export class FileWidget extends WidgetType {
+  constructor(
+    readonly place: StandingFile,
+    /** Undefined for one that isn't here: deleted, or still on its way from another device. */
+    readonly file: FileInWords | undefined,
+    /** Undefined until the app has sent it; null when there is nothing to draw. */
+    readonly picture: string | null | undefined,
+  ) {
+    super()
+  }
+
+  override eq({ place, file, picture }: FileWidget): boolean {
+    const isSamePlace = keyOf(place) === keyOf(this.place)
+    return isSamePlace && picture === this.picture && isSameFile(file, this.file)
+  }
+
+  override get estimatedHeight(): number {
+    if (!this.place.isPicture || !this.file) return -1
+    const shape = shapeOf(this.file)
+    const room = window.innerWidth - GUTTERS
+    return Math.min(room, widthOf(this.file, shape)) / shape + AROUND
+  }
+
+  override toDOM(view: EditorView): HTMLElement {
+    const dom = element('span', '')
+    this.updateDOM(dom, view)
+    return dom
+  }
+
+  /** A picture keeps its element while it is sent, or it would flash. */
+  override updateDOM(dom: HTMLElement, view: EditorView): boolean {
+    const { place, file } = this
+    const { id, caption, isPicture } = place
+    const state = file?.state ?? 'missing'
+    dom.className = `file-in-words ${isPicture ? 'shown-picture' : 'chip-of-file'} ${state}`
+    dom.role = file ? 'button' : 'img'
+    dom.ariaLabel = [isPicture ? 'Picture' : 'File', caption, SPOKEN[state]]
+      .filter(Boolean)
+      .join(', ')
+    if (file) dom.dataset.href = fileLink(id)
+    else delete dom.dataset.href
+    const shown = isPicture ? this.#picture(dom, view) : this.#chip()
+    const mark = file && file.state !== 'sent' ? [uploadMark(file)] : []
+    dom.replaceChildren(...shown, ...mark)
+    return true
+  }
+
+  /** Presses are told to the app as those of links are. */
+  override ignoreEvent(): boolean {
+    return false
+  }
+
+  #picture(dom: HTMLElement, view: EditorView): HTMLElement[] {
+    const { file, picture, place } = this
+    const known = dom.querySelector('img')
+    if (picture && known?.src === picture) return [known]
+    if (file) giveRoom(dom, file, shapeOf(file))
+    if (!file || picture === null) {
+      const words = file ? 'This picture can’t be shown' : 'This picture isn’t here yet'
+      return [element('span', 'absent', place.caption || words)]
+    }
+    if (!picture) return []
+    const image = element('img', '')
+    image.decoding = 'sync'
+    image.alt = ''
+    image.addEventListener('load', () => {
+      const measured = image.naturalWidth / image.naturalHeight
+      // A camera may have measured a picture before it was turned.
+      if (Math.abs(measured / shapeOf(file) - 1) < 0.02) return
+      giveRoom(dom, { width: image.naturalWidth }, measured)
+      view.requestMeasure()
+    })
+    image.src = picture
+    return [image]
+  }
+
+  #chip(): HTMLElement[] {
+    const { file, place } = this
+    return [element('b', '', file?.type || 'File'), element('span', '', place.caption || 'File')]
+  }
+}
+
+const SPOKEN = {
+  sent: '',
+  waiting: 'uploading',
+  failed: 'not uploaded',
+  missing: 'not available',
+}
+
+const keyOf = ({ id, caption, isPicture }: StandingFile) => JSON.stringify([id, caption, isPicture])
+
+const isSameFile = (a: FileInWords | undefined, b: FileInWords | undefined) =>
+  a === b || JSON.stringify(a) === JSON.stringify(b)
+
+function giveRoom(dom: HTMLElement, picture: Pick<FileInWords, 'width'>, shape: number): void {
+  dom.style.setProperty('--shape', `${shape}`)
+  dom.style.setProperty('--width', `${widthOf(picture, shape)}px`)
+}
+
+function shapeOf({ width, height }: FileInWords): number {
+  return width && height ? width / height : USUAL_SHAPE
+}
+
+/** A small picture isn't blown up, and a tall one leaves room for words. A narrow page takes less. */
+function widthOf({ width }: Pick<FileInWords, 'width'>, shape: number): number {
+  return Math.min(width ?? Number.POSITIVE_INFINITY, Math.max(NARROWEST, TALLEST * shape))
+}

@@ -1,0 +1,47 @@
+import { EditorState } from '@codemirror/state'
+import { EditorView } from '@codemirror/view'
+import { expect, test } from 'vitest'
+import { filesInWords } from './filesInWords'
+import type { FileWidget } from './fileWidget'
+import { noteBlocks } from './noteBlocks'
+
+const open = (doc: string) => EditorState.create({ doc, extensions: [noteBlocks, filesInWords] })
+
+/** The words with what is drawn in the place of their files. */
+function shown(state: EditorState): string {
+  let text = state.doc.toString()
+  const [drawn] = state.facet(EditorView.decorations)
+  if (!drawn || typeof drawn === 'function') throw new Error('Nothing is drawn.')
+  const files: [number, number, FileWidget][] = []
+  drawn.between(0, text.length, (from, to, { spec }) => void files.push([from, to, spec.widget]))
+  for (const [from, to, { place }] of files.toReversed()) {
+    const file = `<${place.isPicture ? 'picture' : 'file'} ${place.id} ${place.caption}>`
+    text = text.slice(0, from) + file + text.slice(to)
+  }
+  return text
+}
+
+const P = '![Us](fendles://attachment/p)'
+const F = '[my\\_lease **v2**](fendles://attachment/f)'
+
+test.each([
+  [`Sun\n${P}\nRain`, 'Sun\n<picture p Us>\nRain'],
+  [`- [ ] see ${F}, ${P}`, '- [ ] see <file f my_lease v2>, <picture p Us>'],
+  ['![](https://a.test/p) [a](fendles://note/p)', '![](https://a.test/p) [a](fendles://note/p)'],
+  [`\`\`\`\n${P}\n\`\`\``, `\`\`\`\n${P}\n\`\`\``],
+])('%s', (words, seen) => {
+  expect(shown(open(words))).toBe(seen)
+})
+
+test('files stay drawn while the words around them change', () => {
+  let state = open(`Sun\n${P}\nRain`)
+  const type = (from: number, insert: string, to = from) => {
+    state = state.update({ changes: { from, to, insert } }).state
+    return shown(state)
+  }
+  expect(type(0, 'The ')).toBe('The Sun\n<picture p Us>\nRain')
+  expect(type(8, `${F}\n`)).toBe('The Sun\n<file f my_lease v2>\n<picture p Us>\nRain')
+  expect(type(0, '```\n')).toBe(state.doc.toString())
+  expect(type(0, '', 4)).toBe('The Sun\n<file f my_lease v2>\n<picture p Us>\nRain')
+  expect(type(7, '', state.doc.length)).toBe('The Sun')
+})

@@ -1,0 +1,187 @@
+import {
+  type EditorState,
+  type Extension,
+  StateEffect,
+  StateField,
+  type Transaction,
+} from '@codemirror/state'
+import { Decoration, type DecorationSet, EditorView, keymap } from '@codemirror/view'
+import type { FileInWords } from '@fendles/core/editor-messages/phoneMessages'
+import { FILE_LINK, linkedFileId } from '@fendles/core/files/fileLinks'
+import { plainWords } from '@fendles/core/note-text/plainWords'
+import { FileWidget, type StandingFile } from './fileWidget'
+import { landmarks } from './landmarks'
+import { lineStartOf } from './lineStart'
+import type { Range } from './looks'
+import { isInCode } from './noteBlocks'
+import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
+
+/** Where a file stands in the words. */
+type FilePlace = Range &
+  StandingFile & {
+    /** Its line has nothing else. */
+    isAlone: boolean
+  }
+
+type Shown = {
+  places: readonly FilePlace[]
+  files: ReadonlyMap<string, FileInWords>
+  /** As "data:" addresses; null for what can't be drawn. */
+  pictures: ReadonlyMap<string, string | null>
+  drawn: DecorationSet
+}
+
+export const setFiles = StateEffect.define<readonly FileInWords[]>()
+export const setPicture = StateEffect.define<{ id: string; data: string | null }>()
+
+/** Known for the whole note: a picture that is out of sight has its room too, or the page would jump. */
+const shownFiles = StateField.define<Shown>({
+  create(state) {
+    const places = placesIn(state, { from: 0, to: state.doc.length })
+    const nothing = { places, files: new Map(), pictures: new Map() }
+    return { ...nothing, drawn: draw(nothing) }
+  },
+  update(shown, transaction) {
+    let { places, files, pictures } = shown
+    if (transaction.docChanged) places = movedPlaces(places, transaction)
+    for (const effect of transaction.effects) {
+      if (effect.is(setFiles)) files = new Map(effect.value.map((file) => [file.id, file]))
+      if (effect.is(setPicture)) {
+        pictures = new Map(pictures).set(effect.value.id, effect.value.data)
+      }
+    }
+    const isSame = places === shown.places && files === shown.files && pictures === shown.pictures
+    return isSame ? shown : { places, files, pictures, drawn: draw({ places, files, pictures }) }
+  },
+  provide: (field) => [
+    EditorView.decorations.from(field, ({ drawn }) => drawn),
+    EditorView.atomicRanges.of(({ state }) => state.field(field).drawn),
+  ],
+})
+
+function draw({ places, files, pictures }: Omit<Shown, 'drawn'>): DecorationSet {
+  return Decoration.set(
+    places.map((place) => {
+      const widget = new FileWidget(place, files.get(place.id), pictures.get(place.id))
+      return Decoration.replace({ widget }).range(place.from, place.to)
+    }),
+  )
+}
+
+/** A key press reads its own line alone. */
+function movedPlaces(places: readonly FilePlace[], transaction: Transaction) {
+  const { changes, startState, state } = transaction
+  if (fencesIn(startState) !== fencesIn(state)) {
+    return placesIn(state, { from: 0, to: state.doc.length })
+  }
+  let kept = places
+  const added: FilePlace[] = []
+  changes.iterChangedRanges((fromA, toA, fromB, toB) => {
+    const first = startState.doc.lineAt(fromA).from
+    const last = startState.doc.lineAt(toA).to
+    kept = kept.filter(({ from }) => from < first || from > last)
+    added.push(...placesIn(state, { from: fromB, to: toB }))
+  })
+  if (kept.length === 0 && added.length === 0) return places.length === 0 ? places : kept
+  const moved = kept.map((place) => ({
+    ...place,
+    from: changes.mapPos(place.from, 1),
+    to: changes.mapPos(place.to, -1),
+  }))
+  const all = [...moved, ...added].sort((a, b) => a.from - b.from)
+  return all.filter(({ from }, index) => from !== all[index - 1]?.from)
+}
+
+/** In code, a file is only its address. */
+function fencesIn(state: EditorState): number {
+  return state.field(landmarks).filter(({ kind }) => kind === 'fence').length
+}
+
+function placesIn(state: EditorState, { from, to }: Range): FilePlace[] {
+  const { doc } = state
+  const places: FilePlace[] = []
+  const first = doc.lineAt(from)
+  let at = first.from
+  for (const text of doc.iterLines(first.number, doc.lineAt(to).number + 1)) {
+    // Tables draw their cells themselves.
+    if (text.includes(FILE_LINK) && !text.trimStart().startsWith('|') && !isInCode(state, at)) {
+      places.push(...placesInLine(text, at))
+    }
+    at += text.length + 1
+  }
+  return places
+}
+
+function placesInLine(text: string, start: number): FilePlace[] {
+  const { length } = lineStartOf(text)
+  return styledWordsOf(text.slice(length)).flatMap((words) => {
+    const id = fileOf(words)
+    if (id === null) return []
+    const { from, to, wordsFrom, wordsTo } = movedWords(words, length)
+    const isPicture = words.style === 'picture'
+    const caption = isPicture ? words.alt : plainWords(text.slice(wordsFrom, wordsTo))
+    const isAlone = text.slice(from, to) === text.trim()
+    return [{ from: start + from, to: start + to, id, caption, isPicture, isAlone }]
+  })
+}
+
+/** The file that styled words stand for. */
+export function fileOf(words: StyledWords): string | null {
+  if (words.style === 'picture') return linkedFileId(words.src)
+  return words.style === 'link' ? linkedFileId(words.href) : null
+}
+
+export function isFileHere(state: EditorState, id: string): boolean {
+  return state.field(shownFiles).files.has(id)
+}
+
+/** The pictures on screen that the page doesn't have yet. */
+export function picturesToAskFor({ state, visibleRanges }: EditorView): string[] {
+  const { places, files, pictures } = state.field(shownFiles)
+  const isInSight = ({ from, to }: FilePlace) =>
+    visibleRanges.some((range) => range.from <= to && from <= range.to)
+  return places
+    .filter((place) => files.get(place.id)?.isPicture && !pictures.has(place.id))
+    .filter(isInSight)
+    .map(({ id }) => id)
+}
+
+/** A picture keeps its line for itself: what is typed beside it goes on in another one. */
+function typeBesidePicture(view: EditorView, from: number, to: number, text: string): boolean {
+  const place = from === to ? pictureBeside(view.state, from) : undefined
+  if (!place) return false
+  const isBefore = from === place.from
+  view.dispatch({
+    changes: { from, insert: isBefore ? `${text}\n` : `\n${text}` },
+    selection: { anchor: from + text.length + (isBefore ? 0 : 1) },
+    scrollIntoView: true,
+    userEvent: 'input.type',
+  })
+  return true
+}
+
+/** The first press goes beside the picture above, the next one deletes it. */
+function goBesidePicture({ state, dispatch }: EditorView): boolean {
+  const { head, empty } = state.selection.main
+  const line = state.doc.lineAt(head)
+  if (!empty || head !== line.from || line.text === '' || !pictureBeside(state, head - 1)) {
+    return false
+  }
+  dispatch({ selection: { anchor: head - 1 }, scrollIntoView: true, userEvent: 'select' })
+  return true
+}
+
+function pictureBeside(state: EditorState, at: number): FilePlace | undefined {
+  return state
+    .field(shownFiles)
+    .places.find(
+      ({ isPicture, isAlone, from, to }) => isPicture && isAlone && (at === from || at === to),
+    )
+}
+
+/** Pictures and other files that stand among the words, drawn as what they are. */
+export const filesInWords: Extension = [
+  shownFiles,
+  EditorView.inputHandler.of(typeBesidePicture),
+  keymap.of([{ key: 'Backspace', run: goBesidePicture }]),
+]

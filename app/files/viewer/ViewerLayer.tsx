@@ -1,0 +1,38 @@
+import { ClearIcon } from '@fendles/design/glyphs/icons'
+import { ThemeProvider } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { Modal, StyleSheet, View } from 'react-native'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { ViewerMark } from './ViewerMark'
+
+type Props = { onClose(): void; testID: string; children: ReactNode }
+
+/** Shows something as large as the screen. What is under it stays open. */
+export function ViewerLayer({ onClose, testID, children }: Props) {
+  const { top } = useSafeAreaInsets()
+  return (
+    <Modal
+      animationType="fade"
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={onClose}
+      testID={testID}
+    >
+      <ThemeProvider mode="dark">
+        <GestureHandlerRootView style={styles.screen}>
+          {children}
+          <View style={[styles.close, { top }]}>
+            <ViewerMark label="Close image viewer" glyph={ClearIcon} onPress={onClose} />
+          </View>
+        </GestureHandlerRootView>
+      </ThemeProvider>
+    </Modal>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: 'black' },
+  close: { position: 'absolute', left: space.s2 },
+})

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { fileLink, linkedFileId, withoutFile } from './fileLinks'
+
+test.each([
+  [fileLink('a/1'), 'a/1'],
+  ['fendles://attachment/a?b', null],
+  ['fendles://attachment/a/b', null],
+  ['fendles://attachment/', null],
+  ['fendles://attachment/%', null],
+  ['fendles://note/a', null],
+])('%s stands for file %s', (address, id) => {
+  expect(linkedFileId(address)).toBe(id)
+})
+
+const P = '![Us \\[all\\]](fendles://attachment/p)'
+
+test.each([
+  ['its own line', `Sun\n${P}\nRain`, 'Sun\nRain'],
+  ['the last line', `Sun\n${P}`, 'Sun'],
+  ['all there is', P, ''],
+  ['among words', `Sun ${P} and [Bill](fendles://attachment/b "x")`, null],
+  ['a link with a title', 'a [Bill](<fendles://attachment/p> "Bill")', 'a '],
+  ['another file', '![](fendles://attachment/p2)', '![](fendles://attachment/p2)'],
+])('a file goes from %s', (_, words, rest) => {
+  expect(withoutFile(words, 'p')).toBe(rest ?? 'Sun  and [Bill](fendles://attachment/b "x")')
+})
