@@ -93,7 +93,7 @@ test('answers that get lost on their way make nothing happen twice', async () =>
   await phone.write(makeNote, { id: log, content: 'Log' })
   for (const line of ['One', 'Two', 'Three']) await phone.write(appendLine, { id: log, line })
   phone.connect()
-  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(phone.unsent).toEqual([])
   expect(pushes).toBe(3)
   const tablet = await device(anna, 'tablet')
   tablet.connect()

@@ -29,7 +29,7 @@ test('an event is the same on every device, whatever one of them does with it', 
   const shared = async () => {
     const here = await eventsOf(phone)
     await expect.poll(() => eventsOf(tablet)).toEqual(here)
-    await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+    await expect.poll(phone.unsent).toEqual([])
     // The server's rows lie over the phone's own by now.
     expect(await eventsOf(phone)).toEqual(here)
     return here

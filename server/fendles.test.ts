@@ -50,13 +50,7 @@ afterEach(async () => {
 
 /** Until both devices have sent what they had, and show what the server has. */
 async function inStep(): Promise<void> {
-  const unsent = async () => {
-    const queues = await Promise.all(
-      [phone, tablet].map(({ db }) => db.getAll('SELECT id FROM ps_crud')),
-    )
-    return queues.flat()
-  }
-  await expect.poll(unsent).toEqual([])
+  for (const device of [phone, tablet]) await expect.poll(device.unsent).toEqual([])
   await expect
     .poll(async () => isDeepStrictEqual(await places(tablet), await places(phone)))
     .toBe(true)
@@ -129,7 +123,7 @@ test('put back before the server heard of it, a deletion was never there', async
   await phone.write(deleteFendle, ids.Trips)
   await putBack(phone, ids.Trips)
   expect(await places(phone)).toEqual(BEFORE)
-  expect(await phone.db.getAll('SELECT * FROM ps_crud')).toEqual([])
+  expect(await phone.unsent()).toEqual([])
   phone.connect()
   await inStep()
   await expect.poll(() => phone.rows()).toEqual(before)
@@ -152,7 +146,7 @@ test('what changed since keeps a fendle from coming back, and a new name stays',
 test('a fendle stays where it was moved before another device, unaware of it, deletes its parent', async () => {
   await tablet.disconnect()
   await phone.write(moveFendle, { fendleId: ids.Rome, parentId: ids.Ideas })
-  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(phone.unsent).toEqual([])
   await tablet.write(deleteFendle, ids.Trips)
   tablet.connect()
   await inStep()
@@ -170,7 +164,7 @@ test('fendles that two devices move into each other end in one place, and in no 
   await phone.write(moveFendle, { fendleId: Trips, parentId: Ideas })
   await tablet.write(moveFendle, { fendleId: Ideas, parentId: ids.Rome })
   phone.connect()
-  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(phone.unsent).toEqual([])
   tablet.connect()
   await inStep()
   expect(await places(tablet)).toMatchObject({ Ideas: 'Bag', 'Ideas › Trips': 'Bag, Boat' })

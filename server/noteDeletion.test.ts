@@ -46,7 +46,7 @@ test('what goes and comes back with a note is the same here and on the server', 
     const here = await live(phone)
     phone.connect()
     await expect.poll(() => live(tablet)).toEqual(here)
-    await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+    await expect.poll(phone.unsent).toEqual([])
     return here
   }
   const left = await stepOnBoth(() => phone.write(deleteNotes, [trip]))

@@ -45,12 +45,9 @@ afterEach(async () => {
 const move = async (device: TestDevice, ...to: string[]) =>
   (await device.write(setNoteFendles, { noteId: note, fendles: to }))?.opId ?? ''
 
-const waiting = ({ db }: TestDevice) => db.getAll('SELECT id FROM ps_crud')
-
 /** Until both devices have sent what they had, and show what the server has. */
 async function inStep(): Promise<void> {
-  const unsent = async () => [...(await waiting(phone)), ...(await waiting(tablet))]
-  await expect.poll(unsent).toEqual([])
+  for (const device of [phone, tablet]) await expect.poll(device.unsent).toEqual([])
   await expect.poll(() => fendlesOfNote(tablet.db, note)).not.toEqual([])
   await expect.poll(() => isSame(phone, tablet)).toBe(true)
 }
@@ -98,11 +95,11 @@ test('a move undone after its trip goes back on every device', async () => {
 test('a move to a fendle that the tablet had made too goes back on every device', async () => {
   await phone.disconnect()
   await tablet.write(createFendle, { name: 'Ideas', parentId: null })
-  await expect.poll(() => waiting(tablet)).toEqual([])
+  await expect.poll(tablet.unsent).toEqual([])
   const ideas = await phone.write(createFendle, { name: 'Ideas', parentId: null })
   const opId = await move(phone, ideas)
   phone.connect()
-  await expect.poll(() => waiting(phone)).toEqual([])
+  await expect.poll(phone.unsent).toEqual([])
   expect(await phone.write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
   await inStep()
   expect(await fendlesOfNote(tablet.db, note)).toEqual([home])
@@ -111,7 +108,7 @@ test('a move to a fendle that the tablet had made too goes back on every device'
 test('of two devices that file one note, the later one hears where it is', async () => {
   await phone.disconnect()
   await move(tablet, garden)
-  await expect.poll(() => waiting(tablet)).toEqual([])
+  await expect.poll(tablet.unsent).toEqual([])
   const opId = await move(phone, home, trips)
   phone.connect()
   await expect.poll(() => fendlesOfNote(phone.db, note)).toEqual([garden])

@@ -34,16 +34,14 @@ test('of two phones that connect their calendar at once one reads, and both can 
     return device.write(connectPhoneCalendar, { installId, label: installId, settingsFrom })
   }
   const settled = async () => {
-    for (const { db } of [phone, tablet]) {
-      await expect.poll(() => db.getAll('SELECT id FROM ps_crud')).toEqual([])
-    }
+    for (const device of [phone, tablet]) await expect.poll(device.unsent).toEqual([])
     await expect.poll(() => isSame(phone, tablet)).toBe(true)
     return phoneCalendar(tablet.db)
   }
   await connect(phone, 'phone')
   await connect(tablet, 'tablet')
   phone.connect()
-  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(phone.unsent).toEqual([])
   tablet.connect()
   expect(await settled()).toMatchObject({ readerDevice: 'phone' })
   expect(await connect(tablet, 'tablet')).toBeNull()
@@ -55,7 +53,7 @@ test('of two phones that connect their calendar at once one reads, and both can 
     deleteThere: 'always' as const,
     calendars: { ...settings.calendars, work: home },
   }))
-  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(phone.unsent).toEqual([])
   tablet.connect()
   const calendars = { home: { ...home, shown: false }, work: home }
   expect((await settled())?.settings).toMatchObject({ deleteThere: 'always', calendars })
@@ -64,7 +62,7 @@ test('of two phones that connect their calendar at once one reads, and both can 
   await phone.disconnect()
   await phone.write(savePhoneReading, { status: 'error', detail: 'No access', readAt: null })
   await tablet.write(disconnectPhoneCalendar, 'keep')
-  await expect.poll(() => tablet.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(tablet.unsent).toEqual([])
   phone.connect()
   await expect.poll(() => phone.db.getAll('SELECT op_id FROM bulk_ops')).toEqual([])
   expect(await settled()).toMatchObject({ status: 'disconnected' })

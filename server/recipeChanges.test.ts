@@ -56,7 +56,7 @@ test('changes over a recipe that changed elsewhere wait together for the person'
     payload: { recipeId: soup, expectedRevision: 0, content: { kind: 'personal_change' } },
   })
   await tablet.write(writeRecipeRecord, servingsOf(4, 1))
-  await expect.poll(() => isSent(tablet)).toBe(true)
+  await expect.poll(tablet.unsent).toEqual([])
 
   phone.connect()
   await expect.poll(() => isSame(phone, tablet)).toBe(true)
@@ -186,8 +186,4 @@ async function liveKinds({ db }: TestDevice): Promise<string[]> {
     "SELECT content ->> '$.kind' AS kind FROM recipe_records WHERE deleted_at IS NULL ORDER BY 1",
   )
   return rows.map(({ kind }) => kind)
-}
-
-async function isSent({ db }: TestDevice): Promise<boolean> {
-  return (await db.get('SELECT 1 FROM ps_crud')) === null
 }

@@ -55,7 +55,7 @@ async function openPhone() {
     async settled(expected: string[]) {
       for (const device of [phone, tablet]) {
         await expect.poll(() => words(device), { timeout: 30_000 }).toEqual(expected)
-        await expect.poll(() => device.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+        await expect.poll(device.unsent).toEqual([])
         expect(await device.db.getAll('SELECT message FROM refused_writes')).toEqual([])
       }
       await Promise.all([phone.close(), tablet.close()])
@@ -125,7 +125,7 @@ test('a share whose note was deleted elsewhere doesn’t bring it back', async (
   await send(1)
   await expect.poll(() => words(tablet)).toEqual([LINK])
   await tablet.write(deleteNotes, [noteId])
-  await expect.poll(() => tablet.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(tablet.unsent).toEqual([])
   await takeIn(1)
   expect(await words(phone)).toEqual([LINK])
   phone.connect()

@@ -84,9 +84,7 @@ async function datesOn({ db }: TestDevice): Promise<string[]> {
 }
 
 async function settled() {
-  for (const device of [phone, tablet]) {
-    await expect.poll(() => device.db.getAll('SELECT id FROM ps_crud')).toEqual([])
-  }
+  for (const device of [phone, tablet]) await expect.poll(device.unsent).toEqual([])
   await expect.poll(() => isSame(phone, tablet)).toBe(true)
   return datesOn(phone)
 }
@@ -100,7 +98,7 @@ test('dates that one device changes while another moves the whole series go alon
   await tablet.write(hideDate, date(25))
 
   phone.connect()
-  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(phone.unsent).toEqual([])
   tablet.connect()
   expect(await settled()).toEqual(['05T20 Singing', '13T10 Concert', '19T20 Gala'])
 })
@@ -108,7 +106,7 @@ test('dates that one device changes while another moves the whole series go alon
 test('a date that each device changes in its own way keeps both changes', async () => {
   await tablet.disconnect()
   await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })
-  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(phone.unsent).toEqual([])
   await tablet.write(updateDate, { date: date(11), changes: { times: at(13, 10) } })
   tablet.connect()
   expect(await settled()).toEqual(['04T18 Choir', '13T10 Concert', '18T18 Choir', '25T18 Choir'])
@@ -130,7 +128,7 @@ test.each([
     await tablet.write(updateDate, { date: date(11), changes: { times: at(13, 10) } })
     for (const device of order()) {
       device.connect()
-      await expect.poll(() => device.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+      await expect.poll(device.unsent).toEqual([])
     }
     expect(await settled()).toEqual(['04T20 Choir', '13T10 Concert', '18T20 Choir', '25T20 Choir'])
   },
@@ -155,7 +153,7 @@ test('a date that is changed once its series is gone goes too', async () => {
   await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })
   await phone.write(deleteEvent, { eventId: choir })
   expect(await datesOn(phone)).toEqual([])
-  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(phone.unsent).toEqual([])
   tablet.connect()
   expect(await settled()).toEqual([])
 })

@@ -68,9 +68,9 @@ function addTask(id: string, name: string, row: Partial<NewRow<typeof things>>) 
 async function inStep(): Promise<void> {
   await apart()
   for (const device of [phone, tablet]) device.connect()
-  for (const { db } of [phone, tablet]) {
+  for (const { db, unsent } of [phone, tablet]) {
     await db.powersync.waitForFirstSync()
-    await expect.poll(() => db.getAll('SELECT id FROM ps_crud')).toEqual([])
+    await expect.poll(unsent).toEqual([])
   }
   await expect.poll(async () => (await tasksOn(phone)).length).toBeGreaterThan(0)
   await expect.poll(() => isSame(phone, tablet)).toBe(true)
@@ -143,7 +143,7 @@ test('a tick that the server refuses is taken back, with what came again', async
   tablet.connect()
   await tablet.write(completeTask, balcony)
   await tablet.write(reopenTask, balcony)
-  await expect.poll(() => tablet.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(tablet.unsent).toEqual([])
   await phone.write(completeTask, balcony)
   expect(await tasksOn(phone)).toEqual(AGAIN)
   await inStep()
@@ -162,7 +162,7 @@ test('a refused tick leaves its box too, also in a note that is open', async () 
   tablet.connect()
   await tablet.write(completeTask, water)
   await tablet.write(reopenTask, water)
-  await expect.poll(() => tablet.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(tablet.unsent).toEqual([])
   await phone.write(completeTask, water)
   expect(await textOn(phone)).toBe(TEXT.replace('[ ] Water', '[x] Water'))
 

@@ -55,6 +55,8 @@ export async function openTestDevice(
       if (session) return session.openNoteText(noteId)
       throw new Error('Connect the device first.')
     },
+    /** What the server hasn't heard of yet. */
+    unsent: () => db.getAll('SELECT id FROM ps_crud'),
     rows: () => rowsOf(db),
     async close() {
       await stop()

@@ -1,18 +1,30 @@
+import { createTurns } from '@fendles/core/values/createTurns'
 import { getCalendars, getLocales } from 'expo-localization'
 import { AppState } from 'react-native'
 import { api } from '../api/api'
 import type { UpkeepJob } from '../library/createPhoneRuntime'
 import { reportDeviceTimezoneIfNeeded } from './timezoneReport'
+import { followNewTimezone } from './useActiveTimezone'
 
 /** Keeps the server's days in step with the person's, who may travel with the app open. */
 export const reportTimezone: UpkeepJob = () => {
-  const report = (reason: 'launch' | 'active') =>
+  // A slow answer about the last zone mustn't be noted after that about the new one.
+  const inTurn = createTurns()
+  const tellServer = (reason: 'launch' | 'active') =>
     reportDeviceTimezoneIfNeeded(reason, {
       getCalendars,
       patchTimezone: (timezone, locale) => api.updatePerson({ timezone, locale }),
       getDeviceLocale: () => getLocales()[0]?.languageTag,
       maxPatchAttempts: 4,
-    }).catch((error) => console.warn('[tz-report] could not be made:', error))
+    })
+  async function report(reason: 'launch' | 'active'): Promise<void> {
+    try {
+      const { reported } = await inTurn(() => tellServer(reason))
+      if (reported) await followNewTimezone()
+    } catch (error) {
+      console.warn('[tz-report] could not be made:', error)
+    }
+  }
   void report('launch')
   const returning = AppState.addEventListener('change', (state) => {
     if (state === 'active') void report('active')

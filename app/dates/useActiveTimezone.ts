@@ -23,3 +23,8 @@ export function useActiveTimezone(): string {
 export function activeTimezone(): string {
   return queryClient.getQueryData(zoneQuery.queryKey) ?? getDeviceTimezone()
 }
+
+/** Once the account has another zone, because the person has travelled. */
+export function followNewTimezone(): Promise<void> {
+  return queryClient.invalidateQueries({ queryKey: zoneQuery.queryKey })
+}

@@ -1,4 +1,5 @@
 import { noteWordsRead } from '@fendles/client/reads/notePage'
+import { withFileNames } from '@fendles/core/files/fileLinks'
 import { ACTION } from '@fendles/core/wording/action'
 import { AppText } from '@fendles/design'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
@@ -69,7 +70,7 @@ function WaitingWords({ noteId, words, isExplained }: WaitingProps) {
         </AppText>
       )}
       <AppText type="body" selectable>
-        {words ?? saved[0]?.content}
+        {withFileNames(words ?? saved[0]?.content ?? '')}
       </AppText>
     </ScrollView>
   )

@@ -29,7 +29,7 @@ export async function addPastedFiles(
   if (beside.length > 0) offerToTakeBack(client, beside)
 }
 
-export type PastedFiles = Pick<Extract<PageMessage, { type: 'paste' }>, 'files' | 'fragment'> & {
+type PastedFiles = Pick<Extract<PageMessage, { type: 'paste' }>, 'files' | 'fragment'> & {
   target: FileTarget
 }
 

@@ -78,8 +78,9 @@ export function Pager({ pager, pages, names, width: ownWidth }: Props) {
     scroll.current?.scrollTo({ x: pageNow.current * width, animated: false })
   }, [width])
 
-  const onScroll = useAnimatedScrollHandler(({ contentOffset }) => {
-    position.set(contentOffset.x / width)
+  const onScroll = useAnimatedScrollHandler(({ contentOffset, layoutMeasurement }) => {
+    // Browsers tell once more where the pages stopped. Below another screen that is nowhere.
+    if (layoutMeasurement.width > 0) position.set(contentOffset.x / width)
   })
   useAnimatedReaction(
     () => Math.round(position.get()),

@@ -1,13 +1,12 @@
 import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { router } from 'expo-router'
-import { useStatus } from '../library/useClient'
-import { deriveSyncStatus } from '../sync/syncStatus'
+import { useSyncStatus } from '../sync/syncReads'
 import { Unfolding } from './Unfolding'
 
 /** Why the library isn't in step, with the way to the page that helps. */
 export function SyncTrouble() {
-  const status = deriveSyncStatus(useStatus())
+  const status = useSyncStatus()
   const openSync = () => router.push('/settings/sync')
   return (
     <Unfolding value={status.kind === 'error' ? status.title : null}>

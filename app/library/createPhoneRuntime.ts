@@ -1,5 +1,5 @@
 import { firstReads } from '@fendles/client/database/firstReads'
-import type { DatabaseFolder, DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
+import type { DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
 import type { FileStorage } from '@fendles/client/files/libraryFiles'
 import { removeLeftFiles } from '@fendles/client/files/removeLeftFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
@@ -59,7 +59,7 @@ export type LibraryDuties = {
 }
 
 export type RuntimePorts = LibraryDuties & {
-  platform: DatabasePlatform & DatabaseFolder
+  platform: DatabasePlatform
   fileStorage: FileStorage
   api: Api
   network: Network
@@ -170,7 +170,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     }
 
     const left = await removeOtherCopies({ platform, userId, approval: discard, onError })
-    if (left) return otherAccountTrouble(left.changes, left.approval)
+    if (left) return otherAccountTrouble(left.unsent.total, left.approval)
     await removeFilesLeft()
     held = await openClient({
       userId,

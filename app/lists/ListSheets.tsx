@@ -1,5 +1,5 @@
 import { FilterSheet } from './FilterSheet'
-import { togglePick } from './filterRows'
+import { pickCount, togglePick } from './filterRows'
 import { filterSections } from './filterSections'
 import type { ListRow } from './listTable'
 import { SortSheet } from './SortSheet'
@@ -9,7 +9,7 @@ import type { List } from './useList'
 export type ListSheet = { kind: 'sort' } | { kind: 'filter'; field: string | null }
 
 type Props<Row extends ListRow> = {
-  list: Pick<List<Row>, 'table' | 'view' | 'around' | 'source' | 'passing' | 'change'>
+  list: List<Row>
   open: ListSheet | null
   onClose(): void
 }
@@ -21,7 +21,6 @@ export function ListSheets<Row extends ListRow>({ list, open, onClose }: Props<R
   const isFiltering = open?.kind === 'filter'
   const sections =
     isFiltering && source.canCount ? filterSections(source.data, { table, filters, around }) : []
-  const hasFilters = Object.keys(filters).length > 0
   return (
     <>
       <FilterSheet
@@ -34,7 +33,7 @@ export function ListSheets<Row extends ListRow>({ list, open, onClose }: Props<R
           const field = table.fields.find((one) => one.id === id)
           if (field) change((latest) => ({ filters: togglePick(latest.filters, field, value) }))
         }}
-        onReset={hasFilters ? () => change({ filters: {} }) : undefined}
+        onReset={pickCount(filters) > 0 ? () => change({ filters: {} }) : undefined}
       />
       <SortSheet
         visible={open?.kind === 'sort'}

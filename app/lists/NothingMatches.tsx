@@ -7,12 +7,8 @@ import { withoutPick } from './filterRows'
 import type { ListRow } from './listTable'
 import type { List } from './useList'
 
-type Props<Row extends ListRow> = {
-  list: Pick<List<Row>, 'table' | 'view' | 'around' | 'source' | 'change'>
-}
-
 /** Names the filters that leave nothing, and offers to take off the one that hides most. */
-export function NothingMatches<Row extends ListRow>({ list }: Props<Row>) {
+export function NothingMatches<Row extends ListRow>({ list }: { list: List<Row> }) {
   const { table, view, around, source, change } = list
   const picks = activePicks(table, view.filters, around)
   const best = pickToTakeOff(source.data, { table, filters: view.filters, around })

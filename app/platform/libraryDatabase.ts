@@ -1,4 +1,4 @@
-import type { DatabaseFolder, DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
+import type { DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
 import type { ReadNow } from '@fendles/client/database/port'
 import { wrapPowerSyncDatabase } from '@fendles/client/database/powersyncDatabase'
 import { type DB, open } from '@op-engineering/op-sqlite'
@@ -11,7 +11,7 @@ const location = decodeURI(folder.uri.replace('file://', ''))
 /** What SQLite writes for one library. */
 const SUFFIXES = ['', '-wal', '-shm']
 
-export const databasePlatform: DatabasePlatform & DatabaseFolder = {
+export const databasePlatform: DatabasePlatform = {
   async openDatabase({ fileName, schema }) {
     const database = { dbFilename: fileName, dbLocation: location }
     const engine = new PowerSyncDatabase({ schema, database })

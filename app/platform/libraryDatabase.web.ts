@@ -1,8 +1,4 @@
-import type {
-  DatabaseFolder,
-  DatabasePlatform,
-  WindowChoice,
-} from '@fendles/client/database/openDatabaseFile'
+import type { DatabasePlatform, WindowChoice } from '@fendles/client/database/openDatabaseFile'
 import { wrapPowerSyncDatabase } from '@fendles/client/database/powersyncDatabase'
 import { DatabaseInUseError, StorageUnavailableError } from '@fendles/client/database/storageErrors'
 import { createConsoleLogger, LogLevels, PowerSyncDatabase, WASQLiteVFS } from '@powersync/web'
@@ -15,7 +11,7 @@ const PATIENCE_MS = 3000
 /** One that is asked for them may lie in the background, where browsers take their time. */
 const TAKE_OVER_PATIENCE_MS = 10_000
 
-export const databasePlatform: DatabasePlatform & DatabaseFolder = {
+export const databasePlatform: DatabasePlatform = {
   async openDatabase({ fileName, schema, ...windowChoice }) {
     await requireStorage()
     const release = await holdFile(fileName, windowChoice)

@@ -7,6 +7,7 @@ import {
   subtasksRead,
 } from '@fendles/client/reads/taskReads'
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
+import { holdsHomeRows } from '@fendles/core/tasks/lists/homeToday'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { type ReadResult, useRead } from '../library/useRead'
 import { useHeldWhileTicking } from './freshTicks'
@@ -23,7 +24,15 @@ export const FIRST_TASKS = 50
 /** The first of those of today and before. Home has them, so the Tasks tab opens with them at once. */
 export function useFirstDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> {
   const read = dueTasksRead(now, zone, { limit: FIRST_TASKS })
-  return useHeld(useRead(read, (rows) => rows.map(taskRowFromRead)))
+  return useHeld(useRead(read, tasksFromRead))
+}
+
+/** Those of Home: the first, or all where the first may begin with others. */
+export function useHomeDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> {
+  const first = useFirstDueTasks(now, zone)
+  const isEnough = holdsHomeRows(first.data, FIRST_TASKS)
+  const all = useHeld(useRead(isEnough ? null : dueTasksRead(now, zone), tasksFromRead))
+  return all.isFetched ? all : first
 }
 
 /** Every line of each open task. */
@@ -41,6 +50,8 @@ export function useChecklistsOf(tasks: readonly TaskRow[]) {
 export function useDoneToday(now: Date, zone: string): ReadResult<TaskReadRow[]> {
   return useHeld(useRead(doneTodayRead(now, zone)))
 }
+
+const tasksFromRead = (rows: TaskReadRow[]) => rows.map(taskRowFromRead)
 
 function useHeld<Data>(read: ReadResult<Data>): ReadResult<Data> {
   return { ...read, data: useHeldWhileTicking(read.data) }

@@ -32,7 +32,7 @@ export function UpdateBanner({ text, news, onRestart, onDismiss }: Props) {
         <SyncIcon color={color.accent} size={icon.mark} />
       </Animated.View>
       <AppText type="subhead" style={styles.words}>
-        {isReady ? text : updateApplyingLabel(news === 'after_save')}
+        {isReady ? text : APPLYING[news]}
       </AppText>
       {isReady && (
         <>
@@ -45,9 +45,7 @@ export function UpdateBanner({ text, news, onRestart, onDismiss }: Props) {
   )
 }
 
-function updateApplyingLabel(afterSave: boolean): string {
-  return afterSave ? 'Updating after save…' : 'Updating…'
-}
+const APPLYING = { after_save: 'Updating after save…', restarting: 'Updating…' }
 
 const styles = StyleSheet.create({
   pill: {

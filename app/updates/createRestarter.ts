@@ -2,7 +2,7 @@
 export type Busy = { isBusy(): boolean; subscribe(listener: () => void): () => void }
 
 /** "waiting": as soon as nothing is cut off by it. */
-export type RestartState = 'none' | 'waiting' | 'restarting'
+type RestartState = 'none' | 'waiting' | 'restarting'
 
 export type Restarter = ReturnType<typeof createRestarter>
 

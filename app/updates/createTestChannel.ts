@@ -1,7 +1,7 @@
 import type { UpdatesPort } from '../platform/updatesPort'
 import type { DeviceStore } from '../preferences/deviceFacts'
 import type { Restarter } from './createRestarter'
-import { prChannel, type RunningInfo, runningInfoFromChannel } from './testBuild'
+import { parsePrChannelNumber, prChannel, type RunningInfo } from './testBuild'
 
 export type SwitchResult = { ok: true } | { ok: false; reason: 'offline' | 'failed' }
 
@@ -38,10 +38,10 @@ export function createTestChannel({ updates, restarter, facts, sendChanges }: Op
 
   return {
     running(): RunningInfo {
-      const running = runningInfoFromChannel(updates.channel)
-      if (running.kind === 'main') return running
+      const number = parsePrChannelNumber(updates.channel)
+      if (number === null) return { kind: 'main' }
       const label = parseLabel(facts.get('pref_testing_pr_label'))
-      return { ...running, title: label?.number === running.number ? label.title : null }
+      return { kind: 'pr', number, title: label?.number === number ? label.title : null }
     },
 
     async switchToPullRequest(build: { number: number; title: string }): Promise<SwitchResult> {

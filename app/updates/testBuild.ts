@@ -12,14 +12,6 @@ export function parsePrChannelNumber(channel: string | null): number | null {
   return digits === undefined ? null : Number(digits)
 }
 
-export function runningInfoFromChannel(
-  channel: string | null,
-  title: string | null = null,
-): RunningInfo {
-  const number = parsePrChannelNumber(channel)
-  return number === null ? { kind: 'main' } : { kind: 'pr', number, title }
-}
-
 export function stripLabel({ number, title }: { number: number; title: string | null }): string {
   return title === null ? `#${number}` : `#${number} · ${title}`
 }

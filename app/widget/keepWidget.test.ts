@@ -8,7 +8,9 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { WidgetDay } from '../platform/widgetPort'
 import { keepWidget } from './keepWidget'
 
-const system = vi.hoisted((): { days: { from: Date; day: WidgetDay }[] | null } => ({ days: null }))
+type System = { days: { from: Date; day: WidgetDay }[] | null; changeState(state: string): void }
+
+const system = vi.hoisted((): System => ({ days: null, changeState: () => {} }))
 vi.mock('../platform/widget', () => ({
   widget: {
     show: (days: { from: Date; day: WidgetDay }[]) => {
@@ -20,7 +22,12 @@ vi.mock('../platform/widget', () => ({
   },
 }))
 vi.mock('react-native', () => ({
-  AppState: { addEventListener: () => ({ remove: () => {} }) },
+  AppState: {
+    addEventListener: (_event: string, listener: System['changeState']) => {
+      system.changeState = listener
+      return { remove: () => {} }
+    },
+  },
 }))
 vi.mock('../dates/reportedTimezone', () => ({ resolveReportedTimezone: async () => 'UTC' }))
 
@@ -72,6 +79,7 @@ test('the widget follows the library, and tells nothing once that is closed', as
   expect(system.days?.[1]?.from.toISOString()).toBe(`${shiftDay(today, 1)}T00:00:00.000Z`)
 
   await client.write(completeTask, call.taskId)
+  system.changeState('background')
   await expect.poll(shown).toEqual([['All done for today'], ['Buy tea', '1 today']])
   stop()
   expect(system.days).toBeNull()

@@ -16,8 +16,11 @@ import { whenDownloaded } from '../library/whenDownloaded'
 import { widget } from '../platform/widget'
 import { widgetDay } from './widgetDay'
 
-/** Typing in a note changes tables of which tasks are made too. */
-const PACE = { restMs: 1000, retryFirstMs: 5000, retryMaxMs: 3600_000 }
+/**
+ * Typing in a note changes tables of which tasks are made too, and nobody sees the widget while they
+ * type: it is brought up to date when they leave the app.
+ */
+const PACE = { restMs: 60_000, retryFirstMs: 5000, retryMaxMs: 3600_000 }
 const TABLES = tablesRead(dueTasksRead(0).sql)
 
 /** Keeps the widget on the phone's first screen as the open library has the day. */
@@ -29,7 +32,6 @@ export const keepWidget: UpkeepJob = (client) => {
   let isOver = false
 
   async function show(): Promise<void> {
-    if (!isWhole()) return
     try {
       const days = await readDays(client)
       if (!isOver) port?.show(days)
@@ -40,13 +42,18 @@ export const keepWidget: UpkeepJob = (client) => {
   }
 
   const shower = createPacedWork(show, PACE)
-  const returning = AppState.addEventListener('change', (state) => {
-    if (state === 'active') shower.ask()
+  const ask = () => {
+    if (isWhole()) shower.ask()
+  }
+  const leaving = AppState.addEventListener('change', (state) => {
+    if (state !== 'background') ask()
+    // What fails has said so, and is tried again.
+    else if (isWhole()) shower.now().catch(() => {})
   })
   const stops = [
-    client.db.onChange(TABLES, shower.ask),
-    whenDownloaded(client, shower.ask),
-    () => returning.remove(),
+    client.db.onChange(TABLES, ask),
+    whenDownloaded(client, ask),
+    () => leaving.remove(),
   ]
   return () => {
     isOver = true

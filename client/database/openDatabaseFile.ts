@@ -5,7 +5,7 @@ import { prepareDatabase, SchemaMismatchError } from './prepareDatabase'
 import { buildSyncEngineSchema } from './syncEngineSchema'
 
 /** What each platform does in its own way. */
-export type DatabasePlatform = {
+export type DatabasePlatform = DatabaseFolder & {
   /** Opens the file through the sync engine, or creates it. */
   openDatabase(file: { fileName: string; schema: Schema } & WindowChoice): Promise<LibraryDatabase>
 }
@@ -35,7 +35,7 @@ export type WindowChoice = {
  * a new one; `takeOverStoredFiles` then brings over what was never sent.
  */
 export async function openDatabaseFile(
-  platform: DatabasePlatform & DatabaseFolder,
+  platform: DatabasePlatform,
   { userId, ...windowChoice }: { userId: string } & WindowChoice,
 ): Promise<LibraryDatabase> {
   const fileName = databaseFileName(userId)

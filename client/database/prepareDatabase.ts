@@ -1,6 +1,7 @@
 import { SCHEMA_FINGERPRINTS, SCHEMA_VERSION } from '../schema/libraryFile'
 import { baselineStatements } from '../schema/statements'
 import { readDeviceState, writeClientState } from './clientState'
+import { hasTable } from './hasTable'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from './port'
 
 type SchemaRecord = { version: number; fingerprint: string }
@@ -26,7 +27,7 @@ export class SchemaMismatchError extends Error {
 
 /** Gives a new file its tables; in an existing one it only checks that they are this build's. */
 export async function prepareDatabase(db: LibraryDatabase): Promise<{ created: boolean }> {
-  if (await hasClientState(db)) {
+  if (await hasTable(db, 'client_state')) {
     const stored = await storedRecord(db)
     if (stored.version !== BUILD.version || stored.fingerprint !== BUILD.fingerprint) {
       throw new SchemaMismatchError(stored, BUILD)
@@ -37,15 +38,9 @@ export async function prepareDatabase(db: LibraryDatabase): Promise<{ created: b
   return { created: true }
 }
 
-export async function createTables(tx: LibraryTransaction): Promise<void> {
+async function createTables(tx: LibraryTransaction): Promise<void> {
   for (const statement of baselineStatements()) await tx.execute(statement)
   await writeClientState(tx, 'schema', JSON.stringify(BUILD))
-}
-
-async function hasClientState(db: LibraryReader): Promise<boolean> {
-  const sql = "SELECT count(*) AS n FROM sqlite_master WHERE type = 'table' AND name = ?"
-  const row = await db.get<{ n: number }>(sql, ['client_state'])
-  return row !== null && row.n > 0
 }
 
 async function storedRecord(db: LibraryReader): Promise<SchemaRecord> {

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { createConsoleLogger, LogLevels } from '@powersync/common'
 import { PowerSyncDatabase } from '@powersync/node'
 import { writeStamp } from '../library/accountStamp'
-import { type DatabaseFolder, type DatabasePlatform, openDatabaseFile } from './openDatabaseFile'
+import { type DatabasePlatform, openDatabaseFile } from './openDatabaseFile'
 import type { LibraryDatabase, LibraryTransaction } from './port'
 import { wrapPowerSyncDatabase } from './powersyncDatabase'
 import { buildSyncEngineSchema } from './syncEngineSchema'
@@ -25,9 +25,9 @@ export async function openTestLibrary({
   userId?: string
 } = {}): Promise<TestLibrary> {
   const place = folder ?? (await mkdtemp(join(tmpdir(), 'fendles-test-')))
-  const platform = {
+  const platform: DatabasePlatform = {
     ...testPlatform(place),
-    openDatabase: async ({ fileName }: { fileName: string }) =>
+    openDatabase: async ({ fileName }) =>
       openLibraryFile(place, fileName, async () => {
         if (folder === undefined) await rm(place, { recursive: true, force: true })
       }),
@@ -38,7 +38,7 @@ export async function openTestLibrary({
 }
 
 /** A device of its own: a folder with library files. */
-export function testPlatform(folder: string): DatabasePlatform & DatabaseFolder {
+export function testPlatform(folder: string): DatabasePlatform {
   return {
     openDatabase: async ({ fileName }) => openLibraryFile(folder, fileName),
     listDatabaseFiles: () => readdir(folder),

@@ -1,7 +1,7 @@
 import { createTurns } from '@fendles/core/values/createTurns'
 import { SIGNED_OUT_CODE } from '@fendles/core/wire/syncToken'
 import { noticeDamage } from '../database/noticeDamage'
-import { openDatabaseFile } from '../database/openDatabaseFile'
+import { type DatabasePlatform, openDatabaseFile } from '../database/openDatabaseFile'
 import type { LibraryDatabase } from '../database/port'
 import { StorageUnavailableError } from '../database/storageErrors'
 import type { LibraryFiles } from '../files/libraryFiles'
@@ -19,7 +19,6 @@ import { createLiveReads } from './liveReads'
 import { type RunningSession, startSession } from './startSession'
 import { createStatusStore } from './statusStore'
 import { findUnsentInStoredFiles } from './stored/findUnsentInStoredFiles'
-import type { StoredFilesPlatform } from './stored/storedFiles'
 import { takeOverStoredFiles } from './stored/takeOverStoredFiles'
 import { countUnsent, findUnsentWork, joinUnsentWork, type UnsentApproval } from './unsentWork'
 import { wipeLocalCopy } from './wipeLocalCopy'
@@ -27,7 +26,7 @@ import { wipeLocalCopy } from './wipeLocalCopy'
 export type ClientOptions = {
   /** The account that this library belongs to. */
   userId: string
-  platform: StoredFilesPlatform
+  platform: DatabasePlatform
   files: LibraryFiles
   api: Api
   /** Whether `api` still speaks for the person of this library. Nothing is sent otherwise. */

@@ -4,9 +4,8 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import type { LibraryReader } from '../database/port'
 import { topLevel } from '../reads/noteConditions'
 import { noteCriteria, type SqlPiece } from './noteSets'
-import type { HitList } from './searchAnswer'
+import type { HitList, Wanted } from './searchAnswer'
 import { thingInScope } from './thingSets'
-import type { Wanted } from './writtenNotes'
 
 export type FoundThing = { id: string; name: string; address: string | null; noteCount: number }
 

@@ -32,13 +32,13 @@ const NOTE_COLUMNS = `i.id, i.title, i.content, i.place_label AS placeLabel, i.s
 /** The notes with these row ids, in their order, and what the words are found in. */
 export async function noteHitsOfRows(
   db: LibraryReader,
-  rowids: string,
+  rowids: readonly number[],
   terms: readonly string[],
 ): Promise<NoteHit[]> {
   const rows = await db.getAll<NoteRow>(
     `SELECT ${NOTE_COLUMNS} FROM json_each(?) page CROSS JOIN items i ON i.rowid = page.value
     ORDER BY page.key`,
-    [rowids],
+    [JSON.stringify(rowids)],
   )
   return rows.map((row) => noteHit(row, terms))
 }

@@ -1,6 +1,10 @@
 import type { MatchRange } from '@fendles/core/search/evidence'
+import type { SearchWords } from '@fendles/core/search/searchWords'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import type { SearchHit } from '@fendles/core/wire/search'
+
+/** What hits have to say, and the most rows of a list. */
+export type Wanted = { words: SearchWords; limit: number }
 
 /** The first hits, and how many there are in all. */
 export type HitList<Hit> = { rows: Hit[]; total: number }

@@ -1,4 +1,6 @@
+import { fileLink } from '@fendles/core/files/fileLinks'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
+import { noteAddress } from '@fendles/core/links/noteLinks'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings, thingLinks } from '@fendles/core/schema/noteTables'
@@ -40,6 +42,8 @@ beforeAll(async () => {
     noteRow({ id: 'typed', content: 'Buy oat milk' }),
     noteRow({ id: 'spaced', content: 'two&#32;&#32;blanks&#9;here' }),
     noteRow({ id: 'room', content: 'Room 32&#32;' }),
+    noteRow({ id: 'lake', content: `The lake ![](${fileLink('01a2-7b15')})` }),
+    noteRow({ id: 'lakes', content: `A note on [lakes](${noteAddress('01a2-7b15')})` }),
     noteRow({ id: 'tokyo', content: '昨日は東京へ行った (by train)' }),
     noteRow({ id: 'cafe', content: 'Tea', place_label: 'Café Lykta', created_at: '2026-03-01' }),
     noteRow({ id: 'cafe before', content: 'Cake', place_label: 'Café Lykta' }),
@@ -109,6 +113,10 @@ test.each<[string, SearchFilter, string[]]>([
   ['32', {}, ['room']],
   ['3', {}, ['room']],
   ['9', {}, []],
+  ['lake', {}, ['lake', 'lakes']],
+  ['attach', {}, []],
+  ['7b', {}, []],
+  ['note', {}, ['lakes']],
   ['東京', {}, ['tokyo']],
   ['東京 tra', {}, ['tokyo']],
   ['京都 tra', {}, []],

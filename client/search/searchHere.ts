@@ -2,12 +2,11 @@ import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { readSearchWords, withoutIndex } from '@fendles/core/search/searchWords'
 import type { LibraryReader } from '../database/port'
 import { isSearchIndexBuilt } from '../database/searchIndex'
-import { EMPTY_SEARCH_ANSWER, type SearchAnswer } from './searchAnswer'
+import { EMPTY_SEARCH_ANSWER, type SearchAnswer, type Wanted } from './searchAnswer'
 import { searchNotes } from './searchNotes'
 import { searchPeople } from './searchPeople'
 import { searchPlaces } from './searchPlaces'
 import { searchTasks } from './searchTasks'
-import type { Wanted } from './writtenNotes'
 
 type SearchOptions = {
   /** The most rows of each list. */

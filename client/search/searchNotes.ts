@@ -1,9 +1,9 @@
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import type { LibraryReader } from '../database/port'
 import { noteHitsOfRows } from './noteHits'
-import type { HitList, NoteHit } from './searchAnswer'
+import type { HitList, NoteHit, Wanted } from './searchAnswer'
 import { spokenHits, spokenNotes } from './spokenNotes'
-import { type Wanted, writtenNotes } from './writtenNotes'
+import { writtenNotes } from './writtenNotes'
 
 type FoundNotes = { notes: HitList<NoteHit>; archived: number }
 
@@ -16,7 +16,7 @@ export async function searchNotes(
   const { terms } = wanted.words
   const written = await writtenNotes(db, question, wanted)
   const spoken = await spokenNotes(db, question, { words: wanted.words, written: written.all })
-  const hits = await noteHitsOfRows(db, JSON.stringify(written.best), terms)
+  const hits = await noteHitsOfRows(db, written.best, terms)
   const shown = spoken.filter(({ isArchived }) => question.includeArchived || !isArchived)
   const said = await spokenHits(db, shown.slice(0, wanted.limit - hits.length), terms)
   const total = written.total + spoken.length

@@ -1,9 +1,8 @@
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import type { LibraryReader } from '../database/port'
 import { bestNamed, findThings } from './findThings'
-import type { HitList, PersonHit } from './searchAnswer'
+import type { HitList, PersonHit, Wanted } from './searchAnswer'
 import { nameSays } from './thingSets'
-import type { Wanted } from './writtenNotes'
 
 export async function searchPeople(
   db: LibraryReader,

@@ -6,9 +6,8 @@ import { liveNote } from '../reads/noteConditions'
 import { bestNamed, type FoundThing, findThings } from './findThings'
 import { noteCriteria, type SqlPiece } from './noteSets'
 import { saysWords } from './saysWords'
-import type { HitList, PlaceHit } from './searchAnswer'
+import type { HitList, PlaceHit, Wanted } from './searchAnswer'
 import { nameSays } from './thingSets'
-import type { Wanted } from './writtenNotes'
 
 /** Saved places by name and address, and the places where notes were written. */
 export async function searchPlaces(

@@ -6,9 +6,8 @@ import { JSON_LIST_SQL } from '../reads/makeRead'
 import { chosenNoteIdSqlText } from '../reads/taskConditions'
 import { DONE_LIST_ROW_SQL, OPEN_LIST_ROW_SQL, SELECT_TASKS_SQL } from '../reads/taskReads'
 import { noteCriteria } from './noteSets'
-import type { HitList, TaskHit } from './searchAnswer'
+import type { HitList, TaskHit, Wanted } from './searchAnswer'
 import { nameSays } from './thingSets'
-import type { Wanted } from './writtenNotes'
 
 type FoundTask = { id: string; total: number }
 

@@ -43,7 +43,11 @@ export async function spokenHits(
 ): Promise<NoteHit[]> {
   if (found.length === 0) return []
   const [notes, recordings] = await Promise.all([
-    noteHitsOfRows(db, JSON.stringify(found.map(({ note }) => note)), terms),
+    noteHitsOfRows(
+      db,
+      found.map(({ note }) => note),
+      terms,
+    ),
     db.getAll<{ id: string; noteId: string; text: string; words: string | null }>(
       `SELECT id, item_id AS noteId, transcript_text AS text, transcript_words AS words
       FROM recordings WHERE id IN ${JSON_LIST_SQL}`,

@@ -1,14 +1,12 @@
 import { readWhitespaceReferences } from '@fendles/core/note-text/reading/whiteSpaceReferences'
 import { holdsAllTerms } from '@fendles/core/search/evidence'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
-import type { SearchWords } from '@fendles/core/search/searchWords'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { holdsText } from '../reads/noteConditions'
 import { notesWithoutQuery } from '../reads/notesToLink'
 import { ARCHIVED_NOTES, type SqlPiece, searchedNote } from './noteSets'
-
-export type Wanted = { words: SearchWords; limit: number }
+import type { Wanted } from './searchAnswer'
 
 type WrittenNotes = {
   /** Selects them as `note`, by row id. */
@@ -113,28 +111,40 @@ async function askIndex(
   const rest = others > 0 ? await best(match, others, [...unseen, ...named]) : []
   return {
     all: { sql: `SELECT items_fts.rowid AS note ${all.sql}`, params: all.params },
-    ...{ total, archived, best: [...named, ...rest] },
+    total,
+    archived,
+    best: [...named, ...rest],
   }
 }
 
-/** White space can be stored as "&#32;" or "&#9;", in which the index sees the words 32 and 9. */
-const REFERENCE_TERM = /^(?:3|32|9)$/
+/**
+ * In the index, notes also say what nobody reads in them: white space can be stored as "&#32;" or "&#9;",
+ * and files and other notes are there by their addresses.
+ */
+const OWN_ADDRESS = /fendles:\/\/(?:attachment|note)\/[\w%-]+/g
+const WORDS_OF_ADDRESS = ['fendles', 'attachment', 'note']
+const PART_OF_ID_OR_REFERENCE = /^[\da-f]{1,12}$/
+
+function mayBeUnseen(term: string): boolean {
+  return (
+    PART_OF_ID_OR_REFERENCE.test(term) || WORDS_OF_ADDRESS.some((word) => word.startsWith(term))
+  )
+}
 
 async function notesWithWordsUnseen(
   db: LibraryReader,
   match: string,
   terms: readonly string[],
 ): Promise<number[]> {
-  const unsure = terms.filter((term) => REFERENCE_TERM.test(term))
+  const unsure = terms.filter(mayBeUnseen)
   if (unsure.length === 0) return []
   const holders = await db.getAll<{ note: number; texts: string }>(
     `SELECT i.rowid AS note, ifnull(i.title, '') || char(10) || ifnull(i.place_label, '')
       || char(10) || i.content AS texts
     FROM items_fts CROSS JOIN items i ON i.rowid = items_fts.rowid
-    WHERE items_fts MATCH ? AND instr(i.content, '&#') > 0`,
+    WHERE items_fts MATCH ? AND (instr(i.content, '&#') > 0 OR instr(i.content, 'fendles://') > 0)`,
     [match],
   )
-  return holders
-    .filter(({ texts }) => !holdsAllTerms(readWhitespaceReferences(texts), unsure))
-    .map(({ note }) => note)
+  const seen = (texts: string) => readWhitespaceReferences(texts).replace(OWN_ADDRESS, ' ')
+  return holders.filter(({ texts }) => !holdsAllTerms(seen(texts), unsure)).map(({ note }) => note)
 }

@@ -71,13 +71,14 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
     leave(queued: QueuedOp[]): Promise<QueuedOp[]> {
       return db.writeTransaction(async (tx) => {
         const { waiting, withdrawn } = await partWithdrawn(tx, queued)
-        const ended = withdrawn
+        const ended = [...withdrawn]
         const leaving: QueuedOp[] = []
-        for (const queued of waiting) {
-          const refusal = await refusalBefore(tx, queued.op)
-          if (refusal) await refuse(tx, queued, refusal)
-          const place = refusal ? ended : leaving
-          place.push(queued)
+        for (const one of waiting) {
+          const refusal = await refusalBefore(tx, one.op)
+          if (refusal) {
+            await refuse(tx, one, refusal)
+            ended.push(one)
+          } else leaving.push(one)
         }
         if (ended.length > 0) await removeFromQueue(tx, ended)
         const ops = leaving.map(({ op }) => op)

@@ -15,6 +15,16 @@ export type EventFields = EventTimes & {
   hiddenInFendles: boolean
 }
 
+/** What each date of a repeating event has from it, unless it has its own. */
+export const FOLLOWED_FIELDS = [
+  'name',
+  'startsAt',
+  'endsAt',
+  'allDay',
+  'timezone',
+  'venueEntityId',
+] as const
+
 export function eventFieldsOf(row: StoredRow<typeof things>): EventFields {
   return {
     id: row.id,

@@ -93,6 +93,11 @@ export function isSameSpan(a: EventTimes, b: EventTimes): boolean {
   return a.allDay === b.allDay && isSame(a.startsAt, b.startsAt) && isSame(a.endsAt, b.endsAt)
 }
 
+/** Whether two events take the same time and name the same zone. */
+export function isSameTime(a: EventTimes, b: EventTimes): boolean {
+  return isSameSpan(a, b) && a.timezone === b.timezone
+}
+
 /** The value itself when it is a date-time with an offset. */
 export function readStatedInstant(value: unknown): string | null {
   if (typeof value !== 'string' || !STATED_INSTANT.test(value)) return null

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fileLink, linkedFileId, withoutFile } from './fileLinks'
+import { fileLink, linkedFileId, withFileNames, withoutFile } from './fileLinks'
 
 test.each([
   [fileLink('a/1'), 'a/1'],
@@ -23,4 +23,9 @@ test.each([
   ['another file', '![](fendles://attachment/p2)', '![](fendles://attachment/p2)'],
 ])('a file goes from %s', (_, words, rest) => {
   expect(withoutFile(words, 'p')).toBe(rest ?? 'Sun  and [Bill](fendles://attachment/b "x")')
+})
+
+test('where files can’t be shown, their names stand for them', () => {
+  const words = `${P} ![](fendles://attachment/b) [my\\_lease](fendles://attachment/c)`
+  expect(withFileNames(words)).toBe('[Us [all]] [Picture] [my_lease]')
 })

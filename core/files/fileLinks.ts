@@ -1,3 +1,5 @@
+import { plainWords } from '../note-text/plainWords'
+
 /** Where the links to files begin. */
 export const FILE_LINK = 'fendles://attachment/'
 
@@ -37,7 +39,20 @@ const STANDING_FILE =
 /** The words with something else in the place of their files. */
 export function replaceFiles(words: string, replace: (file: StandingFile) => string): string {
   return words.replace(STANDING_FILE, (written, sign: string, caption: string, address: string) =>
-    replace({ id: linkedFileId(address), isPicture: sign !== '', caption, written }),
+    replace({
+      id: linkedFileId(address),
+      isPicture: sign !== '',
+      caption: plainWords(caption),
+      written,
+    }),
+  )
+}
+
+/** The words as they stand where nobody can see or open their files, as on paper. */
+export function withFileNames(words: string): string {
+  return replaceFiles(
+    words,
+    ({ caption, isPicture }) => `[${caption || (isPicture ? 'Picture' : 'File')}]`,
   )
 }
 

@@ -1,6 +1,6 @@
 import { HeaderControl } from '../controls/HeaderControl'
 import { MoreIcon } from '../glyphs/icons'
-import { showChoiceMenu } from '../menus/showChoiceMenu'
+import { showActionMenu } from '../menus/showActionMenu'
 import { useBeginSelection } from './useBeginSelection'
 
 /** The button of a selectable list that offers to pick several rows. */
@@ -11,14 +11,8 @@ export function ListSelectionMenu() {
     <HeaderControl
       glyph={MoreIcon}
       label="More list actions"
-      onPress={() => offerSelection(begin)}
+      onPress={() => showActionMenu([{ label: 'Select items', run: begin }])}
       testID="list-selection-menu"
     />
   )
-}
-
-function offerSelection(begin: () => void) {
-  showChoiceMenu({ options: ['Select items', 'Cancel'], cancelButtonIndex: 1 }, (chosen) => {
-    if (chosen === 0) begin()
-  })
 }

@@ -103,7 +103,7 @@ test('a file that was deleted on its way is not waited for', async () => {
   await phone.write(deleteFile, cutOff.id)
   await phone.write(deleteFile, id)
   phone.connect()
-  await expect.poll(() => phone.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(phone.unsent).toEqual([])
   expect((await anna.ask(paths.note.export(noteId))).status).toBe(200)
   expect(await filesOf(phone, noteId)).toEqual([])
 })
@@ -182,7 +182,7 @@ async function mergeInto(candidate_item_id: string) {
   const { id: primary_item_id } = await tablet.write(makeNote, { content: 'All lakes' })
   const suggestion = { id: newId(), primary_item_id, candidate_item_id }
   tablet.connect()
-  await expect.poll(() => tablet.db.getAll('SELECT id FROM ps_crud')).toEqual([])
+  await expect.poll(tablet.unsent).toEqual([])
   const now = new Date().toISOString()
   const times = { created_at: now, updated_at: now }
   rows.insert(merge_suggestions, { ...suggestion, status: 'pending', ...times })

@@ -10,7 +10,7 @@ const MOST_STEMS = 200
 const LONE_LETTER = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Hiragana}]?$/u
 /** In "lease.pdf" and "summer_plans", which else are one word. */
 const SIGN_BETWEEN_WORDS = /(?<=\p{L}{2})[._](?=\p{L}{2})/gu
-const ADDRESS = /\b(?:https?:\/\/|www\.)\S+/giu
+const ADDRESS = /\b(?:(?:https?|fendles):\/\/|www\.)\S+/giu
 // Divides Chinese, Japanese and Thai too, which have no spaces.
 const segmenter = new Intl.Segmenter('en', { granularity: 'word' })
 

@@ -85,7 +85,7 @@ test('a moved line keeps its task when the server has the text long before it he
   const milk = (await tasksOn(phone, id)).find(({ name }) => name === 'milk')?.id ?? ''
   await phone.write(setTaskDays, [{ taskId: milk, day: { dueOn: '2026-05-01' } }], 'UTC')
   phone.connect()
-  await expect.poll(() => phone.db.getAll('SELECT 1 FROM ps_crud')).toEqual([])
+  await expect.poll(phone.unsent).toEqual([])
   await phone.disconnect()
 
   const type = (edit: (body: Y.Text) => void) =>

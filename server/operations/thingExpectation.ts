@@ -3,11 +3,10 @@ import {
   type ThingExpectation,
   thingFieldsMatch,
 } from '@fendles/core/wire/payloads/thingExpectation'
+import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
-import { type OpOf, Refusal } from './outcome'
+import { Refusal } from './outcome'
 import type { Thing } from './thingOf'
-
-type ThingPatch = Extract<OpOf<'entity'>, { op: 'upsert' }>['payload']
 
 /**
  * Refuses a change that was made over an older state of the thing, unless the thing already is as

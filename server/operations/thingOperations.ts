@@ -9,6 +9,7 @@ import { attributesForWrite } from '@fendles/core/things/attributesForWrite'
 import { identityKeyAfterRename, uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
+import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { catchUpWithSeries, followSeries, isDeletedSince, ownFieldsAfter } from './eventSeries'
 import { hasLineAgain, linePlace, wentWithLine } from './linePlace'
@@ -20,7 +21,6 @@ import { expectThing } from './thingExpectation'
 import { findThing, type Thing, thingOf } from './thingOf'
 
 type ThingOp = OpOf<'entity'>
-type ThingPatch = Extract<ThingOp, { op: 'upsert' }>['payload']
 
 export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   const { rows, madeAt } = context

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { fileLink } from '@fendles/core/files/fileLinks'
 import { newId } from '@fendles/core/ids/recordId'
 import { note_sources, recordings } from '@fendles/core/schema/noteTables'
 import { paths } from '@fendles/core/wire/paths'
@@ -51,9 +52,10 @@ test('notes are found by other forms of a word, and by words that mean the same'
   const berries = await write(anna, 'The **berries** are ripe')
   const bicycle = await write(anna, 'A bicycle for Juno')
   const bikes = await write(anna, 'Two old bikes', { title: 'Cellar' })
-  await write(anna, 'Nothing else')
+  await write(anna, `Nothing else ![](${fileLink(newId())})`)
   const results = async (q: string) => (await search(anna, q)).results.map(found)
   expect(await results('berry')).toEqual([[berries, 'content', 'berries']])
+  expect(await results('attachment')).toEqual([])
   expect(await results('my bike')).toEqual([
     [bikes, 'content', 'bikes'],
     [bicycle, 'content', 'bicycle'],

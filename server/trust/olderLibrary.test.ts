@@ -3,12 +3,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { noteRow } from '@fendles/client/database/testRows'
-import { testFiles } from '@fendles/client/files/testFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { carryOlderLibrary } from '@fendles/client/library/older/carryOlderLibrary'
 import { testOlderLibrary, writeOlderLibrary } from '@fendles/client/library/older/testOlderLibrary'
-import { openClient } from '@fendles/client/library/openClient'
-import { databaseFileName, earlierFileName } from '@fendles/client/schema/libraryFile'
 import { newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { notes } from '@fendles/core/schema/notes'
@@ -49,7 +46,8 @@ function typingIn(noteId: string, before: string, after: string) {
 test('the older library comes over whole and once, whenever the app is cut off', {
   timeout: 60_000 + CUTS * 20_000,
 }, async () => {
-  const { userId, getHeaders } = await server.person('anna')
+  const anna = await server.person('anna')
+  const { userId } = anna
   const rows = accountRows(server.context.db, userId)
   const known = { id: newId(), content: newWord('known') }
   rows.insert(notes, noteRow({ ...known, user_id: userId }))
@@ -95,32 +93,9 @@ test('the older library comes over whole and once, whenever the app is cut off',
 
   const device = openMortalDevice(folder)
   const older = testOlderLibrary(folder)
-  const mortalFiles = testFiles(folder)
   async function start(steps: number): Promise<LibraryClient> {
     device.endAfter(Number.POSITIVE_INFINITY)
-    const opened = await openClient({
-      userId,
-      platform: device.platform,
-      files: {
-        ...mortalFiles,
-        async write(...given) {
-          device.step()
-          await mortalFiles.write(...given)
-        },
-      },
-      api: {
-        baseUrl: server.url,
-        getHeaders,
-        async fetch(...request) {
-          device.step()
-          return fetch(...request)
-        },
-      },
-      isSignedIn: () => true,
-      network: { isOnline: () => true, subscribe: () => () => {} },
-      retryDelayMs: 50,
-      onError: () => {},
-    })
+    const opened = await device.openLibrary(server, anna)
     client = opened
     device.endAfter(steps)
     await opened.signIn()
@@ -134,11 +109,7 @@ test('the older library comes over whole and once, whenever the app is cut off',
       .catch(() => {})
     device.endAfter(0)
     await client?.close().catch(() => {})
-    if (Math.random() < 0.5) continue
-    // The app gets an update with other tables.
-    device.endAfter(Number.POSITIVE_INFINITY)
-    const fileName = databaseFileName(userId)
-    await device.platform.renameDatabaseFile(fileName, earlierFileName(fileName))
+    if (Math.random() < 0.5) await device.updateApp(userId)
   }
   const { db, flush } = await start(Number.POSITIVE_INFINITY)
   await expect.poll(async () => (await flush()).total, { timeout: 60_000 }).toBe(0)

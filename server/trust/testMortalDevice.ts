@@ -1,6 +1,11 @@
+import type { DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
 import type { LibraryTransaction } from '@fendles/client/database/port'
 import { testPlatform } from '@fendles/client/database/testLibrary'
-import type { StoredFilesPlatform } from '@fendles/client/library/stored/storedFiles'
+import { testFiles } from '@fendles/client/files/testFiles'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openClient } from '@fendles/client/library/openClient'
+import { databaseFileName, earlierFileName } from '@fendles/client/schema/libraryFile'
+import type { TestPerson, TestServer } from '../testServer'
 
 /** A device on which the app can end in the middle of everything. */
 export function openMortalDevice(folder: string) {
@@ -26,14 +31,15 @@ export function openMortalDevice(folder: string) {
     },
   })
 
-  const platform: StoredFilesPlatform = {
-    ...testPlatform(folder),
+  const disk = testPlatform(folder)
+  const platform: DatabasePlatform = {
+    ...disk,
     async deleteDatabaseFile(fileName) {
       step()
-      await testPlatform(folder).deleteDatabaseFile(fileName)
+      await disk.deleteDatabaseFile(fileName)
     },
     async openDatabase(file) {
-      const db = await testPlatform(folder).openDatabase(file)
+      const db = await disk.openDatabase(file)
       return {
         ...db,
         ...mortal(db),
@@ -48,13 +54,44 @@ export function openMortalDevice(folder: string) {
     },
   }
 
+  const files = testFiles(folder)
+
   return {
-    platform,
-    /** Belongs before whatever a test does beside the database. */
-    step,
     isOver: () => stepsLeft <= 0,
     endAfter(steps: number): void {
       stepsLeft = steps
+    },
+
+    openLibrary({ url }: TestServer, { userId, getHeaders }: TestPerson): Promise<LibraryClient> {
+      return openClient({
+        userId,
+        platform,
+        files: {
+          ...files,
+          async write(...given) {
+            step()
+            await files.write(...given)
+          },
+        },
+        api: {
+          baseUrl: url,
+          getHeaders,
+          async fetch(...request) {
+            step()
+            return fetch(...request)
+          },
+        },
+        isSignedIn: () => true,
+        network: { isOnline: () => true, subscribe: () => () => {} },
+        retryDelayMs: 50,
+        onError: () => {},
+      })
+    },
+
+    /** The app gets an update that has other tables. */
+    async updateApp(userId: string): Promise<void> {
+      const fileName = databaseFileName(userId)
+      await disk.renameDatabaseFile(fileName, earlierFileName(fileName))
     },
   }
 }

@@ -1,13 +1,11 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { testFiles } from '@fendles/client/files/testFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { openClient } from '@fendles/client/library/openClient'
 import { openNoteDraft } from '@fendles/client/note-text/noteDraft'
 import { readUnfinishedNote } from '@fendles/client/note-text/unfinishedNote'
-import { databaseFileName, earlierFileName } from '@fendles/client/schema/libraryFile'
+import { databaseFileName } from '@fendles/client/schema/libraryFile'
 import { addFile } from '@fendles/client/writes/files/addFile'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { saveCapture } from '@fendles/client/writes/notes/saveCapture'
@@ -82,31 +80,12 @@ async function saveDraft(client: LibraryClient): Promise<void> {
 test('updates of the app lose and double nothing, whenever they are cut off', {
   timeout: 60_000 + UPDATES * 20_000,
 }, async () => {
-  const { userId, getHeaders } = await server.person('anna')
-  const { platform } = device
-  const openLibrary = () =>
-    openClient({
-      userId,
-      platform,
-      files: testFiles(folder),
-      api: {
-        baseUrl: server.url,
-        getHeaders,
-        async fetch(...request) {
-          device.step()
-          return fetch(...request)
-        },
-      },
-      isSignedIn: () => true,
-      network: { isOnline: () => true, subscribe: () => () => {} },
-      retryDelayMs: 50,
-      onError: () => {},
-    })
-
+  const anna = await server.person('anna')
+  const { userId } = anna
   const saved: string[] = []
   for (let update = 0; update < UPDATES; update += 1) {
     device.endAfter(2 ** (4 + 7 * Math.random()))
-    const killed = await openLibrary().catch(() => null)
+    const killed = await device.openLibrary(server, anna).catch(() => null)
     await killed
       ?.signIn()
       .then(() => write(killed, (word) => saved.push(word)))
@@ -114,17 +93,16 @@ test('updates of the app lose and double nothing, whenever they are cut off', {
       .catch(() => {})
     device.endAfter(0)
     await killed?.close().catch(() => {})
-    const fileName = databaseFileName(userId)
-    await platform.renameDatabaseFile(fileName, earlierFileName(fileName))
+    await device.updateApp(userId)
   }
 
   device.endAfter(Number.POSITIVE_INFINITY)
-  const updated = await openLibrary()
+  const updated = await device.openLibrary(server, anna)
   client = updated
   await updated.signIn()
   await saveDraft(updated)
   await expect.poll(async () => (await updated.flush()).total, { timeout: 60_000 }).toBe(0)
-  const libraries = (await platform.listDatabaseFiles()).filter((name) => name.endsWith('.db'))
+  const libraries = (await readdir(folder)).filter((name) => name.endsWith('.db'))
   expect(libraries).toEqual([databaseFileName(userId)])
 
   const rows = accountRows(server.context.db, userId)

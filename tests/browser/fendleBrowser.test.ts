@@ -24,7 +24,7 @@ test('fendles are made in each other, walked through, found, and open where one 
   const page = await openDevice('nora')
   const started = Date.now()
   await page.goto('/')
-  await page.getByRole('tab', { name: 'Fendles' }).tap()
+  await page.getByRole('tab', { name: 'Fendles', exact: true }).tap()
   const startMs = Date.now() - started
   await makeFendle(page, 'House')
   await makeFendle(page, 'Garden')

@@ -108,9 +108,15 @@ test('pasted and dropped pictures show where they fell, and load nothing from el
   // Copied into another note, it is a file of that one.
   const link = (await picturesOf(phone).getAttribute('data-href')) ?? ''
   await phone.goto('/capture')
-  await paste(phone, 'text/plain', `The dot ![again](${link})`)
+  await paste(phone, 'text/plain', `![again](${link})`)
   await picturesOf(phone).locator('img').waitFor()
   expect(await picturesOf(phone).getAttribute('data-href')).not.toBe(link)
+
+  // A note may have nothing else.
+  await phone.getByRole('button', { name: 'Save the note' }).tap()
+  await editorOf(phone).getByRole('button', { name: 'Add to a fendle' }).waitFor()
+  await phone.reload()
+  await picturesOf(phone).locator('img').waitFor()
 })
 
 const areSomeDrawn = (images: (SVGElement | HTMLElement)[]) =>

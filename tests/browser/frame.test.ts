@@ -23,7 +23,7 @@ async function drag(page: Page, distance: number, whileHeld = async () => {}) {
 test('title and tabs follow the finger away, and come back', async () => {
   const { page, expectNoErrors } = await openApp('/dev/frame')
   const title = page.getByRole('heading', { name: 'Home', level: 1 })
-  const tab = page.getByRole('tab', { name: 'Fendles' })
+  const tab = page.getByRole('tab', { name: 'Fendles', exact: true })
   const top = async () => (await title.boundingBox())?.y ?? 0
   await tab.waitFor()
   const shown = await top()

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
+import { readSettings } from '../../server/people/personSettings'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
@@ -40,6 +41,43 @@ test('a tick on the list is one on another device and in the note, and undo take
   await phone.getByText('Undo', { exact: true }).tap()
   await tablet.getByRole('checkbox', { name: 'Mark done, Market' }).waitFor()
   await expect.poll(() => noteWords()).toContain('- [ ] Fish for Friday')
+})
+
+test('the list in front is still the one that is named, after the page of one of its tasks', async () => {
+  const { id: personId } = await makeSampleLibrary(server)
+  const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
+  page.setDefaultTimeout(60_000)
+  await page.waitForURL(`${server.url}/`)
+  await page.getByRole('tab', { name: 'Tasks' }).tap()
+  await page.getByRole('tab', { name: 'No date' }).tap()
+  await page.getByRole('link', { name: /^Oil the garden tools/ }).tap()
+  await page.getByTestId('task-page').waitFor()
+  // Browsers tell of the end of scrolling a little later, when the lists may be out of sight.
+  await page.evaluate(() => {
+    for (const element of document.querySelectorAll('*')) element.dispatchEvent(new Event('scroll'))
+  })
+  await page.goBack()
+  await page.getByRole('tab', { name: 'No date', selected: true }).waitFor()
+  await page.getByRole('link', { name: /^Oil the garden tools/ }).waitFor()
+})
+
+test('after a flight the day is that of where the person is', async () => {
+  const { id: personId, userId } = await makeSampleLibrary(server)
+  const { page } = await openApp('about:blank')
+  const devices = await page.context().newCDPSession(page)
+  const land = (timezoneId: string) => devices.send('Emulation.setTimezoneOverride', { timezoneId })
+  await land('Asia/Tokyo')
+  await page.clock.install({ time: new Date('2026-12-23T20:00:00Z') })
+  await page.goto(oneTimeAddress(server, personId))
+  await page.getByTestId('today-card').waitFor({ timeout: 60_000 })
+  await page.getByText('Thursday, Dec 24').waitFor()
+  const zoneOnServer = () => readSettings(server.context.db, userId).timezone
+  await expect.poll(zoneOnServer).toBe('Asia/Tokyo')
+
+  await land('America/Los_Angeles')
+  await page.clock.fastForward('02:00')
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await page.getByText('Wednesday, Dec 23').waitFor({ timeout: 60_000 })
 })
 
 /** As the server has them for whoever opens the note. */

@@ -1,7 +1,7 @@
 import { EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import { expect, test } from 'vitest'
-import { filesInWords } from './filesInWords'
+import { filesInWords, writtenBesidePicture } from './filesInWords'
 import type { FileWidget } from './fileWidget'
 import { noteBlocks } from './noteBlocks'
 
@@ -44,4 +44,16 @@ test('files stay drawn while the words around them change', () => {
   expect(type(0, '```\n')).toBe(state.doc.toString())
   expect(type(0, '', 4)).toBe('The Sun\n<file f my_lease v2>\n<picture p Us>\nRain')
   expect(type(7, '', state.doc.length)).toBe('The Sun')
+})
+
+test.each([
+  ['before a picture', 4, `Sun\nRain|\n${P}`],
+  ['behind it', 4 + P.length, `Sun\n${P}\nRain|`],
+  ['elsewhere', 3, null],
+])('what is written %s gets a line of its own', (_where, at, written) => {
+  const state = open(`Sun\n${P}`)
+  const change = writtenBesidePicture(state, { from: at, to: at }, 'Rain')
+  const after = change && state.update(change).state
+  const caret = after?.selection.main.head
+  expect(after && `${after.sliceDoc(0, caret)}|${after.sliceDoc(caret)}`).toBe(written)
 })

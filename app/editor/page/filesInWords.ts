@@ -4,6 +4,7 @@ import {
   StateEffect,
   StateField,
   type Transaction,
+  type TransactionSpec,
 } from '@codemirror/state'
 import { Decoration, type DecorationSet, EditorView, keymap } from '@codemirror/view'
 import type { FileInWords } from '@fendles/core/editor-messages/phoneMessages'
@@ -135,29 +136,38 @@ export function isFileHere(state: EditorState, id: string): boolean {
   return state.field(shownFiles).files.has(id)
 }
 
-/** The pictures on screen that the page doesn't have yet. */
-export function picturesToAskFor({ state, visibleRanges }: EditorView): string[] {
+/**
+ * The pictures on screen that the page doesn't have yet. The editor's visible ranges leave out what is
+ * drawn as something else, and so would a note that is nothing but a picture.
+ */
+export function picturesToAskFor({ state, viewport }: EditorView): string[] {
   const { places, files, pictures } = state.field(shownFiles)
-  const isInSight = ({ from, to }: FilePlace) =>
-    visibleRanges.some((range) => range.from <= to && from <= range.to)
   return places
     .filter((place) => files.get(place.id)?.isPicture && !pictures.has(place.id))
-    .filter(isInSight)
+    .filter(({ from, to }) => viewport.from <= to && from <= viewport.to)
     .map(({ id }) => id)
 }
 
-/** A picture keeps its line for itself: what is typed beside it goes on in another one. */
-function typeBesidePicture(view: EditorView, from: number, to: number, text: string): boolean {
-  const place = from === to ? pictureBeside(view.state, from) : undefined
-  if (!place) return false
+/** A picture keeps its line for itself: what is written beside it goes on in another one. */
+export function writtenBesidePicture(
+  state: EditorState,
+  { from, to }: Range,
+  text: string,
+): TransactionSpec | null {
+  const place = from === to ? pictureBeside(state, from) : undefined
+  if (!place) return null
   const isBefore = from === place.from
-  view.dispatch({
+  return {
     changes: { from, insert: isBefore ? `${text}\n` : `\n${text}` },
     selection: { anchor: from + text.length + (isBefore ? 0 : 1) },
     scrollIntoView: true,
-    userEvent: 'input.type',
-  })
-  return true
+  }
+}
+
+function typeBesidePicture(view: EditorView, from: number, to: number, text: string): boolean {
+  const change = writtenBesidePicture(view.state, { from, to }, text)
+  if (change) view.dispatch({ ...change, userEvent: 'input.type' })
+  return change !== null
 }
 
 /** The first press goes beside the picture above, the next one deletes it. */

@@ -8,7 +8,7 @@ import { FILE_LINK, replaceFiles } from '@fendles/core/files/fileLinks'
 import type { Block } from '@fendles/core/note-text/document'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { base64OfBytes } from '@fendles/core/values/base64'
-import { isFileHere } from './filesInWords'
+import { isFileHere, writtenBesidePicture } from './filesInWords'
 import { lineStartOf, nextItemStart } from './lineStart'
 import { isInCode } from './noteBlocks'
 import { type PastedHtml, readPastedHtml, wordForFile } from './pastedHtml'
@@ -141,10 +141,15 @@ function fileOfAddress(address: string, index: number): PastedFile {
 export function insertPasted(view: EditorView, pasted: string | Block[]): void {
   const { state } = view
   const { from, to } = state.selection.main
-  const line = state.doc.lineAt(from)
-  const start = lineStartOf(line.text)
   const isWords = typeof pasted === 'string' || pasted.every(({ type }) => type === 'paragraph')
   const text = typeof pasted === 'string' ? pasted : serializeMarkdown({ blocks: pasted })
+  const besidePicture = isWords ? writtenBesidePicture(state, { from, to }, text) : null
+  if (besidePicture) {
+    view.dispatch({ ...besidePicture, userEvent: 'input.paste' })
+    return
+  }
+  const line = state.doc.lineAt(from)
+  const start = lineStartOf(line.text)
   const isInItem = (start.item || start.quote) && from - line.from >= start.length
 
   let insert = text

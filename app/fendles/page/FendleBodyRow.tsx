@@ -3,6 +3,7 @@ import { AppText } from '@fendles/design'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
 import { grid } from '@fendles/design/grid'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { roomForRing } from '@fendles/design/motion/roomForRing'
 import { SelectableRow } from '@fendles/design/selection/SelectableRow'
 import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -109,12 +110,10 @@ const styles = StyleSheet.create({
   // Rows of notes have a margin in themselves.
   noteLine: { marginHorizontal: -grid.margin },
   door: {
+    ...roomForRing,
     minHeight: layout.rowDense,
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.s1,
-    // The keyboard's ring lies inside, and mustn't touch the words.
-    marginHorizontal: -space.s2,
-    paddingHorizontal: space.s2,
   },
 })

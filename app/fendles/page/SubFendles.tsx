@@ -4,6 +4,7 @@ import { AppText } from '@fendles/design'
 import type { FendlePigment } from '@fendles/design/colour/fendleColour'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { roomForRing } from '@fendles/design/motion/roomForRing'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
@@ -77,9 +78,6 @@ function SubFendleRow({ fendle }: { fendle: Fendle & { noteCount: number | null 
     </PlainPressable>
   )
 }
-
-/** The keyboard's ring lies inside a row, and mustn't touch its words. */
-const roomForRing = { marginHorizontal: -space.s2, paddingHorizontal: space.s2 }
 
 const styles = StyleSheet.create({
   row: {

@@ -77,7 +77,7 @@ const lenses: Record<FendleLens, LensRule> = {
   places: { label: 'Places', count: ({ placeCount }) => placeCount, items: placeItems },
 }
 
-export type LensChip = { lens: FendleLens; label: string; count: string | null }
+type LensChip = { lens: FendleLens; label: string; count: string | null }
 
 /** The lenses that have something to show, and the chosen one. None where all is of one kind. */
 export function lensChips(content: FendleContent, chosen: FendleLens): LensChip[] {

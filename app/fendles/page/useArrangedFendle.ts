@@ -17,14 +17,14 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
   const { now, tz: zone } = content
   const { table, choices } = useTable(fendleId, lens)
   const isArranged = !isUsual(table, choices.view)
-  const { whole, isFetched } = useWholeFendle(scope, isArranged || isFiltering)
+  const { whole, isFetched, isError, refetch } = useWholeFendle(scope, isArranged || isFiltering)
   const { data: tree } = useFendleTree()
   const list = useList(table, {
     source: {
       data: whole.rows[lens],
       isFetched,
-      isError: false,
-      refetch: doNothing,
+      isError,
+      refetch,
       isBeginning: !isFetched,
       isBehind: false,
       canCount: isFetched,
@@ -34,8 +34,14 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
   })
   const noteIds = isArranged ? idsOfBoth(list.items, whole.rows.notes) : NONE
   const cards = useGrowingRead((limit) => noteCardsInFendleRead(fendleId, noteIds.slice(0, limit)))
-  if (!isArranged) return { list, content, isReading: !choices.isKnown, readMore: null }
+  const readAgain = () => {
+    refetch()
+    cards.refetch()
+  }
+  const read = { isError: isArranged && (isError || cards.isError), refetch: readAgain }
+  if (!isArranged) return { ...read, list, content, isReading: !choices.isKnown, readMore: null }
   return {
+    ...read,
     list,
     content: arrangeContent(content, {
       whole,
@@ -43,12 +49,11 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
       isSorted: !isSortedAsUsual(table, list.view.sort),
       cards: cards.data,
     }),
-    isReading: list.isWaiting || !cards.isFetched,
+    isReading: !read.isError && (list.isWaiting || !cards.isFetched),
     readMore: cards.readMore,
   }
 }
 
-const doNothing = () => {}
 const NONE: string[] = []
 
 /** In the order of the first. */

@@ -25,7 +25,16 @@ export function useFendlePage(fendleId: string) {
     chips: lensChips(read.content, lens),
     list: arranged.list,
     items,
-    read: { ...read, isReading, readMore: arranged.readMore ?? read.readMore },
+    read: {
+      ...read,
+      isReading,
+      isError: read.isError || arranged.isError,
+      refetch: () => {
+        read.refetch()
+        arranged.refetch()
+      },
+      readMore: arranged.readMore ?? read.readMore,
+    },
   }
 }
 

@@ -28,6 +28,7 @@ export function useWholeFendle(scope: FendleScope, isNeeded: boolean) {
   const places = useRead(isNeeded ? placesInFendleRead({ ...scope, limit: NO_LIMIT }) : null)
   const filings = useRead(isNeeded ? fendleHolderNotesRead(fendleIds) : null)
   const tasks = useHeldWhileTicking({ open: open.data, done: done.data })
+  const reads = [notes, open, done, places, filings]
   return {
     whole: wholeFendle({
       notes: notes.data,
@@ -37,6 +38,10 @@ export function useWholeFendle(scope: FendleScope, isNeeded: boolean) {
       filings: filings.data,
       zone,
     }),
-    isFetched: [notes, open, done, places, filings].every(({ isFetched }) => isFetched),
+    isFetched: reads.every(({ isFetched }) => isFetched),
+    isError: reads.some(({ isError }) => isError),
+    refetch: () => {
+      for (const { refetch } of reads) refetch()
+    },
   }
 }

@@ -1,7 +1,7 @@
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
 import { FendleTile } from '../../fendles/FendleTile'
 import { FendleTileRows } from '../../fendles/tiles/FendleTileRows'
-import { takenTileWords } from './arrangeFendles'
+import { takenTileWords } from './arrangeTiles'
 import type { HomeSort } from './homeSorts'
 import { SmallerFendles } from './SmallerFendles'
 import { useArrangement } from './useArrangement'

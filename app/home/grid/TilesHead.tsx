@@ -5,7 +5,12 @@ import { StyleSheet, View } from 'react-native'
 import { type HomeFace, homeFaces } from './homeFaces'
 import { type HomeSort, homeSorts } from './homeSorts'
 
-const FACES = Object.keys(homeFaces) as HomeFace[]
+const SEGMENTS = (Object.keys(homeFaces) as HomeFace[]).map((value) => ({
+  value,
+  label: homeFaces[value],
+  // A tab of the app is called "Fendles" too.
+  accessibilityLabel: `${homeFaces[value]} on Home`,
+}))
 
 type Props = {
   face: HomeFace
@@ -20,7 +25,7 @@ export function TilesHead({ face, onChooseFace, sort, onChooseSort }: Props) {
   return (
     <View style={styles.head}>
       <ViewSwitcher
-        segments={FACES.map((value) => ({ value, label: homeFaces[value] }))}
+        segments={SEGMENTS}
         value={face}
         onSelect={onChooseFace}
         accessibilityLabel="What the tiles show"
@@ -28,7 +33,7 @@ export function TilesHead({ face, onChooseFace, sort, onChooseSort }: Props) {
       />
       {sort && (
         <SortControl
-          label={homeSorts[face][sort] ?? ''}
+          label={homeSorts[sort]}
           isDefault={sort === 'recent'}
           onPress={onChooseSort}
           testID="home-sort"

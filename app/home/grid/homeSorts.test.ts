@@ -2,7 +2,10 @@ import { expect, test } from 'vitest'
 import { type HomeSort, readHomeSort, sortTiles, writeHomeSort } from './homeSorts'
 
 const tile = (name: string, noteCount: number, lastActivityAt: string | null) => ({
-  ...{ id: name, name, noteCount, lastActivityAt },
+  id: name,
+  name,
+  noteCount,
+  lastActivityAt,
 })
 const tiles = [tile('Quiet', 0, null), tile('Old', 9, '2026-03-01'), tile('New', 4, '2026-03-04')]
 

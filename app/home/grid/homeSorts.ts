@@ -2,24 +2,23 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import { browserSorts, sortSiblings } from '../../fendles/browser/browserSort'
 import type { HomeFace } from './homeFaces'
 
-const librarySorts = {
+/** In the order in which they are offered. The first holds until the person chooses. */
+export const homeSorts = {
   recent: 'Recently changed',
   quiet: 'Longest unchanged',
   'most-notes': browserSorts['most-notes'],
   'fewest-notes': browserSorts['fewest-notes'],
   az: browserSorts.az,
   za: browserSorts.za,
+  mine: browserSorts.mine,
 } as const
 
-const fendleSorts = { ...librarySorts, mine: browserSorts.mine } as const
+export type HomeSort = keyof typeof homeSorts
 
-export type HomeSort = keyof typeof fendleSorts
-
-/** In the order in which they are offered. The first holds until the person chooses. */
-export const homeSorts: Record<HomeFace, Partial<Record<HomeSort, string>>> = {
-  fendles: fendleSorts,
+export function sortsOf(face: HomeFace): HomeSort[] {
+  const sorts = Object.keys(homeSorts) as HomeSort[]
   // Nobody has put the kinds of things in an order.
-  library: librarySorts,
+  return face === 'library' ? sorts.filter((sort) => sort !== 'mine') : sorts
 }
 
 export type SortedTile = {
@@ -49,8 +48,7 @@ export function writeHomeSort(sort: HomeSort): string {
 }
 
 export function readHomeSort(stored: string | null, face: HomeFace): HomeSort {
-  const sorts = Object.keys(homeSorts[face]) as HomeSort[]
-  return sorts.find((sort) => storedSorts[sort] === stored) ?? 'recent'
+  return sortsOf(face).find((sort) => storedSorts[sort] === stored) ?? 'recent'
 }
 
 /** Of tiles in the person's own order. Those where nothing ever happened come last. */

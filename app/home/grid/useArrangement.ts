@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useBackSince } from '../useBackSince'
-import { type Arrangement, arrangeFendles } from './arrangeFendles'
+import { type Arrangement, arrangeTiles } from './arrangeTiles'
 import type { HomeSort, SortedTile } from './homeSorts'
 
 /** Someone who only looked something up finds the tiles as they were. */
@@ -13,9 +13,9 @@ const SHORT_WHILE_MS = 60_000
 export function useArrangement(tiles: readonly SortedTile[], sort: HomeSort): Arrangement {
   const backSince = useBackSince({ awayMs: SHORT_WHILE_MS })
   const reason = [sort, backSince.getTime(), ...tiles.map(({ id }) => id).sort()].join()
-  const [held, setHeld] = useState(() => ({ reason, places: arrangeFendles(tiles, sort) }))
+  const [held, setHeld] = useState(() => ({ reason, places: arrangeTiles(tiles, sort) }))
   if (held.reason === reason) return held.places
-  const places = arrangeFendles(tiles, sort, held.places)
+  const places = arrangeTiles(tiles, sort, held.places)
   setHeld({ reason, places })
   return places
 }

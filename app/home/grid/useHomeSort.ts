@@ -1,15 +1,14 @@
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { useStringPref } from '../../preferences/useStringPref'
 import type { HomeFace } from './homeFaces'
-import { type HomeSort, homeSorts, readHomeSort, writeHomeSort } from './homeSorts'
+import { homeSorts, readHomeSort, sortsOf, writeHomeSort } from './homeSorts'
 
 /** How the tiles are sorted; null until that is known. */
 export function useHomeSort(face: HomeFace) {
   const { value, isLoading, setValue } = useStringPref(`pref_home_sort:${face}`)
-  const offered = homeSorts[face]
-  const sorts = Object.keys(offered) as HomeSort[]
+  const sorts = sortsOf(face)
   const chooseSort = () => {
-    const options = [...Object.values(offered), 'Cancel']
+    const options = [...sorts.map((sort) => homeSorts[sort]), 'Cancel']
     const menu = { title: 'Sort by', options, cancelButtonIndex: sorts.length }
     showChoiceMenu(menu, (chosen) => {
       const sort = chosen === undefined ? undefined : sorts[chosen]

@@ -2,12 +2,12 @@ import { anyOpenTaskRead } from '@fendles/client/reads/taskReads'
 import { doneTodayFromRead } from '@fendles/core/tasks/lists/doneTasks'
 import { buildTodayCard, type HomeTodayCard } from '@fendles/core/tasks/lists/homeToday'
 import { useRead } from '../../library/useRead'
-import { useChecklistsOf, useDoneToday, useFirstDueTasks } from '../../tasks/taskReads'
+import { useChecklistsOf, useDoneToday, useHomeDueTasks } from '../../tasks/taskReads'
 import type { HomeSectionProps } from '../HomeSectionProps'
 
 /** Null until it is known, and for someone who has no tasks. The notes below wait for it. */
 export function useTodayCard({ now, tz }: HomeSectionProps): HomeTodayCard | null {
-  const open = useFirstDueTasks(now, tz)
+  const open = useHomeDueTasks(now, tz)
   const doneToday = useDoneToday(now, tz)
   const checklists = useChecklistsOf(open.data)
   const { data: anyOpen } = useRead(anyOpenTaskRead())

@@ -1,4 +1,4 @@
-import { replaceFiles } from '@fendles/core/files/fileLinks'
+import { withFileNames } from '@fendles/core/files/fileLinks'
 
 const STYLE = `
   body { font: 16px system-ui; color: #111; margin: 36px }
@@ -14,18 +14,10 @@ export function printableNote(title: string | null, text: string): string {
 <head><meta charset="utf-8"><title>${heading}</title><style>${STYLE}</style></head>
 <body>
 <h1>${heading}</h1>
-<pre>${escaped(withNames(text))}</pre>
+<pre>${escaped(withFileNames(text))}</pre>
 <small>Pictures, files and recordings are not printed. Use Export note to keep the original files.</small>
 </body>
 </html>`
-}
-
-/** Nobody can open an address on paper. */
-function withNames(text: string): string {
-  return replaceFiles(
-    text,
-    ({ caption, isPicture }) => `[${caption || (isPicture ? 'Picture' : 'File')}]`,
-  )
 }
 
 const ENTITIES: Record<string, string> = {

@@ -50,7 +50,8 @@ export function RemindRow({ task, last }: Props) {
       <Row
         title="Remind me"
         lead={glyph}
-        trailing={words}
+        // Beside each other, they leave no room for large letters.
+        trailing={isSilent ? undefined : words}
         warning={warning}
         accessibilityLabel={['Remind me', words, warning].filter(Boolean).join(', ')}
         onPress={() => setOpen(true)}

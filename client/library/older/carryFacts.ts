@@ -1,12 +1,11 @@
 import { z } from 'zod'
-import { readDeviceState } from '../../database/clientState'
-import { UNFINISHED_NOTE_NAME, unreadableNoteName } from '../../note-text/unfinishedNote'
 import { parseJsonColumn } from '../../reads/decodeRow'
 import { client_state } from '../../schema/deviceTables'
 import { SNAPSHOT_PREFIX } from '../../tasks/taskActionSnapshot'
 import type { WriteContext } from '../../writes/runWrite'
 import { isCarriedFact } from '../stored/fates'
 import { insertOlderRows } from '../stored/olderRows'
+import { DRAFT_PREFIX } from './olderDrafts'
 import { forEachPage, type OlderFile } from './olderLibrary'
 import type { Owner } from './olderOwner'
 import { TYPING_PREFIX } from './olderTyping'
@@ -22,18 +21,17 @@ const NOT_CARRIED =
   /^(?:owner_user_id|old_dates_refill_v1|one_date_fill_v1|calendar_dev_skip_first_pull)$|^(?:pull_|initial_pull_|first_pull_|recipe-outbox-order|recipe-action:|carried-from:|uploaded-file:)/
 
 /** These come over in another form. */
-const OTHERS = `key NOT GLOB '${UPLOAD_PREFIX}*' AND key NOT GLOB '${TYPING_PREFIX}*'`
+const OTHERS = [UPLOAD_PREFIX, TYPING_PREFIX, DRAFT_PREFIX]
+  .map((prefix) => `key NOT GLOB '${prefix}*'`)
+  .join(' AND ')
 
 /** Takes over the named facts, but for those that the library has by now. */
 export async function carryFacts(ctx: WriteContext, file: OlderFile, owner: Owner): Promise<void> {
-  const hasDraft = (await readDeviceState(ctx.tx, UNFINISHED_NOTE_NAME)) !== null
   await forEachPage(file, { table: 'sync_state', where: OTHERS }, async (rows) => {
     const facts = rows
       .map(({ key, value }) => ({ name: String(key), value: String(value ?? '') }))
       .filter(({ name }) => isCarriedFact(name) && !NOT_CARRIED.test(name))
       .flatMap((fact) => presentFact(fact, { userId: ctx.userId, owner }))
-    const draft = facts.find(({ name }) => name === UNFINISHED_NOTE_NAME)
-    if (draft && hasDraft) draft.name = unreadableNoteName(ctx.newId())
     await insertOlderRows(ctx.tx, client_state, facts)
   })
 }

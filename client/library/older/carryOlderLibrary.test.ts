@@ -8,11 +8,13 @@ import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { pairId } from '@fendles/core/schema/pairId'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { readDeviceState } from '../../database/clientState'
 import type { SqlRow } from '../../database/port'
 import { TEST_USER } from '../../database/testLibrary'
 import { documentOf } from '../../note-text/storedDocument'
 import { UNSENT_NOTES_SQL } from '../../upload/unsentNotes'
 import type { LibraryClient } from '../libraryClient'
+import { DAMAGED_FACT } from '../stored/takeOverStoredFiles'
 import { openTestClient } from '../testClient'
 import {
   carryOlderLibrary,
@@ -53,7 +55,8 @@ const queued = async () =>
     )
   ).map(({ data }) => {
     const { id, data: op } = JSON.parse(data)
-    return { id, entity: op.entity, payload: JSON.parse(op.payload) }
+    const { entity, client_updated_at: time } = op
+    return { id, entity, time, payload: JSON.parse(op.payload) }
   })
 
 const noteOf = (id: string, row: SqlRow = {}): SqlRow => ({
@@ -125,6 +128,7 @@ test('all that the older library knows comes over once, and what was never sent 
         last_error: 'Too long.',
       }),
       opOf({ op_id: 'of a stranger', user_id: 'person_ben' }),
+      opOf({ op_id: 'gone', op: 'delete', payload: null, client_updated_at: null }),
       opOf({ op_id: 'broken', payload: '{"cont', status: 'blocked', lane: 'calendar_read' }),
     ],
     recipe_conflicts: [
@@ -178,7 +182,7 @@ test('all that the older library knows comes over once, and what was never sent 
       { key: `task-action-order:"${PERSON}"`, value: '4' },
     ],
   })
-  expect(await countLeftInOlderLibrary(client, older, people)).toBe(4)
+  expect(await countLeftInOlderLibrary(client, older, people)).toBe(5)
   expect(await carry()).toBe(0)
 
   expect(await all('SELECT id, user_id, content FROM items ORDER BY id')).toEqual([
@@ -196,12 +200,16 @@ test('all that the older library knows comes over once, and what was never sent 
   expect(await queued()).toMatchObject([
     { id: 'first', payload: { content: 'Soup' } },
     { id: 'move', payload: { oldValue: [fendle, other], newValue: [fendle] } },
+    { id: 'gone', payload: {}, time: '2026-01-01T10:00:00.000000Z' },
     { id: 'broken', payload: '{"cont' },
   ])
   expect(await all(UNSENT_NOTES_SQL)).toMatchObject([{ id: refused }])
-  expect(await all('SELECT op_id, entity, message FROM refused_writes ORDER BY op_id')).toEqual([
-    { op_id: 'no', entity: 'item', message: 'Too long.' },
-    { op_id: 'recipe', entity: 'recipe_record', message: 'No.' },
+  const refused_at = '2026-01-01T10:00:00.000000Z'
+  expect(
+    await all('SELECT op_id, entity, message, refused_at FROM refused_writes ORDER BY op_id'),
+  ).toEqual([
+    { op_id: 'no', entity: 'item', message: 'Too long.', refused_at },
+    { op_id: 'recipe', entity: 'recipe_record', message: 'No.', refused_at },
   ])
   expect(await all('SELECT op_id, state FROM note_fendle_moves')).toEqual([
     { op_id: 'move', state: 'pending' },
@@ -225,7 +233,8 @@ test('all that the older library knows comes over once, and what was never sent 
 })
 
 test('files come over whole, and one that is missing when it is back', async () => {
-  const [note, photo, lost, sound, spoken, fact] = [
+  const [note, photo, lost, sound, spoken, unwanted, fact] = [
+    newId(),
     newId(),
     newId(),
     newId(),
@@ -239,11 +248,22 @@ test('files come over whole, and one that is missing when it is back', async () 
   const sent = { upload_status: 'linked', file_path: null, base64 }
   await mkdir(join(folder, 'recordings'))
   await writeFile(join(folder, 'recordings', `${sound}.wav`), 'Sound')
+  await writeFile(join(folder, 'recordings/sent.wav'), 'Sound')
   writeOlderLibrary(folder, {
     items: [noteOf(note, { content: `![a](${fileLink(fact)})` })],
-    recordings: [{ id: sound, item_id: note, recorded_at: TIME, ...times }],
+    recordings: [
+      { id: sound, item_id: note, recorded_at: TIME, deleted_at: null, ...times },
+      { id: unwanted, item_id: note, recorded_at: TIME, deleted_at: TIME, ...times },
+    ],
     pending_attachments: [
-      { id: photo, ...upload, upload_status: 'pending', file_path: null, base64 },
+      {
+        id: photo,
+        ...upload,
+        upload_status: 'pending',
+        file_path: null,
+        base64,
+        created_at: TIME,
+      },
       {
         id: lost,
         ...upload,
@@ -264,6 +284,8 @@ test('files come over whole, and one that is missing when it is back', async () 
     recording_files: [
       { id: sound, state: 'local', path: `recordings/${sound}.wav` },
       { id: spoken, state: 'local', path: `recordings/${sound}.wav` },
+      { id: unwanted, state: 'local', path: `recordings/${sound}.wav` },
+      { id: newId(), state: 'uploaded', path: 'recordings/sent.wav' },
     ],
     sync_state: [
       {
@@ -285,14 +307,20 @@ test('files come over whole, and one that is missing when it is back', async () 
   expect(await waiting()).toEqual([
     { id: photo, item_id: note, byte_size: bytes.length, display_inline: 0 },
     { id: sound, item_id: note, byte_size: 5, display_inline: 0 },
-    { id: spoken, item_id: spoken, byte_size: 5, display_inline: 0 },
     { id: fact, item_id: note, byte_size: bytes.length, display_inline: 1 },
   ])
   for (const path of photos) {
     expect((await readFile(join(folder, 'files', path))).equals(bytes)).toBe(true)
   }
+  // A note that was deleted since then isn't to come back for it.
+  expect(await all(`SELECT created_at FROM files_to_send WHERE id = '${photo}'`)).toEqual([
+    { created_at: '2026-01-01T10:00:00.000000Z' },
+  ])
+  // One that nobody had saved is saved like any that the app left behind.
   expect(await client.files.size(soundPath(spoken))).toBe(5)
-  expect(await queued()).toMatchObject([{ entity: 'recording', payload: { itemId: spoken } }])
+  expect(await all("SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'")).toEqual([
+    { name: `recording-draft:${spoken}` },
+  ])
   expect((await readCarryReport(client.db)).filesLeftBehind).toHaveLength(3)
   expect(await countLeftInOlderLibrary(client, older, people)).toBe(3)
 
@@ -389,6 +417,13 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
     [],
   ],
   [
+    'a note that is not here',
+    'Hot soup',
+    () => typingIn(newId(), '', [[0, 0, 'Tea']]),
+    'Hot soup',
+    [],
+  ],
+  [
     'damaged words',
     'Hot soup',
     (note) => [{ key: `phone-editor:${note}:update:0`, value: '?' }],
@@ -403,7 +438,56 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
   expect(await all('SELECT content FROM items')).toEqual([{ content: after }])
   expect((await queued()).map(({ payload }) => payload)).toEqual(sent)
   const { rowsRefused } = await readCarryReport(client.db)
-  expect(rowsRefused).toEqual(what === 'damaged words' ? { items: 1 } : {})
+  const isLost = what === 'damaged words' || what === 'a note that is not here'
+  expect(rowsRefused).toEqual(isLost ? { items: 1 } : {})
+})
+
+test('a note that nobody had saved is saved with all that it held', async () => {
+  const [draft, typed, empty, take] = [newId(), newId(), newId(), newId()]
+  const draftOf = (noteId: string, held: object = {}) => ({
+    key: `phone-new-note:ordinary:${noteId}`,
+    value: JSON.stringify({ version: 1, noteId, title: '', body: '', ...held }),
+  })
+  await mkdir(join(folder, 'recordings'))
+  await writeFile(join(folder, `recordings/${take}.wav`), 'Sound')
+  await mkdir(join(folder, 'attachments'))
+  await writeFile(join(folder, 'attachments/a.mp4'), 'Video')
+  const data = base64OfBytes(new Uint8Array(7))
+  writeOlderLibrary(folder, {
+    sync_state: [
+      draftOf(draft, {
+        title: 'Dinner',
+        attachments: [
+          { pickId: 'a', attachment: { data, mediaType: 'image/png' } },
+          { pickId: 'b', video: { filePath: 'attachments/a.mp4' } },
+        ],
+        takes: [{ recordingId: take, path: `recordings/${take}.wav` }],
+      }),
+      draftOf(typed),
+      ...typingIn(typed, '', [[0, 0, 'Tea']]),
+      ...typingIn(draft, '', [[0, 0, 'Soup']]),
+      draftOf(empty),
+      { key: `phone-new-note:waiting:${draft}`, value: '{"version":1}' },
+      { key: 'pref_capture_draft_unsent', value: 'Older still' },
+    ],
+  })
+  await carry()
+  expect(await all('SELECT title, content FROM items ORDER BY content')).toEqual([
+    { title: null, content: 'Older still' },
+    { title: 'Dinner', content: 'Soup' },
+    { title: null, content: 'Tea' },
+  ])
+  expect(await queued()).toHaveLength(3)
+  expect(await all('SELECT item_id, kind, byte_size FROM files_to_send ORDER BY kind')).toEqual([
+    { item_id: draft, kind: 'image', byte_size: 7 },
+    { item_id: draft, kind: 'video', byte_size: 5 },
+  ])
+  expect(
+    await all(
+      "SELECT value ->> '$.noteId' AS note FROM client_state WHERE name GLOB 'recording-draft:*'",
+    ),
+  ).toEqual([{ note: draft }])
+  expect(await readCarryReport(client.db)).toMatchObject({ filesLeftBehind: [], rowsRefused: {} })
 })
 
 test('files of any age come over, and a damaged one at a later start', async () => {
@@ -411,10 +495,15 @@ test('files of any age come over, and a damaged one at a later start', async () 
   await expect(carry()).rejects.toThrow('database')
   await client.write(reportUnreadable)
   expect(await readCarryReport(client.db)).toMatchObject({ isUnreadable: true })
+  expect(await readDeviceState(client.db, DAMAGED_FACT)).not.toBeNull()
 
   await older.remove([])
   const { user_id: _, lane: __, ...op } = opOf({ op_id: 'first' })
-  writeOlderLibrary(folder, { outbox: [op], items: [{ id: newId(), content: 'Soup' }] })
+  writeOlderLibrary(folder, {
+    outbox: [op],
+    items: [{ id: newId(), content: 'Soup' }],
+    sync_state: [{ key: 'owner_user_id', value: 'local-pending-sync' }],
+  })
   await carry()
   expect(await queued()).toMatchObject([{ id: 'first' }])
   expect(await all('SELECT content, user_id, status FROM items')).toEqual([

@@ -16,6 +16,7 @@ import {
   writeCarryReport,
 } from './carryReport'
 import { carryRows } from './carryRows'
+import { readOlderDrafts, saveOlderDrafts } from './olderDrafts'
 import {
   OLDER_LIBRARY_NAME,
   type OlderFile,
@@ -25,7 +26,13 @@ import {
 import { readOlderOps } from './olderOps'
 import { type Owner, type People, readOwner } from './olderOwner'
 import { carryTyping } from './olderTyping'
-import { type BroughtFile, bringUpload, findOlderUploads, saveUpload } from './olderUploads'
+import {
+  type BroughtFile,
+  bringUpload,
+  findOlderPaths,
+  findOlderUploads,
+  saveUpload,
+} from './olderUploads'
 
 const CARRIED = `carried-from:${OLDER_LIBRARY_NAME}`
 const SET_ASIDE = `carry-skip:${OLDER_LIBRARY_NAME}`
@@ -84,8 +91,8 @@ export async function countLeftInOlderLibrary(
 
 /** Takes it off the phone, if it is that of whoever is signed in. */
 export async function removeOlderLibrary(older: OlderLibrary, people: People): Promise<void> {
-  const uploads = await readIfOwn(older, people, findOlderUploads)
-  if (uploads) await older.remove(uploads.flatMap(({ path }) => path ?? []))
+  const paths = await readIfOwn(older, people, findOlderPaths)
+  if (paths) await older.remove(paths)
 }
 
 /** Null for another person's file, and for one that can't be read: nobody knows whose that is. */
@@ -156,11 +163,15 @@ async function carryContents(
   const waiting = ops.filter(({ refusal }) => refusal === null)
   await insertQueueEntries(ctx.tx, waiting.map(queueEntry))
   for (const { refusal, ...op } of ops) {
-    if (refusal) await keepRefusal(ctx.tx, op, { reason: 'server_refused', ...refusal }, ctx.now)
+    if (!refusal) continue
+    // As of then: nobody has to hear again of what was refused long ago.
+    await keepRefusal(ctx.tx, op, { reason: 'server_refused', ...refusal }, op.clientUpdatedAt)
   }
   await carryRecords(ctx, file)
   await carryFacts(ctx, file, owner)
-  const lost = await carryTyping(ctx, file)
+  const drafts = await readOlderDrafts(file)
+  const lost = await carryTyping(ctx, file, drafts)
+  await saveOlderDrafts(ctx, drafts)
   if (lost > 0) rowsRefused.items = (rowsRefused.items ?? 0) + lost
   return rowsRefused
 }

@@ -9,8 +9,7 @@ import type { SqlValue } from '@fendles/core/schema/storedValues'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import type { SqlRow } from '../../database/port'
 import type { WriteContext } from '../../writes/runWrite'
-import { markRowsForServerCopy } from '../../writes/serverCopies'
-import { insertOlderRows } from '../stored/olderRows'
+import { showOlderRows } from '../stored/olderRows'
 import { forEachPage, jsonText, type OlderFile } from './olderLibrary'
 import { isRowOf, type Owner } from './olderOwner'
 
@@ -49,9 +48,7 @@ export async function carryRows(
         if (unusable > 0) refused[table.name] = (refused[table.name] ?? 0) + unusable
 
         const wanted = rows.filter(({ id }) => isWanted(table.name, String(id)))
-        await insertOlderRows(ctx.tx, table, wanted)
-        const references = wanted.map(({ id }) => ({ table: table.name, id: String(id) }))
-        await markRowsForServerCopy(ctx.tx, references)
+        await showOlderRows(ctx.tx, table, wanted)
       })
     }
   })
@@ -68,11 +65,7 @@ function carriedRow(table: Table, older: SqlRow, userId: string): SqlRow {
 }
 
 function carriedValue({ spec }: Column, value: SqlValue): SqlValue {
-  if (value === null) {
-    const { default: preset } = spec
-    if (!spec.notNull || preset === undefined || typeof preset === 'object') return null
-    return typeof preset === 'boolean' ? Number(preset) : preset
-  }
+  if (value === null) return null
   if (spec.kind === 'time') return sixDigitTime(String(value))
   if (spec.kind === 'boolean') return Number(value) === 1 ? 1 : 0
   return spec.kind === 'json' ? jsonText(value) : value

@@ -1,5 +1,5 @@
+import { hasTable } from '../../database/hasTable'
 import type { SqlRow } from '../../database/port'
-import { hasTable } from '../stored/storedFiles'
 import type { OlderFile } from './olderLibrary'
 
 /** Who uses this phone. A person and their library have different ids, and the older file may name either. */
@@ -20,7 +20,8 @@ export type Owner = {
 }
 
 export async function readOwner(file: OlderFile, { own, others }: People): Promise<Owner> {
-  const sql = "SELECT value FROM sync_state WHERE key = 'owner_user_id'"
+  const sql = `SELECT value FROM sync_state
+    WHERE key = 'owner_user_id' AND value != '${NOT_SIGNED_IN}'`
   const fact = (await hasTable(file, 'sync_state')) ? await file.get<{ value: string }>(sql) : null
   const id = fact?.value ?? null
   // A file that never learned its owner is that of the first person who comes.

@@ -6,8 +6,11 @@ import { bytesOfBase64 } from '@fendles/core/values/base64'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { z } from 'zod'
 import { documentOf, type NoteWords, wordsOf } from '../../note-text/storedDocument'
+import { noteFromWords } from '../../note-text/unfinishedNote'
+import { makeNote } from '../../writes/notes/makeNote'
 import type { WriteContext } from '../../writes/runWrite'
 import { olderRowsBy } from '../stored/olderRows'
+import type { OlderDraft } from './olderDrafts'
 import { forEachPage, type OlderFile } from './olderLibrary'
 
 /** Stands before a note's id and the name of one record of what was typed in the note. */
@@ -24,7 +27,11 @@ type Note = { title: string | null; content: string; source_url: string | null }
  * Sends the words that were typed in notes and may not have reached their documents. Gives for how
  * many notes that can't be done.
  */
-export async function carryTyping(ctx: WriteContext, file: OlderFile): Promise<number> {
+export async function carryTyping(
+  ctx: WriteContext,
+  file: OlderFile,
+  drafts: readonly OlderDraft[],
+): Promise<number> {
   const records: LogRecord[] = []
   const isTyping = `key GLOB '${TYPING_PREFIX}*'`
   await forEachPage(file, { table: 'sync_state', where: isTyping }, (rows) => {
@@ -32,12 +39,16 @@ export async function carryTyping(ctx: WriteContext, file: OlderFile): Promise<n
   })
   let lost = 0
   for (const log of groupBy(records, ({ key }) => key.split(':', 2).join(':')).values()) {
-    if (!(await carryLog(ctx, file, log))) lost += 1
+    if (!(await carryLog(ctx, log, { file, drafts }))) lost += 1
   }
   return lost
 }
 
-async function carryLog(ctx: WriteContext, file: OlderFile, log: LogRecord[]): Promise<boolean> {
+async function carryLog(
+  ctx: WriteContext,
+  log: LogRecord[],
+  { file, drafts }: { file: OlderFile; drafts: readonly OlderDraft[] },
+): Promise<boolean> {
   const typing = readTyping(log)
   if (typing === 'nothing new') return true
   if (typing === 'unreadable') return false
@@ -46,6 +57,13 @@ async function carryLog(ctx: WriteContext, file: OlderFile, log: LogRecord[]): P
   const note = await ctx.tx.get<Note>(sql, [noteId])
   if (note) {
     await sendTyping(ctx, typing, note)
+    return true
+  }
+  const draft = drafts.find((draft) => draft.noteId === noteId)
+  if (draft) {
+    const { title, body } = typing.typed
+    const words = { title: title || draft.title, body: body || draft.body }
+    await makeNote(ctx, { id: noteId, ...noteFromWords(words) })
     return true
   }
   // A deleted note took its words along. Any other is somebody else's.

@@ -7,6 +7,7 @@ import { bytesOfBase64 } from '@fendles/core/values/base64'
 import { attachmentKindSchema } from '@fendles/core/wire/attachments'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
 import { z } from 'zod'
+import { hasTable } from '../../database/hasTable'
 import type { SqlRow } from '../../database/port'
 import type { LibraryFiles } from '../../files/libraryFiles'
 import { parseJsonColumn } from '../../reads/decodeRow'
@@ -15,7 +16,7 @@ import { addSound } from '../../writes/files/addSound'
 import { beginRecording } from '../../writes/recordings/recordingDrafts'
 import type { WriteContext } from '../../writes/runWrite'
 import { olderRowsBy } from '../stored/olderRows'
-import { hasTable } from '../stored/storedFiles'
+import { readOlderDrafts } from './olderDrafts'
 import { forEachPage, type OlderFile, type OlderLibrary } from './olderLibrary'
 import { isRowOf, type Owner } from './olderOwner'
 
@@ -23,16 +24,18 @@ import { isRowOf, type Owner } from './olderOwner'
 export const UPLOAD_PREFIX = 'pending-upload:'
 
 /** A picture, document or sound that the older library had yet to send. */
-export type OlderUpload = {
+type OlderUpload = {
   id: string
   isSound: boolean
   /** What else its row says, under the names of our own rows. */
   details: SqlRow
   /** Of the file on this device, if the older library doesn't hold it itself. */
   path: string | null
-  /** SQL for its base64 text, in the row of that number. */
-  bytes: { sql: string; table: string; row: SqlRow[string] | undefined } | null
+  bytes: Bytes | null
 }
+
+/** SQL for its base64 text, in the row of that number. */
+type Bytes = { sql: string; table: string; row: SqlRow[string] | undefined }
 
 /** What the older library called a sent one differs by table. */
 const TABLES = [
@@ -41,8 +44,23 @@ const TABLES = [
   { table: 'recording_files', isSound: true, state: 'state', sent: 'uploaded' },
 ]
 
+/** Where all pictures and sounds lie that the older library names, also those that it had sent. */
+export async function findOlderPaths(file: OlderFile): Promise<string[]> {
+  const paths: string[] = []
+  for (const { table } of TABLES) {
+    await forEachPage(file, { table }, (rows) => {
+      paths.push(...rows.flatMap((row) => pathIn(row) ?? []))
+    })
+  }
+  const drafts = await findInDrafts(file)
+  return [...paths, ...drafts.flatMap(({ path }) => path ?? [])]
+}
+
 /** A row may say anything, but no other file may come over, or go. */
-const IS_OLDER_PATH = /^(?:attachments|recordings)\/\w[\w.-]*$/
+function pathIn(row: SqlRow): string | null {
+  const path = String(row.file_path ?? row.path)
+  return /^(?:attachments|recordings)\/\w[\w.-]*$/.test(path) ? path : null
+}
 
 export async function findOlderUploads(file: OlderFile, owner: Owner): Promise<OlderUpload[]> {
   const uploads: OlderUpload[] = []
@@ -50,18 +68,20 @@ export async function findOlderUploads(file: OlderFile, owner: Owner): Promise<O
     await forEachPage(file, { table }, (rows) => {
       for (const row of rows) {
         const isWaiting = (row[state] ?? sent) !== sent && isRowOf(owner, row)
-        if (!isWaiting) continue
         const bytes = row.base64 ? { sql: 'base64', table, row: row.__rowid } : null
-        const path = String(row.file_path ?? row.path)
-        const ownPath = IS_OLDER_PATH.test(path) ? path : null
-        const id = String(row.id ?? idInPath(path))
-        uploads.push({ id, isSound, details: { ...row, id }, path: ownPath, bytes })
+        if (isWaiting) uploads.push(uploadOf(row, { isSound, bytes }))
       }
     })
   }
-  uploads.push(...(await findAmongFacts(file)))
+  uploads.push(...(await findAmongFacts(file)), ...(await findInDrafts(file)))
   const deleted = await findDeletedRecordings(file, uploads)
   return uploads.filter(({ id }) => !deleted.includes(id))
+}
+
+function uploadOf(row: SqlRow, { isSound, bytes }: Pick<OlderUpload, 'isSound' | 'bytes'>) {
+  const path = pathIn(row)
+  const id = String(row.id ?? idInPath(path ?? ''))
+  return { id, isSound, details: { ...row, id }, path, bytes }
 }
 
 /** Their sounds may have stayed. */
@@ -79,18 +99,28 @@ async function findAmongFacts(file: OlderFile): Promise<OlderUpload[]> {
   )
   return facts.flatMap(({ row, details: text }) => {
     const details = Object(parseJsonColumn(text))
-    const { id, noteId, name, recordedAt } = details
-    if (typeof id !== 'string' || typeof noteId !== 'string') return []
-    const renamed = { ...details, item_id: noteId, filename: name, recorded_at: recordedAt }
+    const { id, noteId: item_id, name: filename, recordedAt: recorded_at, kind } = details
+    if (typeof id !== 'string' || typeof item_id !== 'string') return []
     const bytes = { sql: "value ->> '$.bytes'", table: 'sync_state', row }
-    return { id, isSound: details.kind === 'audio', details: renamed, path: null, bytes }
+    const named = { ...details, item_id, filename, recorded_at }
+    return uploadOf(named, { isSound: kind === 'audio', bytes })
   })
+}
+
+async function findInDrafts(file: OlderFile): Promise<OlderUpload[]> {
+  const drafts = await readOlderDrafts(file)
+  return drafts.flatMap(({ place: row, files }) =>
+    files.map(({ isSound, details, data }) => {
+      const bytes = data ? { sql: `value ->> '${data}'`, table: 'sync_state', row } : null
+      return uploadOf(details, { isSound, bytes })
+    }),
+  )
 }
 
 const detailsSchema = z.object({
   id: idSchema,
   item_id: idSchema.nullish(),
-  kind: attachmentKindSchema.catch('file'),
+  kind: attachmentKindSchema.nullish().catch(null),
   mime: z.string().nullish().catch(null),
   filename: z.string().nullish().catch(null),
   width: z.int().nullish().catch(null),
@@ -113,7 +143,7 @@ export async function bringUpload(
   const details = detailsSchema.safeParse(upload.details).data
   // A recording without a note began the note of the same id.
   if (!details || !(isSound || details.item_id)) return null
-  const mime = attachmentMime(details.mime, details.filename)
+  const mime = attachmentMime(details.mime, details.filename ?? upload.path)
   const path = isSound ? soundPath(details.id) : attachmentPath({ id: details.id, mime })
   try {
     await copyBytes(upload, path, places)
@@ -159,7 +189,8 @@ export async function saveUpload(ctx: WriteContext, file: BroughtFile): Promise<
 }
 
 async function saveFile(ctx: WriteContext, file: BroughtFile): Promise<void> {
-  const { id, item_id, mime, filename, duration_sec: durationSec, created_at, ...facts } = file
+  const { id, item_id, filename, duration_sec: durationSec, created_at, ...facts } = file
+  const mime = attachmentMime(file.mime)
   const noteId = item_id ?? id
   const sql = 'SELECT content FROM items WHERE id = ?'
   const note = await ctx.tx.get<{ content: string }>(sql, [noteId])
@@ -169,11 +200,18 @@ async function saveFile(ctx: WriteContext, file: BroughtFile): Promise<void> {
     ...facts,
     id,
     noteId,
-    mime: attachmentMime(mime),
+    mime,
+    kind: file.kind ?? kindOf(mime),
     name: filename ?? null,
     durationSec,
     inline: hasFile(note?.content ?? '', id),
   })
+}
+
+/** For one that doesn't say it: a type names its kind in its first half, or its second. */
+function kindOf(mime: string) {
+  const kinds = mime.split('/').map((part) => attachmentKindSchema.safeParse(part).data)
+  return kinds.find((kind) => kind !== undefined) ?? 'file'
 }
 
 async function saveSound(ctx: WriteContext, file: BroughtFile): Promise<void> {
@@ -184,6 +222,9 @@ async function saveSound(ctx: WriteContext, file: BroughtFile): Promise<void> {
   )
   if (recording) return addSound(ctx, { ...recording, recordingId, byteSize })
   // Nobody had saved it yet. So it is saved as if the app had ended while it was being made.
-  const draft = { noteId: item_id ?? recordingId, recordedAt: file.recorded_at ?? ctx.now }
+  const draft = {
+    noteId: item_id ?? recordingId,
+    recordedAt: file.recorded_at ?? file.created_at ?? ctx.now,
+  }
   await beginRecording(ctx, { recordingId, ...draft })
 }

@@ -6,8 +6,7 @@ import { tableByName } from '../../schema/tables'
 import { readStoredOp, type StoredOp } from '../../upload/storedOp'
 import { type RowReference, rowsTouchedByOp } from '../../writes/rowsTouchedByOp'
 import type { WriteContext } from '../../writes/runWrite'
-import { markRowsForServerCopy } from '../../writes/serverCopies'
-import { insertOlderRows, olderRowsBy } from './olderRows'
+import { insertOlderRows, olderRowsBy, showOlderRows } from './olderRows'
 
 type Unsent = {
   ops: StoredOp[]
@@ -28,15 +27,12 @@ export async function bringChangedRows(
   for (const { table, id } of ops.flatMap(rowsTouchedBy)) {
     idsOf.set(table, (idsOf.get(table) ?? new Set()).add(id))
   }
-  const brought: RowReference[] = []
   // In bulk, because the operations that made them come along too.
   await ctx.bulk(async () => {
     for (const [name, values] of idsOf) {
       const table = tableByName(name)
       if (!table) continue
-      const rows = await olderRowsBy(older, { table, column: 'id', values })
-      await insertOlderRows(ctx.tx, table, rows)
-      brought.push(...rows.map(({ id }) => ({ table: name, id: String(id) })))
+      await showOlderRows(ctx.tx, table, await olderRowsBy(older, { table, column: 'id', values }))
     }
     const noteIds = idsOf.get(notes.name) ?? []
     for (const [table, column] of DOCUMENTS) {
@@ -44,7 +40,6 @@ export async function bringChangedRows(
       await insertOlderRows(ctx.tx, table, rows)
     }
   })
-  await markRowsForServerCopy(ctx.tx, brought)
 }
 
 /** Where the documents of notes are, and by which column. */

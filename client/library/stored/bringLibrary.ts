@@ -2,9 +2,8 @@ import { isSynced, type Table } from '@fendles/core/schema/defineTable'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import type { LibraryDatabase, LibraryReader } from '../../database/port'
 import { runWrite, type WriteContext } from '../../writes/runWrite'
-import { markRowsForServerCopy } from '../../writes/serverCopies'
 import { deviceTablesThatAre } from './fates'
-import { forEachPart, insertOlderRows } from './olderRows'
+import { forEachPart, insertOlderRows, showOlderRows } from './olderRows'
 
 /**
  * Shows the older file's whole library until the server's own rows arrive, which also take away what
@@ -29,11 +28,6 @@ async function bringSyncState(db: LibraryDatabase, older: LibraryReader): Promis
 
 function bringTable(ctx: WriteContext, older: LibraryReader, table: Table): Promise<void> {
   // In bulk, because the server has nothing to hear of it.
-  return ctx.bulk(() =>
-    forEachPart(older, table, async (rows) => {
-      await insertOlderRows(ctx.tx, table, rows)
-      const references = rows.map(({ id }) => ({ table: table.name, id: String(id) }))
-      if (isSynced(table)) await markRowsForServerCopy(ctx.tx, references)
-    }),
-  )
+  const bring = isSynced(table) ? showOlderRows : insertOlderRows
+  return ctx.bulk(() => forEachPart(older, table, (rows) => bring(ctx.tx, table, rows)))
 }

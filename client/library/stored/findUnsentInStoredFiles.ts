@@ -1,9 +1,10 @@
+import { hasTable } from '../../database/hasTable'
 import type { DatabasePlatform } from '../../database/openDatabaseFile'
 import { client_state } from '../../schema/deviceTables'
 import { accountSlug } from '../../schema/libraryFile'
 import { ensureLocalTablesStatements } from '../../schema/statements'
 import { findUnsentWork, NOTHING_UNSENT, type UnsentApproval, type UnsentWork } from '../unsentWork'
-import { hasTable, readStoredFile, storedFilesOf } from './storedFiles'
+import { readStoredFile, storedFilesOf } from './storedFiles'
 import type { StoredFilesOptions } from './takeOverStoredFiles'
 
 /** What would go with this library from files that `takeOverStoredFiles` had to leave. */

@@ -1,10 +1,11 @@
-import type { ColumnKind } from '@fendles/core/schema/column'
+import type { ColumnKind, ColumnSpec } from '@fendles/core/schema/column'
 import type { Table } from '@fendles/core/schema/defineTable'
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
 import type { SqlValue } from '@fendles/core/schema/storedValues'
+import { hasTable } from '../../database/hasTable'
 import type { LibraryReader, LibraryTransaction, SqlRow } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
-import { hasTable } from './storedFiles'
+import { markRowsForServerCopy } from '../../writes/serverCopies'
 
 // Rows of a file that an earlier version of the app made. Its tables may lack columns that this
 // version has, or have some that are gone. So nothing else of the app may read such a file.
@@ -12,7 +13,7 @@ import { hasTable } from './storedFiles'
 const ROWS_A_STATEMENT = 50
 const ROWS_A_PART = 100
 
-/** For a column that was added since, and has to hold something. */
+/** For a column that has to hold something by now, and has no default. */
 const EMPTY: Record<ColumnKind, SqlValue> = {
   text: '',
   time: '',
@@ -60,6 +61,17 @@ export async function olderRowsBy(
   )
 }
 
+/** Shows rows until the server's own arrive. */
+export async function showOlderRows(
+  tx: LibraryTransaction,
+  table: Table,
+  rows: readonly SqlRow[],
+): Promise<void> {
+  await insertOlderRows(tx, table, rows)
+  const references = rows.map(({ id }) => ({ table: table.name, id: String(id) }))
+  await markRowsForServerCopy(tx, references)
+}
+
 /** Rows that the library has already stay as they are. */
 export async function insertOlderRows(
   tx: LibraryTransaction,
@@ -79,8 +91,13 @@ export async function insertOlderRows(
       `INSERT OR IGNORE INTO ${quoteIdent(table.name)} (${names})
       VALUES ${some.map(() => marks).join(', ')}`,
       some.flatMap((row) =>
-        columns.map(([name, { spec }]) => row[name] ?? (spec.notNull ? EMPTY[spec.kind] : null)),
+        columns.map(([name, { spec }]) => row[name] ?? (spec.notNull ? presetOf(spec) : null)),
       ),
     )
   }
+}
+
+function presetOf({ kind, default: preset }: ColumnSpec): SqlValue {
+  if (preset === undefined || typeof preset === 'object') return EMPTY[kind]
+  return typeof preset === 'boolean' ? Number(preset) : preset
 }

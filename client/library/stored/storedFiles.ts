@@ -1,10 +1,8 @@
 import { Schema } from '@powersync/common'
 import type { DatabaseFolder, DatabasePlatform } from '../../database/openDatabaseFile'
-import type { LibraryDatabase, LibraryReader } from '../../database/port'
+import type { LibraryDatabase } from '../../database/port'
 import { accountSlug, databaseFileName, parseDatabaseFileName } from '../../schema/libraryFile'
 import { readStamp } from '../accountStamp'
-
-export type StoredFilesPlatform = DatabasePlatform & DatabaseFolder
 
 type StoredFile = { name: string; version: number }
 
@@ -39,9 +37,4 @@ export async function readStoredFile<Result>(
 export async function isFileOf(file: LibraryDatabase, userId: string): Promise<boolean> {
   const stamp = await readStamp(file)
   return stamp ? stamp.userId === userId : parseDatabaseFileName(file.fileName)?.account !== null
-}
-
-export async function hasTable(db: LibraryReader, table: string): Promise<boolean> {
-  const sql = "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?"
-  return (await db.get(sql, [table])) !== null
 }

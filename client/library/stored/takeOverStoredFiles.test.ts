@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { soundPath } from '@fendles/core/files/filePaths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { readDeviceState } from '../../database/clientState'
+import type { DatabasePlatform } from '../../database/openDatabaseFile'
 import { DatabaseInUseError } from '../../database/storageErrors'
 import { openLibraryFile, TEST_USER, testPlatform } from '../../database/testLibrary'
 import { testFiles } from '../../files/testFiles'
@@ -24,11 +25,10 @@ import type { WriteContext } from '../../writes/runWrite'
 import { writeStamp } from '../accountStamp'
 import type { LibraryClient } from '../libraryClient'
 import { openClient } from '../openClient'
-import type { StoredFilesPlatform } from './storedFiles'
 import { DAMAGED_FACT } from './takeOverStoredFiles'
 
 let folder: string
-let platform: StoredFilesPlatform
+let platform: DatabasePlatform
 let client: LibraryClient
 const errors = vi.fn()
 

@@ -1,24 +1,20 @@
 import { adoptCarriedRecord } from '../../database/adoptCarriedRecord'
 import { writeClientState } from '../../database/clientState'
+import { hasTable } from '../../database/hasTable'
 import { isDamage } from '../../database/noticeDamage'
+import type { DatabasePlatform } from '../../database/openDatabaseFile'
 import type { LibraryDatabase } from '../../database/port'
 import { DatabaseInUseError } from '../../database/storageErrors'
 import { client_state } from '../../schema/deviceTables'
 import { SCHEMA_VERSION, SET_ASIDE_PREFIX } from '../../schema/libraryFile'
 import { aroundDamage } from './aroundDamage'
 import { bringLibrary } from './bringLibrary'
-import {
-  hasTable,
-  isFileOf,
-  readStoredFile,
-  type StoredFilesPlatform,
-  storedFilesOf,
-} from './storedFiles'
+import { isFileOf, readStoredFile, storedFilesOf } from './storedFiles'
 import { forgetTakenPieces } from './takenPieces'
 import { takeOverFile } from './takeOverFile'
 
 export type StoredFilesOptions = {
-  platform: StoredFilesPlatform
+  platform: DatabasePlatform
   userId: string
   onError(context: string, error: unknown): void
 }

@@ -1,12 +1,12 @@
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { things } from '@fendles/core/schema/things'
-import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { emptySyncedFields, pendingExternalId } from '@fendles/core/wire/calendarConnection'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { fileThing } from '../things/thingFilings'
 import { writeLink } from '../things/thingLinks'
-import { checkedEventName, checkedEventTimes, type EventFacts, timeColumns } from './eventFacts'
+import { addEventRow } from './addEventRow'
+import { checkedEventName, checkedEventTimes, type EventFacts } from './eventFacts'
 import { EventRuleError } from './eventRuleError'
 import { phoneCalendar } from './phoneCalendar'
 
@@ -25,21 +25,7 @@ export async function createEvent(ctx: WriteContext, event: NewEvent): Promise<s
   const connectionId = calendarId && (await connectionFor(ctx.tx, calendarId))
   const id = ctx.newId()
   const attributes = location ? { venueName: location } : undefined
-  await ctx.insert(things, {
-    id,
-    name,
-    kind: 'event',
-    normalized_name: uniqueIdentityKey(),
-    ...timeColumns(times),
-    venue_entity_id: placeId,
-    attributes,
-    created_by: 'user',
-    name_status: 'corrected',
-    created_at: ctx.now,
-    updated_at: ctx.now,
-  })
-  const payload = { name, kind: 'event', ...times, venueEntityId: placeId, attributes } as const
-  await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
+  await addEventRow(ctx, { id, name, ...times, venueEntityId: placeId, attributes })
   if (fendleId) await fileThing(ctx, { thingId: id, fendleId })
   if (noteId) await writeLink(ctx, { noteId, thingId: id })
   if (calendarId && connectionId) await copyToPhone(ctx, { eventId: id, calendarId, connectionId })

@@ -1,5 +1,4 @@
-import { timeBound } from '@fendles/core/dates/rowTime'
-import { type EventTimes, eventTimesProblem, isSameSpan } from '@fendles/core/events/eventTimes'
+import { type EventTimes, eventTimesProblem, isSameTime } from '@fendles/core/events/eventTimes'
 import { cutText } from '@fendles/core/ids/cutText'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
@@ -20,13 +19,14 @@ export type EventFacts = {
 export function factsAfter(now: EventFacts, changes: Partial<EventFacts>): EventFacts {
   const { name = now.name, times = now.times, placeId = now.placeId } = changes
   // An event that is said to have no place has none in words either.
-  const loses = placeId === null && now.placeId !== null
+  const losesPlace = placeId === null && now.placeId !== null
+  const { location = losesPlace ? null : now.location, fendleId = now.fendleId } = changes
   return {
     name: name === now.name ? name : checkedEventName(name),
     times: isSameTime(times, now.times) ? now.times : checkedEventTimes(times),
     placeId,
-    location: changes.location === undefined ? (loses ? null : now.location) : changes.location,
-    fendleId: changes.fendleId === undefined ? now.fendleId : changes.fendleId,
+    location,
+    fendleId,
   }
 }
 
@@ -54,17 +54,4 @@ export function checkedEventTimes(times: EventTimes): EventTimes {
   const problem = eventTimesProblem(times)
   if (problem !== null) throw new EventRuleError(problem)
   return times
-}
-
-export function timeColumns({ startsAt, endsAt, allDay, timezone }: EventTimes) {
-  return {
-    starts_at: startsAt && timeBound(startsAt),
-    ends_at: endsAt && timeBound(endsAt),
-    all_day: allDay,
-    timezone,
-  }
-}
-
-function isSameTime(a: EventTimes, b: EventTimes): boolean {
-  return isSameSpan(a, b) && a.timezone === b.timezone
 }

@@ -146,8 +146,9 @@ export async function savePhoneReading(
   const { settings, lastSyncedAt } = calendar
   const hasNewStatus = status !== calendar.status || detail !== calendar.statusDetail
   const isFirst = readAt !== null && settings.firstReadAt === null
-  const sinceLast = Date.parse(ctx.now) - Date.parse(lastSyncedAt ?? '')
-  const isTimeDue = readAt !== null && !(sinceLast < READ_TIME_GAP_MS)
+  const isTimeFresh =
+    lastSyncedAt !== null && Date.parse(ctx.now) - Date.parse(lastSyncedAt) < READ_TIME_GAP_MS
+  const isTimeDue = readAt !== null && !isTimeFresh
   if (!hasNewStatus && !isFirst && !isTimeDue) return false
   await ctx.bulk(() =>
     changeConnection(ctx, calendar, {

@@ -1,5 +1,5 @@
 import { eventFieldsOf } from '@fendles/core/events/eventFields'
-import { eventTimesSchema, isSameSpan, timesOf } from '@fendles/core/events/eventTimes'
+import { eventTimesSchema, isSameTime, timesOf } from '@fendles/core/events/eventTimes'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { z } from 'zod'
 import type { LibraryReader } from '../../database/port'
@@ -126,5 +126,5 @@ async function snapshotOf(tx: LibraryReader, eventId: string): Promise<Snapshot>
 }
 
 function isSameSnapshot(a: Snapshot, b: Snapshot): boolean {
-  return a.name === b.name && a.timezone === b.timezone && isSameSpan(a, b)
+  return a.name === b.name && isSameTime(a, b)
 }

@@ -1,5 +1,5 @@
 import { eventFieldsOf } from '@fendles/core/events/eventFields'
-import { isSameSpan } from '@fendles/core/events/eventTimes'
+import { isSameTime } from '@fendles/core/events/eventTimes'
 import { things } from '@fendles/core/schema/things'
 import type { WriteContext } from '../runWrite'
 import { liveEvent } from './liveEvent'
@@ -12,8 +12,7 @@ export async function releaseFields(ctx: WriteContext, dateId: string): Promise<
   if (seriesId === null || occurrenceStart === null || date.overridden.length === 0) return
   const series = await liveSeries(ctx.tx, seriesId)
   const planned = await plannedDate({ seriesId, occurrenceStart }, series)
-  const isOnTime =
-    planned !== null && isSameSpan(planned.times, date) && planned.times.timezone === date.timezone
+  const isOnTime = planned !== null && isSameTime(planned.times, date)
   const released = new Set([
     ...(date.name === series.name ? ['name'] : []),
     ...(date.venueEntityId === series.venue_entity_id ? ['venueEntityId'] : []),

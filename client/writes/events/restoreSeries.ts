@@ -1,4 +1,4 @@
-import { type EventFields, eventFieldsOf } from '@fendles/core/events/eventFields'
+import { type EventFields, eventFieldsOf, FOLLOWED_FIELDS } from '@fendles/core/events/eventFields'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
@@ -32,20 +32,11 @@ export async function restoreSeries(
   if (filing) await fileThing(ctx, filing)
 }
 
-const OWN_FIELDS = [
-  'name',
-  'startsAt',
-  'endsAt',
-  'allDay',
-  'timezone',
-  'venueEntityId',
-  'occurrenceStart',
-  'overridden',
-] as const
+const DATE_FIELDS = [...FOLLOWED_FIELDS, 'occurrenceStart', 'overridden'] as const
 
 /** Most dates are back with their series, here as on the server. The others are told of. */
 async function putBack(ctx: WriteContext, now: EventFields, old: EventFields): Promise<void> {
-  const lost = OWN_FIELDS.filter(
+  const lost = DATE_FIELDS.filter(
     (field) => JSON.stringify(now[field]) !== JSON.stringify(old[field]),
   )
   if (lost.length === 0) return

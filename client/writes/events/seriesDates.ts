@@ -4,10 +4,9 @@ import { type EventTimes, timesOf } from '@fendles/core/events/eventTimes'
 import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
-import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
-import { timeColumns } from './eventFacts'
+import { addEventRow } from './addEventRow'
 import { EventRuleError } from './eventRuleError'
 import { liveEvent } from './liveEvent'
 
@@ -27,27 +26,10 @@ export async function ensureDate(ctx: WriteContext, date: SeriesDate): Promise<s
 
   const { id, times } = planned
   const { name, venue_entity_id: venueEntityId } = series
-  // An earlier row of the date may have been deleted.
-  await ctx.upsert(things, {
+  // An earlier row of the date may have been deleted, with fields of its own.
+  await addEventRow(ctx, {
     id,
     name,
-    kind: 'event',
-    normalized_name: uniqueIdentityKey(),
-    ...timeColumns(times),
-    venue_entity_id: venueEntityId,
-    occurrence_of: seriesId,
-    occurrence_start: occurrenceStart,
-    overridden: [],
-    hidden_in_fendles: false,
-    created_by: 'user',
-    name_status: 'corrected',
-    created_at: ctx.now,
-    updated_at: ctx.now,
-    deleted_at: null,
-  })
-  const payload = {
-    name,
-    kind: 'event' as const,
     ...times,
     venueEntityId,
     occurrenceOf: seriesId,
@@ -55,8 +37,7 @@ export async function ensureDate(ctx: WriteContext, date: SeriesDate): Promise<s
     overridden: [],
     hiddenInFendles: false,
     seriesTimes: timesOf(eventFieldsOf(series)),
-  }
-  await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
+  })
   return id
 }
 

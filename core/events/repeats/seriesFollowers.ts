@@ -2,7 +2,7 @@ import { sixDigitTime } from '../../dates/rowTime'
 import { columnsOf } from '../../schema/columnsOf'
 import type { RowChanges } from '../../schema/rowTypes'
 import { things } from '../../schema/things'
-import type { EventFields } from '../eventFields'
+import { type EventFields, FOLLOWED_FIELDS } from '../eventFields'
 import { type EventTimes, timesOf } from '../eventTimes'
 import { repeatUntil } from './repeatUntil'
 import { seriesChange } from './seriesChange'
@@ -11,15 +11,6 @@ import { seriesChange } from './seriesChange'
 // server each work out by these rules.
 
 type Columns = RowChanges<typeof things>
-
-const FOLLOWED_FIELDS = [
-  'name',
-  'startsAt',
-  'endsAt',
-  'allDay',
-  'timezone',
-  'venueEntityId',
-] as const
 
 /** The column that says when the last date of a repeating event has ended. */
 export function repeatEndOf(series: EventFields): string | null {

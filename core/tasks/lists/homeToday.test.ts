@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { checklistsFromRead, shownItems } from '../checklists/checklistLines'
 import type { SubtaskReadRow } from '../taskRow'
 import { taskRow } from '../testTaskRow'
-import { buildHomeToday, buildTodayCard, homeEntries } from './homeToday'
+import { buildHomeToday, buildTodayCard, holdsHomeRows, homeEntries } from './homeToday'
 import { notNowUntil } from './notNow'
 
 const today = { dueOn: '2026-12-09' }
@@ -34,6 +34,19 @@ test.each([
   expect(card?.count).toBe(5)
   const lists = buildHomeToday({ ...base, open })
   expect(lists && homeEntries(lists, cap).hidden).toBe(hidden)
+})
+
+test.each([
+  ['of one day, all of them', 0, 7, true],
+  ['of one day, cut off', 0, 8, false],
+  ['late ones before a day that was cut off', 6, 2, true],
+  ['too few late ones before it', 5, 3, false],
+])('eight tasks at most hold what Home shows: %s', (_what, late, due, expected) => {
+  const tasks = [
+    ...Array.from({ length: late }, (_, at) => taskRow(`late ${at}`, { dueOn: '2026-12-08' })),
+    ...Array.from({ length: due }, (_, at) => taskRow(`due ${at}`, today)),
+  ]
+  expect(holdsHomeRows(tasks, 8)).toBe(expected)
 })
 
 test('there is no card until both reads have answered', () => {

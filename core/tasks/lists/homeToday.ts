@@ -9,6 +9,14 @@ import { buildToday, type TodayLists } from './todayList'
 /** The rows and lines that Home's Today card shows, so that there's still room for the notes. */
 export const HOME_TODAY_ROWS = 6
 
+/**
+ * Whether the first tasks by their day hold all that Home shows. Within a day people arrange them as
+ * they like, so the day at which `limit` cut them off can begin with any other task.
+ */
+export function holdsHomeRows(first: readonly TaskRow[], limit: number): boolean {
+  return first.length < limit || first[HOME_TODAY_ROWS - 1]?.dueOn !== first.at(-1)?.dueOn
+}
+
 /** `cardDay` is the day that the row's card stands for. */
 export type HomeEntry = { cardDay: string | null; entry: CardRow }
 

@@ -24,6 +24,8 @@ export const thingPatchSchema = z
   })
   .partial()
 
+export type ThingPatch = z.infer<typeof thingPatchSchema>
+
 /** `withLine` takes a task's checklist line out of its note as well. */
 export const thingDeletePayloadSchema = z.object({ withLine: z.literal(true).optional() })
 

@@ -2,7 +2,7 @@ import { chooseTiles, type TakenTile } from '../../fendles/tiles/chooseTiles'
 import { packTiles, type TileBand, type TileRow, tileBand } from '../../fendles/tiles/packTiles'
 import { type HomeSort, type SortedTile, sortTiles } from './homeSorts'
 
-/** Where each fendle stands on Home. */
+/** Where each fendle, or each kind of things, stands on Home. */
 export type Arrangement = {
   rows: TileRow[]
   bands: Map<string, TileBand>
@@ -12,21 +12,21 @@ export type Arrangement = {
 }
 
 /** `before` keeps tiles and their sizes from changing with every note. */
-export function arrangeFendles(
-  fendles: readonly SortedTile[],
+export function arrangeTiles(
+  all: readonly SortedTile[],
   sort: HomeSort,
   before?: Arrangement,
 ): Arrangement {
   const tilesBefore = [...(before?.bands.keys() ?? [])]
-  const { chosen, taken } = chooseTiles(fendles, { tiles: tilesBefore, areFixed: sort === 'mine' })
+  const { chosen, taken } = chooseTiles(all, { tiles: tilesBefore, areFixed: sort === 'mine' })
   const tiles = sortTiles(
-    fendles.filter(({ id }) => chosen.has(id)),
+    all.filter(({ id }) => chosen.has(id)),
     sort,
-  ).map((fendle) => ({
-    ...fendle,
-    band: tileBand(fendle.noteCount, before?.bands.get(fendle.id)),
+  ).map((tile) => ({
+    ...tile,
+    band: tileBand(tile.noteCount, before?.bands.get(tile.id)),
   }))
-  const others = fendles.filter(({ id }) => !chosen.has(id))
+  const others = all.filter(({ id }) => !chosen.has(id))
   return {
     rows: packTiles(tiles),
     bands: new Map(tiles.map(({ id, band }) => [id, band])),

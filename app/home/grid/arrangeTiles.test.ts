@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { arrangeFendles, takenTileWords } from './arrangeFendles'
+import { arrangeTiles, takenTileWords } from './arrangeTiles'
 
 const fendle = (name: string, noteCount: number, day: number | null) => ({
   id: name,
@@ -10,19 +10,19 @@ const fendle = (name: string, noteCount: number, day: number | null) => ({
 
 test('the fendle that changed last comes first, also when another one is fuller', () => {
   const fendles = [fendle('Never', 0, null), fendle('Full', 12, 1), fendle('New', 2, 4)]
-  const { rows } = arrangeFendles(fendles, 'recent')
+  const { rows } = arrangeTiles(fendles, 'recent')
   expect(rows.map(({ tiles }) => tiles.map(({ id }) => id))).toEqual([['New', 'Never'], ['Full']])
 })
 
 test('with more than twelve, the smaller ones stand below, and a tile that changes hands is told', () => {
   const letters = [...'nmlkjihgfedcba']
   const fendles = letters.map((name, index) => fendle(name, 40 - index, 1))
-  const before = arrangeFendles(fendles, 'recent')
+  const before = arrangeTiles(fendles, 'recent')
   expect(before.smaller).toEqual(['a', 'b'])
   expect(before.taken).toEqual([])
 
   const grown = fendles.map((one) => (one.id === 'a' ? { ...one, noteCount: 50 } : one))
-  const after = arrangeFendles(grown, 'recent', before)
+  const after = arrangeTiles(grown, 'recent', before)
   expect(after.smaller).toEqual(['b', 'c'])
   const names = new Map(grown.map((one) => [one.id, one]))
   expect(after.taken.map((tile) => takenTileWords(tile, names))).toEqual([

@@ -1,0 +1,93 @@
+import { derivedId } from '@fendles/core/ids/derivedId'
+import { idSchema } from '@fendles/core/ids/recordId'
+import { z } from 'zod'
+import { readDeviceState, removeClientState } from '../../database/clientState'
+import type { SqlRow } from '../../database/port'
+import { noteFromWords } from '../../note-text/unfinishedNote'
+import { parseJsonColumn } from '../../reads/decodeRow'
+import { makeNote } from '../../writes/notes/makeNote'
+import type { WriteContext } from '../../writes/runWrite'
+import { forEachPage, type OlderFile } from './olderLibrary'
+
+export const DRAFT_PREFIX = 'phone-new-note:'
+
+/** Says only where another one is. */
+const MARK_PREFIX = `${DRAFT_PREFIX}waiting:`
+
+const pathSchema = z.string().nullish()
+
+const draftSchema = z.object({
+  noteId: idSchema,
+  title: z.string().catch(''),
+  body: z.string().catch(''),
+  attachments: z
+    .array(
+      z.object({
+        pickId: z.string(),
+        attachment: z.object({ mediaType: z.string() }).nullish(),
+        original: z.object({ mime: z.string(), filePath: pathSchema }).nullish(),
+        video: z.object({ filePath: pathSchema }).nullish(),
+      }),
+    )
+    .catch([]),
+  takes: z.array(z.object({ recordingId: z.string(), path: z.string() })).catch([]),
+  attachmentIds: z.record(z.string(), z.string()).catch({}),
+})
+
+/** A new note that nobody had saved. What was typed in it may stand in the records of typing. */
+export type OlderDraft = {
+  /** The number of its row in `sync_state`. */
+  place: SqlRow[string] | undefined
+  noteId: string
+  title: string
+  body: string
+  files: DraftFile[]
+}
+
+/** `data` is the JSON path to its base64 text, if the draft itself holds that. */
+type DraftFile = { isSound: boolean; details: SqlRow; data: string | null }
+
+export async function readOlderDrafts(file: OlderFile): Promise<OlderDraft[]> {
+  const drafts: OlderDraft[] = []
+  const where = `key GLOB '${DRAFT_PREFIX}*' AND key NOT GLOB '${MARK_PREFIX}*'`
+  await forEachPage(file, { table: 'sync_state', where }, (rows) => {
+    for (const { value, __rowid: place } of rows) {
+      const draft = draftSchema.safeParse(parseJsonColumn(value)).data
+      if (draft) drafts.push({ ...draft, place, files: filesIn(draft) })
+    }
+  })
+  return drafts
+}
+
+function filesIn(draft: z.infer<typeof draftSchema>): DraftFile[] {
+  const { noteId: item_id, attachments, attachmentIds, takes } = draft
+  const sounds = takes.map(({ recordingId: id, path }) => {
+    return { isSound: true, details: { id, item_id, path }, data: null }
+  })
+  const picked = attachments.map(({ pickId, attachment, original, video }, at) => {
+    const id = attachmentIds[pickId] ?? derivedId(`${item_id} ${pickId}`)
+    const mime = attachment?.mediaType ?? original?.mime ?? null
+    const path = original?.filePath ?? video?.filePath ?? null
+    const data = `$.attachments[${at}].${attachment ? 'attachment.data' : 'original.base64'}`
+    return { isSound: false, details: { id, item_id, mime, path }, data: path ? null : data }
+  })
+  return [...sounds, ...picked]
+}
+
+/** Builds that are older still had only this text. */
+const UNSENT_TEXT = 'pref_capture_draft_unsent'
+
+/**
+ * Makes notes of those in which nothing was typed that came over already. Not drafts, because their
+ * words and files lay in several places. The files follow.
+ */
+export async function saveOlderDrafts(ctx: WriteContext, drafts: OlderDraft[]): Promise<void> {
+  const text = await readDeviceState(ctx.tx, UNSENT_TEXT)
+  if (text?.trim()) await makeNote(ctx, { content: text })
+  await removeClientState(ctx.tx, UNSENT_TEXT)
+  for (const { noteId, files, ...words } of drafts) {
+    const isEmpty = `${words.title}${words.body}`.trim() === '' && files.length === 0
+    const isSaved = await ctx.tx.get('SELECT 1 FROM items WHERE id = ?', [noteId])
+    if (!isEmpty && !isSaved) await makeNote(ctx, { id: noteId, ...noteFromWords(words) })
+  }
+}
