@@ -11,6 +11,7 @@ import {
 } from 'node:fs'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
+import { buildSync } from 'esbuild'
 import { buildEditorPage } from './buildEditorPage'
 import { listOfflineFiles } from './offlineFiles'
 
@@ -53,7 +54,7 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
 /** Keeps the app's tools from asking the network or the terminal. */
 export const OFFLINE = { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' }
 
-/** Sync engine and PDF reader run in workers of their own, which must lie beside the bundles. */
+/** Some work runs in workers of its own, which must lie beside the bundles. */
 export function copyWorkers(): void {
   const { resolve } = createRequire(import.meta.url)
   const copy = (name: string, files: string) => {
@@ -63,11 +64,17 @@ export function copyWorkers(): void {
   }
   copy('@powersync', dirname(resolve('@powersync/web/bundled_worker')))
   copy('@pdf/pdf.worker.min.mjs', resolve('pdfjs-dist/build/pdf.worker.min.mjs'))
+  buildSync({
+    entryPoints: [join(ROOT, 'app/platform/codeWorker.ts')],
+    bundle: true,
+    minify: true,
+    outfile: join(ROOT, 'app/public/@codes/codeWorker.js'),
+  })
 }
 
 function stampOfSources(): string {
   const hash = createHash('sha256')
-  const skip = /node_modules|\/dist|@powersync|@pdf|\.test\.|\/(ios|android)\//
+  const skip = /node_modules|\/dist|public\/@|\.test\.|\/(ios|android)\//
   for (const file of globSync(SOURCES, { cwd: ROOT }).sort()) {
     if (skip.test(file)) continue
     const { mtimeMs, size } = statSync(join(ROOT, file))

@@ -4,7 +4,6 @@ import type { PickedSource } from '../platform/filePort'
 import { keepPickedFiles } from './keepPickedFiles'
 
 vi.mock('../frame/appLog')
-vi.mock('../platform/readCodes', () => ({ readCodes: async () => ['tel:1'] }))
 
 const source = (mime: string | null, more: Partial<PickedSource> = {}): PickedSource => ({
   address: 'blob:1',
@@ -48,14 +47,6 @@ test.each([
   [source('text/html', { name: 'page.html' }), 'file application/octet-stream'],
 ])('%o is kept', async (picked, kept) => {
   expect(await keep([picked], 9)).toEqual({ kept: [kept], refusal: null })
-})
-
-test('what codes in a picture say goes along', async () => {
-  const onKept = vi.fn()
-  const files = { copyIn: async () => 9, remove: async () => {} }
-  await keepPickedFiles(files, [picture], onKept)
-  const findings = [{ via: 'qr', raw: 'tel:1', kind: 'phone', number: '1' }]
-  expect(onKept).toHaveBeenCalledWith(expect.objectContaining({ findings }), picture)
 })
 
 test.each([

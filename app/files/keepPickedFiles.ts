@@ -1,6 +1,5 @@
 import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
-import { type CodeFinding, codeFinding } from '@fendles/core/files/codeFinding'
 import { attachmentMime, attachmentPath } from '@fendles/core/files/filePaths'
 import {
   VIDEO_LIMIT_WORDS,
@@ -14,7 +13,6 @@ import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { appLog } from '../frame/appLog'
 import type { PickedSource } from '../platform/filePort'
-import { readCodes } from '../platform/readCodes'
 
 type Refused = Pick<DraftFile, 'kind'> & { reason: string }
 
@@ -68,12 +66,8 @@ async function keep(
   if (known) return known
   const path = attachmentPath(file)
   try {
-    const [byteSize, findings] = await Promise.all([
-      files.copyIn(path, source.address),
-      file.kind === 'image' ? findingsIn(source.address) : undefined,
-    ])
-    const kept = { ...file, byteSize, findings }
-    const reason = byteSize === 0 ? UNREADABLE : limitReason(kept)
+    const kept = { ...file, byteSize: await files.copyIn(path, source.address) }
+    const reason = kept.byteSize === 0 ? UNREADABLE : limitReason(kept)
     if (reason) await files.remove(path)
     else await onKept(kept, source)
     return reason
@@ -81,12 +75,6 @@ async function keep(
     appLog.error('files.keep', { cause: String(error) })
     return UNREADABLE
   }
-}
-
-/** A picture whose codes can't be read is kept without them. */
-async function findingsIn(address: string): Promise<CodeFinding[]> {
-  const codes = await readCodes(address).catch(() => [])
-  return codes.map(codeFinding)
 }
 
 const UNREADABLE = "couldn't be read"

@@ -2,8 +2,8 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { FileInWords } from '@fendles/core/editor-messages/phoneMessages'
-import { onlineManager } from '@tanstack/react-query'
-import { type RefObject, useSyncExternalStore } from 'react'
+import { linkedFileId } from '@fendles/core/files/fileLinks'
+import { type RefObject, useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react'
 import type { NoteEditorHandle } from '../editor/NoteOnPage'
 import { queryClient } from '../library/queryClient'
 import { useClient } from '../library/useClient'
@@ -24,7 +24,29 @@ export function useFilesInWords(
   files: readonly KnownFile[],
 ) {
   const client = useClient()
-  const sent = useSyncExternalStore(client.uploads.subscribe, client.uploads.getSnapshot)
+  const { status, uploads } = client
+  const sent = useSyncExternalStore(uploads.subscribe, uploads.getSnapshot)
+  const isConnected = useSyncExternalStore(status.subscribe, () => {
+    const { network, connection } = status.getSnapshot()
+    return network === 'online' && connection === 'online'
+  })
+  /** The pictures that can't be shown, perhaps only for now. */
+  const absent = useRef(new Set<string>())
+
+  async function show(id: string): Promise<void> {
+    const file = files.find((known) => known.id === id)
+    if (!file) return
+    const data = await pictureOf(client, file)
+    if (data === null) absent.current.add(id)
+    else absent.current.delete(id)
+    editor.current?.showPicture(id, data)
+  }
+
+  const showAbsent = useEffectEvent(() => {
+    for (const id of absent.current) void show(id)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the server or the file may be there now
+  useEffect(() => showAbsent(), [isConnected, files])
 
   return {
     shown: files.map(
@@ -39,31 +61,16 @@ export function useFilesInWords(
       }),
     ),
     hear(message: PageMessage): void {
-      if (message.type !== 'picture-ask') return
-      const file = files.find(({ id }) => id === message.id)
-      if (file) void showPicture({ client, editor }, file)
+      if (message.type === 'picture-ask') void show(message.id)
+      if (message.type !== 'link-press') return
+      const pressed = linkedFileId(message.href)
+      if (pressed !== null && absent.current.has(pressed)) void show(pressed)
     },
   }
 }
 
-type Page = { client: LibraryClient; editor: RefObject<NoteEditorHandle | null> }
-
-async function showPicture(page: Page, file: KnownFile): Promise<void> {
-  const { client, editor } = page
+/** Null when there is nothing to draw. */
+function pictureOf(client: LibraryClient, file: KnownFile): Promise<string | null> {
   const width = Math.min(PICTURE_WIDTH, file.width ?? PICTURE_WIDTH)
-  try {
-    const data = await queryClient.fetchQuery(thumbnailQuery(client, file, width))
-    editor.current?.showPicture(file.id, data)
-  } catch {
-    editor.current?.showPicture(file.id, null)
-    if (!onlineManager.isOnline()) whenOnline(() => void showPicture(page, file))
-  }
-}
-
-function whenOnline(work: () => void): void {
-  const stop = onlineManager.subscribe((isOnline) => {
-    if (!isOnline) return
-    stop()
-    work()
-  })
+  return queryClient.fetchQuery(thumbnailQuery(client, file, width)).catch(() => null)
 }

@@ -30,7 +30,7 @@ export function ToastHost() {
             key={token}
             kind={kind}
             text={text}
-            action={action ? { label: action.label, onPress: runAction } : undefined}
+            action={action ? { label: action.label, onPress: () => runAction(drawn) } : undefined}
             testID="app-message"
           />
         </Animated.View>
@@ -49,13 +49,16 @@ function useMessageEnd(message: AppMessage | null): void {
   }, [message])
 }
 
-async function runAction(): Promise<void> {
-  const message = getMessageSnapshot()
-  if (!message?.action) return
-  const { token, action } = message
+/** The message whose action has been done. */
+let doneToken: number | null = null
+
+/** It also counts when it was pressed while the message faded away. */
+async function runAction({ token, action }: AppMessage): Promise<void> {
+  if (!action || token === doneToken) return
   setActing(token, true)
   try {
     await action.onPress()
+    doneToken = token
     clearMessage(token)
   } catch {
     // The action tells of its failure itself; the message stays, to try again.

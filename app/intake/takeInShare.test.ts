@@ -17,7 +17,6 @@ vi.mock('../platform/fileBeginning', () => ({
     new Uint8Array((await readFile(fileURLToPath(address))).subarray(0, length)),
 }))
 
-vi.mock('../platform/readCodes', () => ({ readCodes: async () => [] }))
 vi.mock('../frame/appMessage')
 vi.mock('../frame/appLog')
 

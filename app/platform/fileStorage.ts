@@ -2,6 +2,7 @@ import type { FileStorage } from '@fendles/client/files/libraryFiles'
 import { randomUUID } from 'expo-crypto'
 import { Directory, File, FileMode, Paths, UploadType } from 'expo-file-system'
 import { copyFileFrom } from './copyFileFrom'
+import { readCodes } from './readCodes'
 
 const ROOT = new Directory(Paths.document, 'files')
 
@@ -52,6 +53,8 @@ export const fileStorage: FileStorage = {
         const file = fileAt(path)
         return file.exists ? file.uri : null
       },
+
+      codesIn: (path) => readCodes(fileAt(path).uri),
 
       async remove(path) {
         const file = fileAt(path)

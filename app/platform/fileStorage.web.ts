@@ -4,6 +4,7 @@ import type {
   Upload,
   UploadAnswer,
 } from '@fendles/client/files/libraryFiles'
+import { readCodes } from './readCodes'
 import { writeInPlace } from './writeInPlace'
 
 // In the browser's private file system, beside the libraries.
@@ -43,6 +44,16 @@ function filesOf(account: string): LibraryFiles {
     const address = addresses.get(path)
     if (address) URL.revokeObjectURL(address)
     addresses.delete(path)
+  }
+
+  async function addressOf(path: string): Promise<string | null> {
+    const known = addresses.get(path)
+    if (known) return known
+    const file = await fileAt(path)
+    if (!file) return null
+    const address = URL.createObjectURL(file)
+    addresses.set(path, address)
+    return address
   }
 
   async function remove(path: string): Promise<void> {
@@ -85,14 +96,11 @@ function filesOf(account: string): LibraryFiles {
 
     size: async (path) => (await fileAt(path))?.size ?? null,
 
-    async addressOf(path) {
-      const known = addresses.get(path)
-      if (known) return known
-      const file = await fileAt(path)
-      if (!file) return null
-      const address = URL.createObjectURL(file)
-      addresses.set(path, address)
-      return address
+    addressOf,
+
+    async codesIn(path) {
+      const address = await addressOf(path)
+      return address ? readCodes(address) : []
     },
 
     remove,

@@ -3,7 +3,7 @@ import { attachmentPath } from '@fendles/core/files/filePaths'
 import { FILE_PROBLEMS, type FileProblem } from '@fendles/core/files/uploadFailures'
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows, noteRow, waitingFileRow } from '../database/testRows'
 import type { LibraryWorker } from '../library/libraryWorker'
@@ -26,7 +26,9 @@ let ending: AbortController
 let tellOnline: () => void
 const uploads = createUploadProgress()
 
-/** What the server says to an announced file, and to its bytes. */
+/** What the server heard of files. */
+let announced: { findings?: unknown }[]
+/** What it says to an announced file, and to its bytes. */
 let announce: () => Response
 let receive: (upload: Upload) => Promise<UploadAnswer>
 
@@ -37,6 +39,7 @@ const done = async () => ({ status: 200, body: '{}' })
 beforeEach(async () => {
   db = await openTestLibrary()
   files = { ...testFiles(db.folder), upload: (_path, upload) => receive(upload) }
+  announced = []
   announce = takes
   receive = done
   ending = new AbortController()
@@ -48,7 +51,10 @@ beforeEach(async () => {
     api: {
       baseUrl: 'http://server.test',
       getHeaders: async () => ({}),
-      fetch: async () => announce(),
+      fetch: async (_address, request) => {
+        announced.push(JSON.parse(String(request?.body)))
+        return announce()
+      },
     },
     network: {
       isOnline: () => true,
@@ -115,6 +121,20 @@ test.each<[string, () => unknown, FileProblem]>([
 function answerWith(answer: typeof announce): void {
   announce = answer
 }
+
+test('what codes in a picture say goes along, and is looked for once', async () => {
+  const codesIn = vi.fn(async () => ['tel:1'])
+  files.codesIn = codesIn
+  announce = () => says(500, 'server_error')
+  sender.start()
+  await expect.poll(waiting).toMatchObject([{ problem: FILE_PROBLEMS.server }])
+  announce = takes
+  tellOnline()
+  await expect.poll(waiting).toEqual([])
+  const findings = [{ via: 'qr', raw: 'tel:1', kind: 'phone', number: '1' }]
+  expect(announced.map((file) => file.findings)).toEqual([findings, findings])
+  expect(codesIn).toHaveBeenCalledOnce()
+})
 
 test('a file of a note that is gone for good goes too', async () => {
   announce = () => says(404, 'not_found', { gone: 'note' })

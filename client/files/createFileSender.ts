@@ -1,3 +1,5 @@
+import { codeFinding } from '@fendles/core/files/codeFinding'
+import { attachmentPath } from '@fendles/core/files/filePaths'
 import { FILE_PROBLEMS } from '@fendles/core/files/uploadFailures'
 import type { LibrarySession, LibraryWorker } from '../library/libraryWorker'
 import { createPacedWork } from '../note-text/pacedWork'
@@ -17,6 +19,8 @@ import { filesToSendRead, type WaitingFile } from './waitingFiles'
 const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_000 }
 /** Who asks for everything to be sent waits on a screen. */
 const PATIENCE_MS = 5000
+/** A picture whose codes can't be read goes without them. */
+const CODES_LIMIT_MS = 30_000
 const tooLate = () => new Error('Files are still on their way.')
 
 /** What frees a file to go: its note has reached the server, or the person tries again. */
@@ -29,7 +33,7 @@ type KnownFile = Pick<WaitingFile, 'id' | 'state' | 'waits_for_reference'>
 
 /** Brings the library's files to the server, one after the other, for as long as it takes. */
 export function createFileSender(session: LibrarySession & FileDuties): LibraryWorker {
-  const { db, network, uploads, signal, onError } = session
+  const { db, files, network, uploads, signal, onError } = session
   const stops: (() => void)[] = []
   let known: KnownFile[] = []
   let current: { id: string; stopping: AbortController } | null = null
@@ -56,7 +60,8 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
     uploads.set({ id, part: 0 })
     try {
       const onProgress = (part: number) => uploads.set({ id, part })
-      const { noteId } = await sendFile(file, { ...session, signal: stopping.signal, onProgress })
+      const read = await withFindings(file, stopping.signal)
+      const { noteId } = await sendFile(read, { ...session, signal: stopping.signal, onProgress })
       await runWrite(db, settleSentFile, [file, noteId])
       return null
     } catch (error) {
@@ -65,6 +70,22 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
       current = null
       uploads.set(null)
     }
+  }
+
+  /**
+   * Looks for codes in a picture, which takes seconds on a slow device: too long to wait for when it is
+   * added. Once the server has the file, it hears of no codes any more.
+   */
+  async function withFindings(file: WaitingFile, stopping: AbortSignal): Promise<WaitingFile> {
+    if (file.kind !== 'image' || file.findings !== null) return file
+    const limit = { ms: CODES_LIMIT_MS, tooLate, signal: stopping }
+    const codes = await withTimeLimit(limit, () => files.codesIn(attachmentPath(file))).catch(
+      () => [],
+    )
+    stopping.throwIfAborted()
+    const findings = codes.map(codeFinding)
+    await runWrite(db, (ctx) => ctx.update(files_to_send, file.id, { findings }), [])
+    return { ...file, findings: JSON.stringify(findings) }
   }
 
   async function settleFailure(file: WaitingFile, error: unknown): Promise<Error | null> {

@@ -11,6 +11,8 @@ export type LibraryFiles = {
   size(path: string): Promise<number | null>
   /** Where to show, play or read the file; null when it isn't here. */
   addressOf(path: string): Promise<string | null>
+  /** The texts of the QR codes in a picture. It may take seconds. */
+  codesIn(path: string): Promise<string[]>
   remove(path: string): Promise<void>
   list(): Promise<StoredFile[]>
   /** Sends the bytes without ever holding all of them in memory. Fails when no answer comes. */

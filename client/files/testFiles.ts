@@ -30,6 +30,7 @@ export function testFiles(folder: string): LibraryFiles {
 
     size: async (path) => (await statsOf(path))?.size ?? null,
     addressOf: async (path) => ((await statsOf(path)) ? pathToFileURL(place(path)).href : null),
+    codesIn: async () => [],
     remove: (path) => rm(place(path), { force: true }),
 
     async list() {

@@ -20,7 +20,6 @@ const draftFileSchema = z.object({
   width: z.number().nullable(),
   height: z.number().nullable(),
   durationSec: z.number().nullable(),
-  findings: z.array(z.unknown()).optional(),
   /** It was put among the words. */
   inline: z.boolean().default(false),
 })

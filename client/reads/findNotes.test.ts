@@ -1,3 +1,4 @@
+import { fileLink } from '@fendles/core/files/fileLinks'
 import { notes } from '@fendles/core/schema/notes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
@@ -16,6 +17,8 @@ beforeAll(async () => {
     noteRow({ id: 'real 32', content: 'Room 32&#32;' }),
     noteRow({ id: 'blank', title: '', content: '&#32;' }),
     noteRow({ id: 'umlaut', content: 'ÄPFEL' }),
+    noteRow({ id: 'lake', content: `The lake ![](${fileLink('01a2-7b15')})` }),
+    noteRow({ id: 'attached', content: `An attachment ![](${fileLink('01a2-7b16')})` }),
     noteRow({ id: 'deleted', content: 'Tomato', ...GONE }),
     from('tagged', 'https://www.example.org/tea/?utm_source=mail'),
     from('exact', 'https://example.org/soup'),
@@ -40,6 +43,8 @@ test.each([
   ['äpfel', [{ id: 'umlaut', title: 'ÄPFEL' }]],
   ['A\u0308pfel', [{ id: 'umlaut', title: 'ÄPFEL' }]],
   ['two', [{ id: 'spaced', title: 'Two&#32;&#32;blanks' }]],
+  ['attachment', [{ id: 'attached', title: 'An attachment' }]],
+  ['a2-7b', []],
 ])('notes to link for "%s"', async (query, notes) => {
   expect(await findNotesToLink(db, query)).toEqual(notes)
 })

@@ -1,7 +1,6 @@
 import { foldCase } from '@fendles/core/ids/textFolding'
 import { markdownFirstMeaningfulLine } from '@fendles/core/note-text/preview'
-import { readWhitespaceReferences } from '@fendles/core/note-text/reading/whiteSpaceReferences'
-import { couldMatchInsideReference } from '@fendles/core/search/couldMatchInsideReference'
+import { couldMatchUnseen, seenText } from '@fendles/core/search/seenText'
 import type { LibraryReader } from '../database/port'
 import { makeRead, type Read, readOnce } from './makeRead'
 import { holdsText } from './noteConditions'
@@ -16,7 +15,7 @@ export async function findNotesToLink(
   query: string,
   limit = 25,
 ): Promise<NoteToLink[]> {
-  const setAside = couldMatchInsideReference(query) ? await notesWithoutQuery(db, query) : []
+  const setAside = couldMatchUnseen(query) ? await notesWithoutQuery(db, query) : []
   const holds = holdsText('items', query)
   const rows = await db.getAll<FoundNote>(
     `SELECT items.id AS id, items.title AS title, items.content AS content FROM items
@@ -31,23 +30,23 @@ export async function findNotesToLink(
   }))
 }
 
-/** Notes that have the query only in the spelling of their white space, which nobody sees. */
+/** Notes that have the query only where nobody sees it. */
 export async function notesWithoutQuery(db: LibraryReader, query: string): Promise<string[]> {
   const words = foldCase(query)
-  const holdsQuery = (text: string | null) =>
-    foldCase(readWhitespaceReferences(text ?? '')).includes(words)
-  const notes = await readOnce(db, noteReferenceHoldersRead(query))
+  const holdsQuery = (text: string | null) => foldCase(seenText(text ?? '')).includes(words)
+  const notes = await readOnce(db, unseenTextHoldersRead(query))
   return notes
     .filter(({ title, content }) => !holdsQuery(title) && !holdsQuery(content))
     .map(({ id }) => id)
 }
 
-export function noteReferenceHoldersRead(query: string): Read<FoundNote> {
+function unseenTextHoldersRead(query: string): Read<FoundNote> {
   const holds = holdsText('items', query)
   return makeRead(
     `SELECT items.id, items.title, items.content FROM items
     WHERE items.deleted_at IS NULL AND ${holds.sql}
-      AND (instr(items.content, '&#') > 0 OR instr(items.title, '&#') > 0)`,
+      AND (instr(items.content, '&#') > 0 OR instr(items.title, '&#') > 0
+        OR instr(items.content, 'fendles://') > 0)`,
     holds.params,
   )
 }

@@ -1,6 +1,6 @@
-import { readWhitespaceReferences } from '@fendles/core/note-text/reading/whiteSpaceReferences'
 import { holdsAllTerms } from '@fendles/core/search/evidence'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
+import { seenText } from '@fendles/core/search/seenText'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { holdsText } from '../reads/noteConditions'
@@ -117,11 +117,7 @@ async function askIndex(
   }
 }
 
-/**
- * In the index, notes also say what nobody reads in them: white space can be stored as "&#32;" or "&#9;",
- * and files and other notes are there by their addresses.
- */
-const OWN_ADDRESS = /fendles:\/\/(?:attachment|note)\/[\w%-]+/g
+/** In the index, notes also say what nobody reads in them: words of addresses, and numbers. */
 const WORDS_OF_ADDRESS = ['fendles', 'attachment', 'note']
 const PART_OF_ID_OR_REFERENCE = /^[\da-f]{1,12}$/
 
@@ -145,6 +141,7 @@ async function notesWithWordsUnseen(
     WHERE items_fts MATCH ? AND (instr(i.content, '&#') > 0 OR instr(i.content, 'fendles://') > 0)`,
     [match],
   )
-  const seen = (texts: string) => readWhitespaceReferences(texts).replace(OWN_ADDRESS, ' ')
-  return holders.filter(({ texts }) => !holdsAllTerms(seen(texts), unsure)).map(({ note }) => note)
+  return holders
+    .filter(({ texts }) => !holdsAllTerms(seenText(texts), unsure))
+    .map(({ note }) => note)
 }

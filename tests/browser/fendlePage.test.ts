@@ -56,6 +56,8 @@ test('a fendle is sorted and filtered, and its notes and tasks are picked togeth
   await fendle.getByRole('button', { name: 'Filter' }).tap()
   await page.getByRole('checkbox', { name: /^Seeds/ }).tap()
   await page.getByTestId('filter-show').tap()
+  // A finger would still touch the sheet.
+  await page.getByTestId('filter-show').waitFor({ state: 'detached' })
   await expect.poll(() => notes.count()).toBe(2)
 
   await hold(fendle.getByRole('link', { name: /^Sowing/ }), page.getByText('1 SELECTED'))

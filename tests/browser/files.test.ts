@@ -66,6 +66,25 @@ test('files stand among the words on every device, and come back after an undo',
   await expect.poll(() => pictures.evaluateAll(areSomeDrawn)).toBe(true)
 })
 
+test('a picture that didn’t come is asked for again on a tap', async () => {
+  const phone = await openDevice('nils')
+  await phone.goto('/capture')
+  await wordsOf(phone).pressSequentially('Sea')
+  await addFiles(phone, 'Photos and videos', PICTURES.slice(0, 1))
+  await picturesOf(phone).locator('img').waitFor()
+  await phone.getByRole('button', { name: 'Save the note' }).tap()
+  await editorOf(phone).getByRole('button', { name: 'Add to a fendle' }).waitFor()
+
+  const tablet = await openDevice('nils')
+  await tablet.route('**/attachments', (route) => route.abort())
+  await tablet.goto(new URL(phone.url()).pathname)
+  await editorOf(tablet).getByText('This picture can’t be shown').waitFor()
+  await tablet.unroute('**/attachments')
+  await picturesOf(tablet).tap()
+  await tablet.getByRole('button', { name: 'Close image viewer' }).tap()
+  await picturesOf(tablet).locator('img').waitFor()
+})
+
 const paste = (device: Page, type: string, data: string) =>
   wordsOf(device).evaluate(
     (words, pasted) => {

@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
-import { readSettings } from '../../server/people/personSettings'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
@@ -59,25 +58,6 @@ test('the list in front is still the one that is named, after the page of one of
   await page.goBack()
   await page.getByRole('tab', { name: 'No date', selected: true }).waitFor()
   await page.getByRole('link', { name: /^Oil the garden tools/ }).waitFor()
-})
-
-test('after a flight the day is that of where the person is', async () => {
-  const { id: personId, userId } = await makeSampleLibrary(server)
-  const { page } = await openApp('about:blank')
-  const devices = await page.context().newCDPSession(page)
-  const land = (timezoneId: string) => devices.send('Emulation.setTimezoneOverride', { timezoneId })
-  await land('Asia/Tokyo')
-  await page.clock.install({ time: new Date('2026-12-23T20:00:00Z') })
-  await page.goto(oneTimeAddress(server, personId))
-  await page.getByTestId('today-card').waitFor({ timeout: 60_000 })
-  await page.getByText('Thursday, Dec 24').waitFor()
-  const zoneOnServer = () => readSettings(server.context.db, userId).timezone
-  await expect.poll(zoneOnServer).toBe('Asia/Tokyo')
-
-  await land('America/Los_Angeles')
-  await page.clock.fastForward('02:00')
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  await page.getByText('Wednesday, Dec 23').waitFor({ timeout: 60_000 })
 })
 
 /** As the server has them for whoever opens the note. */

@@ -7,6 +7,16 @@ import { element } from './sectionElements'
 /** What a note's words say of a file. */
 export type StandingFile = { id: string; caption: string; isPicture: boolean }
 
+/** How it looks for now. */
+type Look = {
+  /** Undefined for one that isn't here: deleted, or still on its way from another device. */
+  file: FileInWords | undefined
+  /** Undefined until the app has sent it; null when there is nothing to draw. */
+  picture: string | null | undefined
+  /** Browsers draw their own selection over words alone. */
+  isSelected: boolean
+}
+
 /** In CSS pixels: a picture that is taller takes less than the whole width. */
 const TALLEST = 560
 const NARROWEST = 160
@@ -21,24 +31,24 @@ const USUAL_SHAPE = 4 / 3
 export class FileWidget extends WidgetType {
   constructor(
     readonly place: StandingFile,
-    /** Undefined for one that isn't here: deleted, or still on its way from another device. */
-    readonly file: FileInWords | undefined,
-    /** Undefined until the app has sent it; null when there is nothing to draw. */
-    readonly picture: string | null | undefined,
+    readonly look: Look,
   ) {
     super()
   }
 
-  override eq({ place, file, picture }: FileWidget): boolean {
+  override eq({ place, look }: FileWidget): boolean {
+    const { file, picture, isSelected } = this.look
     const isSamePlace = keyOf(place) === keyOf(this.place)
-    return isSamePlace && picture === this.picture && isSameFile(file, this.file)
+    const isSameLook = picture === look.picture && isSelected === look.isSelected
+    return isSamePlace && isSameLook && isSameFile(file, look.file)
   }
 
   override get estimatedHeight(): number {
-    if (!this.place.isPicture || !this.file) return -1
-    const shape = shapeOf(this.file)
+    const { file } = this.look
+    if (!this.place.isPicture || !file) return -1
+    const shape = shapeOf(file)
     const room = window.innerWidth - GUTTERS
-    return Math.min(room, widthOf(this.file, shape)) / shape + AROUND
+    return Math.min(room, widthOf(file, shape)) / shape + AROUND
   }
 
   override toDOM(view: EditorView): HTMLElement {
@@ -49,10 +59,11 @@ export class FileWidget extends WidgetType {
 
   /** A picture keeps its element while it is sent, or it would flash. */
   override updateDOM(dom: HTMLElement, view: EditorView): boolean {
-    const { place, file } = this
-    const { id, caption, isPicture } = place
+    const { file, isSelected } = this.look
+    const { id, caption, isPicture } = this.place
     const state = file?.state ?? 'missing'
     dom.className = `file-in-words ${isPicture ? 'shown-picture' : 'chip-of-file'} ${state}`
+    dom.classList.toggle('selected', isSelected)
     dom.role = file ? 'button' : 'img'
     dom.ariaLabel = [isPicture ? 'Picture' : 'File', caption, SPOKEN[state]]
       .filter(Boolean)
@@ -71,13 +82,13 @@ export class FileWidget extends WidgetType {
   }
 
   #picture(dom: HTMLElement, view: EditorView): HTMLElement[] {
-    const { file, picture, place } = this
+    const { file, picture } = this.look
     const known = dom.querySelector('img')
     if (picture && known?.src === picture) return [known]
     if (file) giveRoom(dom, file, shapeOf(file))
     if (!file || picture === null) {
       const words = file ? 'This picture can’t be shown' : 'This picture isn’t here yet'
-      return [element('span', 'absent', place.caption || words)]
+      return [element('span', 'absent', this.place.caption || words)]
     }
     if (!picture) return []
     const image = element('img', '')
@@ -95,8 +106,8 @@ export class FileWidget extends WidgetType {
   }
 
   #chip(): HTMLElement[] {
-    const { file, place } = this
-    return [element('b', '', file?.type || 'File'), element('span', '', place.caption || 'File')]
+    const type = this.look.file?.type || 'File'
+    return [element('b', '', type), element('span', '', this.place.caption || 'File')]
   }
 }
 

@@ -10,15 +10,21 @@ const open = (doc: string) => EditorState.create({ doc, extensions: [noteBlocks,
 /** The words with what is drawn in the place of their files. */
 function shown(state: EditorState): string {
   let text = state.doc.toString()
-  const [drawn] = state.facet(EditorView.decorations)
-  if (!drawn || typeof drawn === 'function') throw new Error('Nothing is drawn.')
-  const files: [number, number, FileWidget][] = []
-  drawn.between(0, text.length, (from, to, { spec }) => void files.push([from, to, spec.widget]))
-  for (const [from, to, { place }] of files.toReversed()) {
+  for (const [from, to, { place }] of widgetsOf(state).toReversed()) {
     const file = `<${place.isPicture ? 'picture' : 'file'} ${place.id} ${place.caption}>`
     text = text.slice(0, from) + file + text.slice(to)
   }
   return text
+}
+
+function widgetsOf(state: EditorState): [from: number, to: number, FileWidget][] {
+  const [drawn] = state.facet(EditorView.decorations)
+  if (!drawn || typeof drawn === 'function') throw new Error('Nothing is drawn.')
+  const files: [number, number, FileWidget][] = []
+  drawn.between(0, state.doc.length, (from, to, { spec }) => {
+    files.push([from, to, spec.widget])
+  })
+  return files
 }
 
 const P = '![Us](fendles://attachment/p)'
@@ -44,6 +50,19 @@ test('files stay drawn while the words around them change', () => {
   expect(type(0, '```\n')).toBe(state.doc.toString())
   expect(type(0, '', 4)).toBe('The Sun\n<file f my_lease v2>\n<picture p Us>\nRain')
   expect(type(7, '', state.doc.length)).toBe('The Sun')
+})
+
+test.each([
+  ['its line', 4, 4 + P.length, [true, false]],
+  ['all', 0, 100, [true, true]],
+  ['a part of the words', 0, 4, [false, false]],
+  ['nothing', 4, 4, [false, false]],
+])('a selection of %s shows on the files in it', (_what, anchor, head, selected) => {
+  const state = open(`Sun\n${P}\n${F}`)
+  const selection = { anchor, head: Math.min(head, state.doc.length) }
+  expect(
+    widgetsOf(state.update({ selection }).state).map(([, , { look }]) => look.isSelected),
+  ).toEqual(selected)
 })
 
 test.each([

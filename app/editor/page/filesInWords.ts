@@ -29,6 +29,8 @@ type Shown = {
   files: ReadonlyMap<string, FileInWords>
   /** As "data:" addresses; null for what can't be drawn. */
   pictures: ReadonlyMap<string, string | null>
+  /** Where those begin that the selection covers. */
+  selected: readonly number[]
   drawn: DecorationSet
 }
 
@@ -39,11 +41,11 @@ export const setPicture = StateEffect.define<{ id: string; data: string | null }
 const shownFiles = StateField.define<Shown>({
   create(state) {
     const places = placesIn(state, { from: 0, to: state.doc.length })
-    const nothing = { places, files: new Map(), pictures: new Map() }
+    const nothing = { places, files: new Map(), pictures: new Map(), selected: [] }
     return { ...nothing, drawn: draw(nothing) }
   },
   update(shown, transaction) {
-    let { places, files, pictures } = shown
+    let { places, files, pictures, selected } = shown
     if (transaction.docChanged) places = movedPlaces(places, transaction)
     for (const effect of transaction.effects) {
       if (effect.is(setFiles)) files = new Map(effect.value.map((file) => [file.id, file]))
@@ -51,8 +53,15 @@ const shownFiles = StateField.define<Shown>({
         pictures = new Map(pictures).set(effect.value.id, effect.value.data)
       }
     }
-    const isSame = places === shown.places && files === shown.files && pictures === shown.pictures
-    return isSame ? shown : { places, files, pictures, drawn: draw({ places, files, pictures }) }
+    const covered = startsIn(places, transaction.newSelection.main)
+    if (covered.join() !== selected.join()) selected = covered
+    const next = { places, files, pictures, selected }
+    const isSame =
+      places === shown.places &&
+      files === shown.files &&
+      pictures === shown.pictures &&
+      selected === shown.selected
+    return isSame ? shown : { ...next, drawn: draw(next) }
   },
   provide: (field) => [
     EditorView.decorations.from(field, ({ drawn }) => drawn),
@@ -60,10 +69,21 @@ const shownFiles = StateField.define<Shown>({
   ],
 })
 
-function draw({ places, files, pictures }: Omit<Shown, 'drawn'>): DecorationSet {
+function startsIn(places: readonly FilePlace[], selection: Range): number[] {
+  return places
+    .filter(({ from, to }) => selection.from <= from && to <= selection.to)
+    .map(({ from }) => from)
+}
+
+function draw({ places, files, pictures, selected }: Omit<Shown, 'drawn'>): DecorationSet {
   return Decoration.set(
     places.map((place) => {
-      const widget = new FileWidget(place, files.get(place.id), pictures.get(place.id))
+      const { id, from } = place
+      const widget = new FileWidget(place, {
+        file: files.get(id),
+        picture: pictures.get(id),
+        isSelected: selected.includes(from),
+      })
       return Decoration.replace({ widget }).range(place.from, place.to)
     }),
   )

@@ -17,8 +17,6 @@ type PickedFile = {
   width?: number | null
   height?: number | null
   durationSec?: number | null
-  /** What the codes in a picture say. */
-  findings?: readonly unknown[]
 }
 
 /**
@@ -42,7 +40,6 @@ export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void
     width: file.width,
     height: file.height,
     duration_sec: file.durationSec,
-    findings: file.findings,
     created_at: ctx.now,
     updated_at: ctx.now,
   }
