@@ -13,6 +13,7 @@ describe('diffToEdits', () => {
     ['a repeated letter removed', 'x\nyyz', 'x\nyz', {}, [[2, 3, '']]],
     ['the caret places a deletion', 'aaa', 'aa', { caret: 0 }, [[0, 1, '']]],
     ['equally good places: the rightmost', 'aaa', 'aa', {}, [[2, 3, '']]],
+    ['a word before one that begins it', 'a w3 b', 'a w37 w3 b', {}, [[2, 2, 'w37 ']]],
     ['typing at the end', 'ab', 'abb', {}, [[2, 2, 'b']]],
     ['typing before the last letter', 'ab', 'abb', { caret: 2 }, [[1, 1, 'b']]],
     ['emoji that share a half', 'a😀b', 'a😁b', {}, [[1, 3, '😁']]],

@@ -9,7 +9,8 @@ type Stretch = {
 
 /**
  * Repeated characters let one change stand at several places. The caret decides, then the place
- * with the most ends at a line edge, then the rightmost.
+ * with the most ends at a line edge, then at a word edge, then the rightmost. Inside a word, what
+ * others type beside that word at the same moment would tear it apart.
  */
 export function bestPlace({ text, start, length, caretPlace }: Stretch): number {
   let leftmost = start
@@ -19,16 +20,23 @@ export function bestPlace({ text, start, length, caretPlace }: Stretch): number 
   if (leftmost === start) return start
   if (caretPlace !== undefined && caretPlace >= leftmost && caretPlace <= start) return caretPlace
 
-  const score = (place: number) =>
-    Number(isLineEdge(text, place)) + Number(isLineEdge(text, place + length))
+  const score = (place: number) => edgeScore(text, place) + edgeScore(text, place + length)
   let best = start
   let bestScore = score(start)
-  for (let place = start - 1; place >= leftmost && bestScore < 2; place--) {
+  for (let place = start - 1; place >= leftmost && bestScore < 2 * LINE_EDGE; place--) {
     if (score(place) <= bestScore) continue
     best = place
     bestScore = score(place)
   }
   return best
+}
+
+/** More than two word edges, so that those only decide between places that are equal otherwise. */
+const LINE_EDGE = 3
+
+function edgeScore(text: string, offset: number): number {
+  if (isLineEdge(text, offset)) return LINE_EDGE
+  return Number(!/^[\p{L}\p{M}\p{N}]{2}$/u.test(text.slice(offset - 1, offset + 1)))
 }
 
 function isLineEdge(text: string, offset: number): boolean {
