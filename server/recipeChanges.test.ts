@@ -1,5 +1,5 @@
+import { writeStamp } from '@fendles/client/database/accountStamp'
 import { thingRow } from '@fendles/client/database/testRows'
-import { writeStamp } from '@fendles/client/library/accountStamp'
 import { dismissNotTaken } from '@fendles/client/upload/dismissNotTaken'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { readRecipeRecordState } from '@fendles/client/writes/recipes/recipeRecordState'

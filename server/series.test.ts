@@ -103,6 +103,17 @@ test('dates that one device changes while another moves the whole series go alon
   expect(await settled()).toEqual(['05T20 Singing', '13T10 Concert', '19T20 Gala'])
 })
 
+test('dates that one device changes stay the same ones when another moves the series by a week', async () => {
+  await Promise.all([phone.disconnect(), tablet.disconnect()])
+  await phone.write(updateSeries, { date: date(4), changes: { times: at(11, 18) } })
+  await phone.write(updateDate, { date: date(18), changes: { name: 'Concert' } })
+  await tablet.write(updateDate, { date: date(18), changes: { name: 'Gala' } })
+  phone.connect()
+  await expect.poll(phone.unsent).toEqual([])
+  tablet.connect()
+  expect(await settled()).toEqual(['11T18 Choir', '18T18 Concert', '25T18 Gala', '01T18 Choir'])
+})
+
 test('a date that each device changes in its own way keeps both changes', async () => {
   await tablet.disconnect()
   await phone.write(updateDate, { date: date(11), changes: { name: 'Concert' } })

@@ -1,4 +1,4 @@
-import { changeNoteWords } from '@fendles/client/note-text/changeNoteWords'
+import { changeNoteWords } from '@fendles/client/writes/note-document/changeNoteWords'
 import {
   completeTask,
   reopenTask,

@@ -1,6 +1,6 @@
 import type { LibraryReader } from './port'
 
+/** In whichever of the files that SQLite has open together. */
 export async function hasTable(db: LibraryReader, table: string): Promise<boolean> {
-  const sql = "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?"
-  return (await db.get(sql, [table])) !== null
+  return (await db.get('SELECT 1 FROM pragma_table_info(?)', [table])) !== null
 }

@@ -1,3 +1,4 @@
+import { createListeners } from '@fendles/core/values/createListeners'
 import type { Completeness } from './completeness'
 import type { LibraryDatabase, SqlParams, SqlRow } from './port'
 import type { ResultCache } from './resultCache'
@@ -56,7 +57,7 @@ export class LiveQuery {
   readonly #options: LiveQueryOptions
   readonly #key: string
   readonly #tables: string[]
-  readonly #listeners = new Set<{ notify: () => void }>()
+  readonly #listeners = createListeners()
   /** Dropped with the last listener, so that only the cache decides how long rows stay in memory. */
   #snapshot: LiveSnapshot | null = null
   #watch: Watch | null = null
@@ -73,11 +74,11 @@ export class LiveQuery {
   }
 
   subscribe = (listener: () => void): (() => void) => {
-    const entry = { notify: listener }
-    this.#listeners.add(entry)
+    const stop = this.#listeners.subscribe(listener)
     this.#watch ??= this.#startWatch()
     return () => {
-      if (this.#listeners.delete(entry) && this.#listeners.size === 0) this.#endWatch()
+      stop()
+      if (this.#listeners.isEmpty()) this.#endWatch()
     }
   }
 
@@ -186,6 +187,6 @@ export class LiveQuery {
       return
     }
     this.#snapshot = after
-    for (const { notify } of this.#listeners) notify()
+    this.#listeners.tell()
   }
 }

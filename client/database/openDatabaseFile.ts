@@ -1,6 +1,6 @@
 import type { Schema } from '@powersync/common'
 import { databaseFileName, earlierFileName } from '../schema/libraryFile'
-import type { LibraryDatabase } from './port'
+import type { ClosedFile, LibraryDatabase } from './port'
 import { prepareDatabase, SchemaMismatchError } from './prepareDatabase'
 import { buildSyncEngineSchema } from './syncEngineSchema'
 
@@ -8,6 +8,11 @@ import { buildSyncEngineSchema } from './syncEngineSchema'
 export type DatabasePlatform = DatabaseFolder & {
   /** Opens the file through the sync engine, or creates it. */
   openDatabase(file: { fileName: string; schema: Schema } & WindowChoice): Promise<LibraryDatabase>
+  /**
+   * Reads a closed file without the sync engine, which writes into each that it opens. SQLite refuses
+   * one whose list of tables is damaged or whose end is missing; `isDamaged` has it read the rest.
+   */
+  readDatabaseFile(fileName: string, options: { isDamaged: boolean }): Promise<ClosedFile>
 }
 
 /** The place where a platform keeps library files, as files. */

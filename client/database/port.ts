@@ -12,6 +12,9 @@ export type LibraryReader = {
   get<Row = SqlRow>(sql: string, params?: SqlParams): Promise<Row | null>
 }
 
+/** A closed library file, as SQLite reads it without the sync engine. */
+export type ClosedFile = LibraryReader & { close(): Promise<void> }
+
 export type LibraryTransaction = LibraryReader & {
   execute(sql: string, params?: SqlParams): Promise<{ rowsAffected: number }>
 }

@@ -1,8 +1,11 @@
+import type { SqlValue } from '@fendles/core/schema/storedValues'
 import type { CommonPowerSyncDatabase, LockContext } from '@powersync/common'
-import type { LibraryDatabase, LibraryTransaction, ReadNow, SqlParams } from './port'
+import type { LibraryDatabase, LibraryReader, LibraryTransaction, ReadNow, SqlParams } from './port'
 
 export type WrapOptions = {
   fileName: string
+  /** What runs outside transactions, where the engine's own way isn't the best. */
+  statements?: Engine
   readNow?: ReadNow
   /** Runs once the engine has closed the file. */
   onClosed?: () => void | Promise<void>
@@ -10,10 +13,10 @@ export type WrapOptions = {
 
 export function wrapPowerSyncDatabase(
   powersync: CommonPowerSyncDatabase,
-  { fileName, readNow, onClosed }: WrapOptions,
+  { fileName, statements = powersync, readNow, onClosed }: WrapOptions,
 ): LibraryDatabase {
   return {
-    ...statementsOf(powersync),
+    ...statementsOf(statements),
     fileName,
     powersync,
     readNow: readNow && ((sql, params) => viewBytes(readNow(sql, copyOf(params)))),
@@ -38,7 +41,20 @@ export function wrapPowerSyncDatabase(
   }
 }
 
-type Engine = Pick<LockContext, 'execute' | 'getAll' | 'getOptional'>
+/** For a file that is read without the engine. */
+export function readerOf(
+  rowsOf: (sql: string, params: SqlValue[]) => Promise<Record<string, unknown>[]>,
+): LibraryReader {
+  const getAll = async <Row>(sql: string, params?: SqlParams) =>
+    viewBytes(await rowsOf(sql, copyOf(params))) as Row[]
+  return {
+    getAll,
+    get: async <Row>(sql: string, params?: SqlParams) =>
+      (await getAll<Row>(sql, params))[0] ?? null,
+  }
+}
+
+export type Engine = Pick<LockContext, 'execute' | 'getAll' | 'getOptional'>
 
 async function runInside<Result>(
   engine: Engine,

@@ -1,12 +1,13 @@
 import { mkdtemp, readdir, rename, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { createConsoleLogger, LogLevels } from '@powersync/common'
 import { PowerSyncDatabase } from '@powersync/node'
-import { writeStamp } from '../library/accountStamp'
+import { writeStamp } from './accountStamp'
 import { type DatabasePlatform, openDatabaseFile } from './openDatabaseFile'
 import type { LibraryDatabase, LibraryTransaction } from './port'
-import { wrapPowerSyncDatabase } from './powersyncDatabase'
+import { readerOf, wrapPowerSyncDatabase } from './powersyncDatabase'
 import { buildSyncEngineSchema } from './syncEngineSchema'
 
 export const TEST_USER = '0198c0de-0000-7000-8000-000000000001'
@@ -41,6 +42,12 @@ export async function openTestLibrary({
 export function testPlatform(folder: string): DatabasePlatform {
   return {
     openDatabase: async ({ fileName }) => openLibraryFile(folder, fileName),
+    async readDatabaseFile(fileName, { isDamaged }) {
+      const file = new DatabaseSync(join(folder, fileName), { readOnly: true, defensive: false })
+      if (isDamaged) file.exec('PRAGMA writable_schema = ON')
+      const reader = readerOf(async (sql, params) => file.prepare(sql).all(...params))
+      return { ...reader, close: async () => file.close() }
+    },
     listDatabaseFiles: () => readdir(folder),
     async deleteDatabaseFile(fileName) {
       for (const suffix of SUFFIXES) await rm(join(folder, fileName + suffix), { force: true })

@@ -1,7 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { adoptCarriedRecord } from '../library/stored/adoptCarriedRecord'
 import { runWrite } from '../writes/runWrite'
-import { adoptCarriedRecord } from './adoptCarriedRecord'
 import { openTestLibrary, type TestLibrary } from './testLibrary'
 import { startTestSyncServer } from './testSyncServer'
 import { waitForQueue } from './waitForQueue'

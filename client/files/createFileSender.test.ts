@@ -6,8 +6,8 @@ import { notes } from '@fendles/core/schema/notes'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows, noteRow, waitingFileRow } from '../database/testRows'
-import type { LibraryWorker } from '../library/libraryWorker'
 import { files_to_send } from '../schema/deviceTables'
+import type { LibraryWorker } from '../sync/libraryWorker'
 import { addFile } from '../writes/files/addFile'
 import { deleteFile, restoreFile } from '../writes/files/deleteFile'
 import { runWrite } from '../writes/runWrite'
@@ -63,7 +63,6 @@ beforeEach(async () => {
         return () => {}
       },
     },
-    status: { set: () => {} },
     signal: ending.signal,
     onError: (_context, error) => {
       throw error

@@ -1,10 +1,11 @@
 import { codeFinding } from '@fendles/core/files/codeFinding'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { FILE_PROBLEMS } from '@fendles/core/files/uploadFailures'
-import type { LibrarySession, LibraryWorker } from '../library/libraryWorker'
-import { createPacedWork } from '../note-text/pacedWork'
 import { readOnce } from '../reads/makeRead'
+import { filesToSendRead, type WaitingFile } from '../reads/waitingFiles'
 import { files_to_send } from '../schema/deviceTables'
+import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
+import { createPacedWork } from '../sync/pacedWork'
 import { withTimeLimit } from '../sync/withTimeLimit'
 import { letGoUnplacedFiles, releasePlacedFiles } from '../writes/files/settlePlacedFiles'
 import { settleSentFile } from '../writes/files/settleSentFile'
@@ -13,7 +14,6 @@ import { FileNotSentError, OwnerGoneError } from './fileNotSentError'
 import type { LibraryFiles } from './libraryFiles'
 import { sendFile } from './sendFile'
 import type { UploadProgress } from './uploadProgress'
-import { filesToSendRead, type WaitingFile } from './waitingFiles'
 
 /** A slow or broken network never fails a file for good, but each try may cost a whole video. */
 const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_000 }

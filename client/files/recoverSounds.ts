@@ -1,7 +1,6 @@
 import { soundPath } from '@fendles/core/files/filePaths'
 import { WAV_HEADER_BYTES, wavDurationMs, wavHeader } from '@fendles/core/recordings/wavFile'
 import { readDeviceStatesWithPrefix } from '../database/clientState'
-import type { LibraryClient } from '../library/libraryClient'
 import { addSound } from '../writes/files/addSound'
 import { makeNote } from '../writes/notes/makeNote'
 import {
@@ -11,6 +10,8 @@ import {
 } from '../writes/recordings/recordingDrafts'
 import { saveRecording } from '../writes/recordings/saveRecording'
 import type { WriteContext } from '../writes/runWrite'
+import type { WritableLibrary } from '../writes/writableLibrary'
+import type { LibraryFiles } from './libraryFiles'
 import { isMadeHere } from './madeFiles'
 
 type LeftSound = RecordingDraft & { recordingId: string; byteSize: number }
@@ -20,7 +21,7 @@ export async function recoverSounds({
   db,
   files,
   write,
-}: Pick<LibraryClient, 'db' | 'files' | 'write'>): Promise<void> {
+}: WritableLibrary & { files: LibraryFiles }): Promise<void> {
   const drafts = await readDeviceStatesWithPrefix(db, RECORDING_DRAFT_PREFIX)
   for (const [name, stored] of drafts) {
     const recordingId = name.slice(RECORDING_DRAFT_PREFIX.length)

@@ -5,12 +5,12 @@ import {
   createAttachmentUploadResponseSchema,
 } from '@fendles/core/wire/uploads'
 import { z } from 'zod'
-import type { LibrarySession } from '../library/libraryWorker'
+import type { WaitingFile } from '../reads/waitingFiles'
+import type { LibrarySession } from '../sync/libraryWorker'
 import { withTimeLimit } from '../sync/withTimeLimit'
 import { readAnswer } from './fileAnswers'
 import { FileNotSentError } from './fileNotSentError'
 import type { LibraryFiles } from './libraryFiles'
-import type { WaitingFile } from './waitingFiles'
 import { withStallLimit } from './withStallLimit'
 
 type Sending = Pick<LibrarySession, 'api'> & {

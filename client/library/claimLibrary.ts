@@ -1,5 +1,5 @@
+import { readStamp, writeStamp } from '../database/accountStamp'
 import type { LibraryDatabase } from '../database/port'
-import { readStamp, writeStamp } from './accountStamp'
 import type { SignInResult } from './libraryClient'
 import type { UnsentApproval } from './unsentWork'
 import { wipeLocalCopy } from './wipeLocalCopy'

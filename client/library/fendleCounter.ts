@@ -1,9 +1,9 @@
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { createCompleteness } from '../database/completeness'
-import { countFendles } from '../database/countFendles'
-import { createPacedWork } from '../note-text/pacedWork'
-import type { LibrarySession, LibraryWorker } from './libraryWorker'
+import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
+import { createPacedWork } from '../sync/pacedWork'
+import { countFendles } from './countFendles'
 
 /** Someone who types changes their note twice a second. */
 const PACE = { restMs: 1000, retryFirstMs: 1000, retryMaxMs: 60_000 }

@@ -1,26 +1,17 @@
 import type { LiveQuery } from '../database/liveQuery'
-import type { LibraryDatabase, SqlParams } from '../database/port'
+import type { SqlParams } from '../database/port'
 import type { LibraryFiles } from '../files/libraryFiles'
 import type { UploadProgress } from '../files/uploadProgress'
 import type { OpenNoteText } from '../note-text/noteTexts'
-import type { Write } from '../writes/runWrite'
+import type { WritableLibrary } from '../writes/writableLibrary'
 import type { NoteOpenResult } from './noteOpenSender'
 import type { LibraryStatus } from './statusStore'
 import type { UnsentApproval, UnsentCounts, UnsentWork } from './unsentWork'
 
-/**
- * "unavailable": the device can't keep the library, or another window has it; the status says
- * which. "closed" is for good.
- */
-export type Phase = 'unavailable' | 'ready' | 'closed'
-
 /** One account's library on this device, as screens and the app's services see it. */
-export type LibraryClient = {
-  readonly phase: Phase
+export type LibraryClient = WritableLibrary & {
   /** The signed-in account; null until `signIn` and after `signOut`. */
   readonly userId: string | null
-  /** Fails while no library is open. */
-  readonly db: LibraryDatabase
   readonly status: {
     /** The same object until something changes. */
     getSnapshot(): LibraryStatus
@@ -30,8 +21,6 @@ export type LibraryClient = {
 
   /** The same live read for the same question, so that screens share it. */
   live(sql: string, params?: SqlParams, options?: { throttleMs?: number }): LiveQuery
-  /** The one way in which screens change the library. */
-  write<Args extends unknown[], Result>(write: Write<Args, Result>, ...args: Args): Promise<Result>
   /** Tells the server that a note was opened, which it may only now read. */
   noteOpened(noteId: string): Promise<NoteOpenResult>
 

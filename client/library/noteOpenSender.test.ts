@@ -46,7 +46,6 @@ beforeEach(async () => {
         return () => {}
       },
     },
-    status: { set: () => {} },
     signal: new AbortController().signal,
     onError: (_context, error) => {
       throw error

@@ -1,15 +1,15 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type NoteOpenedAnswer, noteOpenedAnswerSchema } from '@fendles/core/wire/noteOpened'
 import { paths } from '@fendles/core/wire/paths'
+import { requireLibraryAccount } from '../database/accountStamp'
 import {
   readDeviceStatesWithPrefix,
   removeClientState,
   writeClientState,
 } from '../database/clientState'
 import type { LibraryTransaction } from '../database/port'
+import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { withTimeLimit } from '../sync/withTimeLimit'
-import { requireLibraryAccount } from './accountStamp'
-import type { LibrarySession, LibraryWorker } from './libraryWorker'
 
 /** "offline": nothing is known yet. Where the server has to hear of the opening, it will. */
 export type NoteOpenResult = NoteOpenedAnswer | 'offline'

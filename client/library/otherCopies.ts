@@ -5,6 +5,8 @@ import { joinUnsentWork, type UnsentApproval, type UnsentWork } from './unsentWo
 
 type Options = {
   platform: DatabasePlatform
+  /** The names of all there are. In browsers asking again takes long, as the page is drawing. */
+  files: readonly string[]
   /** Whose libraries stay. */
   userId: string
   /** The unsent work of others that the person agreed to lose. */
@@ -17,10 +19,10 @@ type Options = {
  * does one that can't be read or that another window has open. Null when nothing is left to ask.
  */
 export async function removeOtherCopies(options: Options): Promise<UnsentWork | null> {
-  const { platform, userId, onError } = options
+  const { files, userId, onError } = options
   const own = accountSlug(userId)
   const left: UnsentWork[] = []
-  for (const fileName of await platform.listDatabaseFiles()) {
+  for (const fileName of files) {
     const file = parseDatabaseFileName(fileName)
     if (file === null || file.account === null || file.account === own) continue
     try {

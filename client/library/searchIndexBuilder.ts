@@ -2,10 +2,14 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { notes } from '@fendles/core/schema/notes'
 import { createCompleteness } from '../database/completeness'
 import { buildSearchIndex, isSearchIndexBuilt } from '../database/searchIndex'
-import type { LibrarySession, LibraryWorker } from './libraryWorker'
+import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
+import type { StatusStore } from './statusStore'
 
 /** Makes the notes searchable, once they have all come for the first time. */
-export function createSearchIndexBuilder({ db, status, onError }: LibrarySession): LibraryWorker {
+export function createSearchIndexBuilder(
+  { db, onError }: LibrarySession,
+  status: Pick<StatusStore, 'set'>,
+): LibraryWorker {
   const completeness = createCompleteness(db)
   let stopListening = () => {}
   let building: Promise<void> | null = null

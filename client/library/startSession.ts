@@ -3,10 +3,9 @@ import { waitForQueue } from '../database/waitForQueue'
 import { createFileSender, type FileDuties } from '../files/createFileSender'
 import { createNoteTexts } from '../note-text/noteTexts'
 import { createConnector } from '../sync/connector'
+import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { problemOf } from '../sync/syncProblem'
 import type { SyncTokens } from '../sync/syncTokens'
-import { settleLeftoverTaskRefusals } from '../tasks/restoreTaskAction'
-import { settleTaskAction, taskActionOrder } from '../tasks/taskActionUpload'
 import { createBulkScheduler } from '../upload/createBulkScheduler'
 import { createUploader } from '../upload/createUploader'
 import { createFetchPushApi } from '../upload/pushApi'
@@ -15,26 +14,29 @@ import { settleEditHold, wordsBeforeTheirTasks } from '../writes/checklists/edit
 import { settleFendleDelete } from '../writes/fendles/fendleDeleteUpload'
 import { settleFendleMove } from '../writes/notes/fendleMoveUpload'
 import { recipeOrder, settleRecipeChange } from '../writes/recipes/recipeUpload'
+import { settleLeftoverTaskRefusals } from '../writes/tasks/restoreTaskAction'
+import { settleTaskAction, taskActionOrder } from '../writes/tasks/taskActionUpload'
 import { settleThingDelete } from '../writes/things/deleteSavedThing'
 import { createFendleCounter } from './fendleCounter'
-import type { LibrarySession, LibraryWorker } from './libraryWorker'
 import { createNoteOpenSender } from './noteOpenSender'
 import { createSearchIndexBuilder } from './searchIndexBuilder'
+import type { StatusStore } from './statusStore'
 
 export type RunningSession = ReturnType<typeof startSession>
 
 type SessionOptions = Omit<LibrarySession, 'signal'> &
   FileDuties & {
     tokens: SyncTokens
+    status: Pick<StatusStore, 'set'>
     retryDelayMs?: number
   }
 
 /** Keeps a library in step with the server until `stop`. */
-export function startSession({ tokens, retryDelayMs, ...options }: SessionOptions) {
+export function startSession({ tokens, status, retryDelayMs, ...options }: SessionOptions) {
   const ending = new AbortController()
   const { signal } = ending
   const session: LibrarySession & FileDuties = { ...options, signal }
-  const { userId, db, api, network, status, onError } = session
+  const { userId, db, api, network, onError } = session
 
   const uploader = createUploader({
     db,
@@ -83,7 +85,7 @@ export function startSession({ tokens, retryDelayMs, ...options }: SessionOption
   // Later ones may need what earlier ones do, so they also end first.
   const workers: LibraryWorker[] = [
     runOnce(() => settleLeftoverTaskRefusals(db), onError),
-    createSearchIndexBuilder(session),
+    createSearchIndexBuilder(session, status),
     createFendleCounter(session),
     { ...bulk, flush: uploader.drainBulk },
     {

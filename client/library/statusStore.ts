@@ -1,3 +1,4 @@
+import { createListeners } from '@fendles/core/values/createListeners'
 import type { SyncStatus } from '@powersync/common'
 import { isStoreFailure } from '../database/completeness'
 import type { LibraryDatabase } from '../database/port'
@@ -54,7 +55,7 @@ const SHORT_CUT_MS = 3000
 export type StatusStore = ReturnType<typeof createStatusStore>
 
 export function createStatusStore(network: Network) {
-  const listeners = new Set<{ notify: () => void }>()
+  const listeners = createListeners()
   let findings: Findings = {
     storageProblem: null,
     searchIndex: 'not_built',
@@ -95,17 +96,12 @@ export function createStatusStore(network: Network) {
     const next = read()
     if (JSON.stringify(next) === JSON.stringify(snapshot)) return
     snapshot = next
-    for (const { notify } of listeners) notify()
+    listeners.tell()
   }
 
   return {
     getSnapshot: () => snapshot,
-
-    subscribe(listener: () => void): () => void {
-      const entry = { notify: listener }
-      listeners.add(entry)
-      return () => listeners.delete(entry)
-    },
+    subscribe: listeners.subscribe,
 
     set(found: Partial<Findings>): void {
       findings = { ...findings, ...found }

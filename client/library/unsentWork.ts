@@ -1,9 +1,9 @@
 import type { LibraryReader } from '../database/port'
-import { isHeldFileSql, ofDeletedRecordingSql } from '../files/waitingFiles'
+import { isHeldFileSql, ofDeletedRecordingSql } from '../reads/waitingFiles'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import { payloadFieldSql } from '../schema/unsentNote'
-import { SNAPSHOT_PREFIX } from '../tasks/taskActionSnapshot'
+import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 
 const isWanted = `NOT ${ofDeletedRecordingSql('f')}`
 const isHeld = isHeldFileSql('f')

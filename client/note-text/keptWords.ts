@@ -8,11 +8,11 @@ import {
 } from '../database/clientState'
 import type { LibraryReader } from '../database/port'
 import { checklistForNewNote } from '../writes/checklists/typedLines'
+import { showWords } from '../writes/note-document/documentWrites'
+import { documentOf, readStoredDocument, wordsOf } from '../writes/note-document/storedDocument'
 import { makeNote } from '../writes/notes/makeNote'
 import type { WriteContext } from '../writes/runWrite'
-import { showWords } from './documentWrites'
 import { ownWordsIn } from './ownWords'
-import { documentOf, readStoredDocument, wordsOf } from './storedDocument'
 
 const keptWordsSchema = z.object({
   id: z.string(),
@@ -72,7 +72,7 @@ export async function readKeptWords(
     .map((name) => keptWordsSchema.parse(JSON.parse(records.get(name) ?? '')))
 }
 
-export function discardKeptWords(ctx: WriteContext, { noteId, id }: KeptWords): Promise<void> {
+function discardKeptWords(ctx: WriteContext, { noteId, id }: KeptWords): Promise<void> {
   return removeClientState(ctx.tx, prefixOf(ctx.userId, noteId) + id)
 }
 

@@ -4,7 +4,7 @@ import { HocuspocusProvider, HocuspocusProviderWebsocket } from '@hocuspocus/pro
 import { Awareness } from 'y-protocols/awareness'
 import * as Y from 'yjs'
 import type { Api } from '../sync/api'
-import { retryDelay } from './pacedWork'
+import { retryDelay } from '../sync/pacedWork'
 
 export type NoteRoom = {
   /** Who is in the note, and where they write. */

@@ -7,10 +7,10 @@ import { TEST_USER } from '../database/testLibrary'
 import type { LibraryClient } from '../library/libraryClient'
 import { openTestClient } from '../library/testClient'
 import { databaseFileName } from '../schema/libraryFile'
+import { wordsOf } from '../writes/note-document/storedDocument'
 import { saveCapture } from '../writes/notes/saveCapture'
 import { beginRecording } from '../writes/recordings/recordingDrafts'
 import { type NoteDraft, openNoteDraft } from './noteDraft'
-import { wordsOf } from './storedDocument'
 
 const FILE = databaseFileName(TEST_USER)
 

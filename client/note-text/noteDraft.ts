@@ -1,16 +1,11 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
+import { createListeners } from '@fendles/core/values/createListeners'
 import type * as Y from 'yjs'
-import type { LibraryClient } from '../library/libraryClient'
+import { createPacedWork, TYPING_PACE } from '../sync/pacedWork'
 import { addFile } from '../writes/files/addFile'
-import { forgetRecordingDraft } from '../writes/recordings/recordingDrafts'
-import { saveRecording } from '../writes/recordings/saveRecording'
-import type { WriteContext } from '../writes/runWrite'
-import { changeNoteWords, saveNoteTitle } from './changeNoteWords'
-import { NOTHING_SPECIAL, noteTextStatus } from './noteTextStatus'
-import type { OpenNoteText } from './noteTexts'
-import { createPacedWork, TYPING_PACE } from './pacedWork'
-import { documentOf, wordsOf } from './storedDocument'
+import { changeNoteWords, saveNoteTitle } from '../writes/note-document/changeNoteWords'
+import { documentOf, wordsOf } from '../writes/note-document/storedDocument'
 import {
   type DraftContent,
   type DraftFile,
@@ -22,7 +17,13 @@ import {
   setUnreadableNoteAside,
   UnreadableDraftError,
   writeUnfinishedNote,
-} from './unfinishedNote'
+} from '../writes/notes/unfinishedNote'
+import { forgetRecordingDraft } from '../writes/recordings/recordingDrafts'
+import { saveRecording } from '../writes/recordings/saveRecording'
+import type { WriteContext } from '../writes/runWrite'
+import type { WritableLibrary } from '../writes/writableLibrary'
+import { NOTHING_SPECIAL, noteTextStatus } from './noteTextStatus'
+import type { OpenNoteText } from './noteTexts'
 
 /**
  * The unfinished note, to show and to change. The device keeps its words from the first letter.
@@ -42,9 +43,7 @@ export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
 const NOTHING: DraftContent = { title: '', body: '', files: [], recordings: [] }
 
 /** The unfinished note, or a new one. Have it open once at a time: two would not know of each other. */
-export async function openNoteDraft(
-  client: Pick<LibraryClient, 'db' | 'phase' | 'write'>,
-): Promise<NoteDraft> {
+export async function openNoteDraft(client: WritableLibrary): Promise<NoteDraft> {
   const unfinished = await readUnfinishedNote(client.db).catch(async (error) => {
     if (error instanceof UnreadableDraftError) await client.write(setUnreadableNoteAside)
     throw error
@@ -53,7 +52,7 @@ export async function openNoteDraft(
   let kept: DraftContent = unfinished ?? NOTHING
   let { files, recordings } = kept
   const doc = documentOf([initialNoteState(kept)])
-  const listeners = new Set<{ notify: () => void }>()
+  const { subscribe, tell } = createListeners()
   let isKept = true
   let isDiscarded = false
 
@@ -95,10 +94,6 @@ export async function openNoteDraft(
     tell()
   }
 
-  function tell(): void {
-    for (const { notify } of [...listeners]) notify()
-  }
-
   async function flushLocal(): Promise<void> {
     while (!isKept || keeper.isRunning()) await keeper.now()
   }
@@ -107,11 +102,7 @@ export async function openNoteDraft(
     noteId,
     doc,
     getSnapshot: () => snapshot,
-    subscribe(listener) {
-      const entry = { notify: listener }
-      listeners.add(entry)
-      return () => listeners.delete(entry)
-    },
+    subscribe,
     getFiles: () => files,
     setFiles(next) {
       files = next

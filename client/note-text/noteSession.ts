@@ -1,10 +1,22 @@
 import { newId } from '@fendles/core/ids/recordId'
+import { createListeners } from '@fendles/core/values/createListeners'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
-import type { LibrarySession } from '../library/libraryWorker'
+import type { LibrarySession } from '../sync/libraryWorker'
+import { createPacedWork, TYPING_PACE } from '../sync/pacedWork'
 import { endEditHolds } from '../writes/checklists/editHolds'
+import { saveConfirmedState, saveTypedUpdate } from '../writes/note-document/documentWrites'
+import { holdsQueued, type NotePlace, readNotePlace } from '../writes/note-document/notePlace'
+import {
+  countStoredUpdates,
+  documentOf,
+  hasGaps,
+  readStoredDocument,
+  readStoredUpdates,
+  type StoredUpdate,
+  wordsOf,
+} from '../writes/note-document/storedDocument'
 import { runWrite } from '../writes/runWrite'
-import { saveConfirmedState, saveTypedUpdate } from './documentWrites'
 import { keepUnsendableWords } from './keptWords'
 import {
   accessEndOf,
@@ -14,19 +26,8 @@ import {
   type StoredNoteAccess,
   saveNoteAccess,
 } from './noteAccess'
-import { holdsQueued, type NotePlace, readNotePlace } from './notePlace'
 import type { ExchangeOutcome, NoteTextApi } from './noteTextApi'
 import { type NotePhase, type NoteTextStatus, noteTextStatus } from './noteTextStatus'
-import { createPacedWork, TYPING_PACE } from './pacedWork'
-import {
-  countStoredUpdates,
-  documentOf,
-  hasGaps,
-  readStoredDocument,
-  readStoredUpdates,
-  type StoredUpdate,
-  wordsOf,
-} from './storedDocument'
 
 export type NoteTextSnapshot = {
   phase: NotePhase
@@ -65,7 +66,7 @@ class NotYetError extends Error {
  */
 export function createNoteSession(options: NoteSessionOptions) {
   const { noteId, db, userId, network, signal, api, deviceId, onError, onWordsSent } = options
-  const listeners = new Set<{ notify: () => void }>()
+  const listeners = createListeners()
   let phase: NotePhase = 'loading'
   let isOver = false
   let place: NotePlace = {
@@ -333,7 +334,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     const next = read()
     if (JSON.stringify(next) === JSON.stringify(snapshot)) return
     snapshot = next
-    for (const { notify } of [...listeners]) notify()
+    listeners.tell()
   }
 
   function hasUnsaved(): boolean {
@@ -354,11 +355,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     /** Another try would end like the last one. */
     isStuck: () => refusal !== null || phase === 'unreadable',
     getSnapshot: () => snapshot,
-    subscribe(listener: () => void): () => void {
-      const entry = { notify: listener }
-      listeners.add(entry)
-      return () => listeners.delete(entry)
-    },
+    subscribe: listeners.subscribe,
 
     saveAll,
 

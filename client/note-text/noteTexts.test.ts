@@ -7,13 +7,13 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows, rowTimes } from '../database/testRows'
+import { changeNoteWords } from '../writes/note-document/changeNoteWords'
+import { documentOf, hasGaps, readStoredDocument } from '../writes/note-document/storedDocument'
 import { makeNote } from '../writes/notes/makeNote'
 import { runWrite } from '../writes/runWrite'
 import { completeTask } from '../writes/tasks/taskActions'
-import { changeNoteWords } from './changeNoteWords'
 import { keepWordsAsOwnNote, readKeptWords } from './keptWords'
 import { createNoteTexts, type NoteTexts, type OpenNoteText } from './noteTexts'
-import { documentOf, hasGaps, readStoredDocument } from './storedDocument'
 
 let db: TestLibrary
 let id: string
@@ -59,7 +59,6 @@ function start(): void {
         return () => networkChanges.delete(listener)
       },
     },
-    status: { set() {} },
     signal: ending.signal,
     onError: (context) => errors.push(context),
     onWordsSent: () => {},

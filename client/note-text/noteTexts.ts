@@ -1,7 +1,8 @@
 import { newId } from '@fendles/core/ids/recordId'
 import type { Awareness } from 'y-protocols/awareness'
 import type * as Y from 'yjs'
-import type { LibrarySession, LibraryWorker } from '../library/libraryWorker'
+import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
+import { createPacedWork } from '../sync/pacedWork'
 import { createLiveNotes } from './liveNotes'
 import {
   createNoteSession,
@@ -11,7 +12,6 @@ import {
 } from './noteSession'
 import { createNoteTextApi } from './noteTextApi'
 import { NOTHING_SPECIAL, noteTextStatus } from './noteTextStatus'
-import { createPacedWork } from './pacedWork'
 
 /** The words of one note, for as long as a screen or a service needs them. */
 export type OpenNoteText = {

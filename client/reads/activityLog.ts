@@ -2,7 +2,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
 import type { LibraryDatabase, LibraryReader } from '../database/port'
 
-export const ACTIVITY_LOG_MAX_ROWS = 20
+const ACTIVITY_LOG_MAX_ROWS = 20
 
 export type Activity = {
   id: string

@@ -3,7 +3,6 @@ import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { countFendles } from '../database/countFendles'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import {
   addRows,
@@ -14,6 +13,7 @@ import {
   noteRow,
   thingRow,
 } from '../database/testRows'
+import { countFendles } from '../library/countFendles'
 import {
   childFendleCountsRead,
   fendleDeltasRead,

@@ -31,7 +31,7 @@ export function newFendlesRead(since: string): Read<{ id: string }> {
 
 type RemovalFactsRow = { id: string; pinnedAt: string | null; createdAt: string | null }
 
-export function fendleRemovalFactsRead(): Read<RemovalFactsRow> {
+function fendleRemovalFactsRead(): Read<RemovalFactsRow> {
   return makeRead('SELECT id, pinned_at AS pinnedAt, created_at AS createdAt FROM categories')
 }
 

@@ -43,7 +43,7 @@ function notesOnFendles(fendleIds: readonly string[], condition: string): Read<N
   )
 }
 
-export function fendleHolderThingsRead(fendleIds: readonly string[]): Read<ThingFiling> {
+function fendleHolderThingsRead(fendleIds: readonly string[]): Read<ThingFiling> {
   return makeRead(
     `SELECT ec.category_id AS fendleId, ec.entity_id AS thingId
     FROM entity_categories ec JOIN entities e ON e.id = ec.entity_id

@@ -11,11 +11,11 @@ export const NOTE_KINDS = ['recipe', 'article_paper', 'note'] as const satisfies
 
 export type NoteKind = (typeof NOTE_KINDS)[number]
 
-export function notYetReadPredicate(note: string): string {
+function notYetReadPredicate(note: string): string {
   return `(${note}.classification_status IN ('pending', 'processing', 'failed'))`
 }
 
-export function placesPredicate(note: string): string {
+function placesPredicate(note: string): string {
   return `(${note}.google_place_id IS NOT NULL OR (${note}.lat IS NOT NULL AND ${note}.lng IS NOT NULL))`
 }
 
@@ -25,12 +25,12 @@ function kindThingLinkPredicate(note: string, kind: string): string {
       AND +kp_e.kind = ${quoteText(kind)})`
 }
 
-export function websitesPredicate(note: string): string {
+function websitesPredicate(note: string): string {
   return kindThingLinkPredicate(note, 'website')
 }
 
 /** A recipe that was found in a note and isn't linked to it as a thing yet. */
-export function unlinkedRecipeRowCondition(found: string): string {
+function unlinkedRecipeRowCondition(found: string): string {
   return `(${found}.kind = 'recipe' AND ${found}.deleted_at IS NULL
     AND (${found}.verdict IS NULL OR ${found}.verdict <> 'removed')
     AND ${found}.status IN ('looking', 'none')
@@ -40,13 +40,13 @@ export function unlinkedRecipeRowCondition(found: string): string {
         AND kp_nie.deleted_at IS NULL AND kp_ne.deleted_at IS NULL AND +kp_ne.kind = 'recipe'))`
 }
 
-export function recipesPredicate(note: string): string {
+function recipesPredicate(note: string): string {
   return `(${kindThingLinkPredicate(note, 'recipe')} OR EXISTS (SELECT 1 FROM named_things kp_nt
     WHERE kp_nt.item_id = ${note}.id AND ${unlinkedRecipeRowCondition('kp_nt')}))`
 }
 
 /** Linked to an article, or from a web address that the server hasn't finished reading. */
-export function articlesPredicate(note: string): string {
+function articlesPredicate(note: string): string {
   return `(${kindThingLinkPredicate(note, 'article_paper')}
     OR (${note}.source_url IS NOT NULL AND ${notYetReadPredicate(note)}))`
 }
@@ -68,13 +68,13 @@ function notesLinkedWith(kind: string): string {
     WHERE kp_ce.kind = ${quoteText(kind)} AND kp_ce.deleted_at IS NULL`
 }
 
-export function articlesKindPredicate(note: string): string {
+function articlesKindPredicate(note: string): string {
   // What few notes are comes first, so that most need no further look.
   return `(${articlesPredicate(note)} AND NOT ${placesPredicate(note)}
     AND NOT ${recipesPredicate(note)} AND NOT ${websitesPredicate(note)})`
 }
 
-export function notesPredicate(note: string): string {
+function notesPredicate(note: string): string {
   return `(NOT ${recipesPredicate(note)} AND NOT ${articlesKindPredicate(note)})`
 }
 

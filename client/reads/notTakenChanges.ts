@@ -1,5 +1,5 @@
+import type { RefusalReason } from '../schema/deviceTables'
 import { isUnsentNoteSql, payloadFieldSql } from '../schema/unsentNote'
-import type { RefusalReason } from '../upload/settleStep'
 import { makeRead, type Read } from './makeRead'
 
 /** A note without a title is named by its first words. */

@@ -61,6 +61,7 @@ export function noteContextRead(noteId: string): Read<NoteContextRow> {
     FROM item_entities link JOIN entities ON entities.id = link.entity_id
     LEFT JOIN entities venue ON venue.id = entities.venue_entity_id AND venue.deleted_at IS NULL
     WHERE link.item_id = ? AND link.deleted_at IS NULL AND entities.deleted_at IS NULL
+      AND NOT entities.hidden_in_fendles
     ORDER BY link.anchor_start IS NULL, link.anchor_start, entities.name, entities.id`,
     [noteId],
   )

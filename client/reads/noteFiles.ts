@@ -1,5 +1,5 @@
 import type { NoteAttachment } from '@fendles/core/wire/attachments'
-import { isInWordsSql } from '../files/fileInWords'
+import { isInWordsSql } from './fileInWords'
 import { makeRead, type Read } from './makeRead'
 
 export type NoteFile = {

@@ -2,7 +2,7 @@ import { foldCase } from '@fendles/core/ids/textFolding'
 import { markdownFirstMeaningfulLine } from '@fendles/core/note-text/preview'
 import { couldMatchUnseen, seenText } from '@fendles/core/search/seenText'
 import type { LibraryReader } from '../database/port'
-import { makeRead, type Read, readOnce } from './makeRead'
+import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 import { holdsText } from './noteConditions'
 
 export type NoteToLink = { id: string; title: string }
@@ -20,7 +20,7 @@ export async function findNotesToLink(
   const rows = await db.getAll<FoundNote>(
     `SELECT items.id AS id, items.title AS title, items.content AS content FROM items
     WHERE items.deleted_at IS NULL AND ${holds.sql}
-      AND items.id NOT IN (SELECT value FROM json_each(?))
+      AND items.id NOT IN ${JSON_LIST_SQL}
     ORDER BY items.created_at DESC, items.id LIMIT ?`,
     [...holds.params, JSON.stringify(setAside), limit],
   )

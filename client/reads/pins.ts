@@ -90,7 +90,7 @@ export function pinnedEntries(
   ].sort(comparePins)
 }
 
-export function comparePins(a: PinEntry, b: PinEntry): number {
+function comparePins(a: PinEntry, b: PinEntry): number {
   const byTime = Date.parse(b.pinnedAt) - Date.parse(a.pinnedAt)
   if (byTime !== 0) return byTime
   return compareTexts(idOf(a), idOf(b))

@@ -3,7 +3,6 @@ import { notes } from '@fendles/core/schema/notes'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { countFendles } from '../database/countFendles'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import {
   addRows,
@@ -15,6 +14,7 @@ import {
   rowTimes,
   thingRow,
 } from '../database/testRows'
+import { countFendles } from '../library/countFendles'
 import { childFendleCountsRead, fendleDeltasRead, homeFendleStatsRead } from './fendleCounts'
 import { kindCountsRead } from './kindCounts'
 import { NOTE_KINDS } from './kindPredicates'

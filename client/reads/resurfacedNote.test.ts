@@ -3,9 +3,9 @@ import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { beforeAll, expect, test } from 'vitest'
-import { countFendles } from '../database/countFendles'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { addRows, fendleRow, filingRow, linkRow, noteRow, thingRow } from '../database/testRows'
+import { countFendles } from '../library/countFendles'
 import { readOnce } from './makeRead'
 import { noteToResurfaceRead } from './resurfacedNote'
 
@@ -41,11 +41,18 @@ beforeAll(async () => {
     thingRow({ id: 'done', kind: 'task', due_on: '2026-03-08', state: 'done' }),
     thingRow({ id: 'far', kind: 'task', due_on: '2026-03-26' }),
     thingRow({ id: 'trip', kind: 'event', starts_at: '2026-03-08T06:00:00.000000Z' }),
+    thingRow({
+      id: 'taken out',
+      kind: 'event',
+      starts_at: '2026-03-08T06:00:00.000000Z',
+      hidden_in_fendles: true,
+    }),
   ])
   await addRows(db, thingLinks, [
     linkRow('task long done', 'done'),
     linkRow('task too far ahead', 'far'),
     linkRow('ferry', 'trip'),
+    linkRow('nothing to say', 'taken out'),
   ])
   await db.writeTransaction(countFendles)
 })

@@ -31,7 +31,7 @@ export function noteToResurfaceRead(search: Search): Read<NoteToResurface> {
       FROM (SELECT id, due_on AS at FROM entities t WHERE kind = 'task' AND deleted_at IS NULL
           AND due_on >= ?1 AND due_on < ?2 AND ${openStateSqlText('t')}
         UNION ALL SELECT id, starts_at FROM entities WHERE kind = 'event' AND deleted_at IS NULL
-          AND starts_at >= ?1 AND starts_at < ?2) thing
+          AND NOT hidden_in_fendles AND starts_at >= ?1 AND starts_at < ?2) thing
       JOIN item_entities link ON link.entity_id = thing.id AND link.deleted_at IS NULL
       GROUP BY link.item_id)
     SELECT i.id, coming.at AS comingAt, fendle.name AS fendleName

@@ -7,7 +7,7 @@ export function openStateSqlText(task: string): string {
   return `(${task}.state IS NULL OR ${task}.state <> 'done')`
 }
 
-export function noteNotArchivedSqlText(note: string): string {
+function noteNotArchivedSqlText(note: string): string {
   return `(${note}.status IS NULL OR ${note}.status <> 'archived')`
 }
 

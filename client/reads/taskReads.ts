@@ -74,12 +74,11 @@ function selectTasksFrom(tasks: string, note = chosenNoteIdSqlText('entities')):
 }
 
 export const LIVE_TASK_SQL = `(entities.kind = 'task' AND entities.deleted_at IS NULL)`
-export const DONE_STATE_SQL = `(entities.state = 'done')`
-export const ON_THE_LISTS_SQL = onTheListsSqlText('entities')
+const DONE_STATE_SQL = `(entities.state = 'done')`
+const ON_THE_LISTS_SQL = onTheListsSqlText('entities')
 
 /** An undated checklist line shows under its task, not as a task of its own. */
-export const TOP_LEVEL_OR_DATED_SQL =
-  '(entities.parent_entity_id IS NULL OR entities.due_on IS NOT NULL)'
+const TOP_LEVEL_OR_DATED_SQL = '(entities.parent_entity_id IS NULL OR entities.due_on IS NOT NULL)'
 
 /** An open task with a row on the lists; an open line left under a done task has one too. */
 export const OPEN_LIST_ROW_SQL = `(${LIVE_TASK_SQL} AND ${openStateSqlText('entities')}

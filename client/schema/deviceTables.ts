@@ -30,6 +30,9 @@ export const refused_writes = defineTable('refused_writes', {
   seen_at: c.time(),
 })
 
+/** What its `reason` may be. */
+export type RefusalReason = 'server_refused' | 'server_error' | 'not_understood' | 'never_queued'
+
 /** Failed sends of operations in the sync engine's queue. */
 export const upload_attempts = defineTable('upload_attempts', {
   op_id: c.text().primaryKey(),

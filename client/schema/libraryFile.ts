@@ -17,8 +17,8 @@ export const SCHEMA_FINGERPRINTS = {
   24: 'f8c31fb352e5af65',
 }
 
-export const DATABASE_FILE_PREFIX = 'fendles-library-v'
-export const MEMORY_DATABASE_PREFIX = 'fendles-memory-v'
+const DATABASE_FILE_PREFIX = 'fendles-library-v'
+const MEMORY_DATABASE_PREFIX = 'fendles-memory-v'
 /** Before the name of a damaged library, which was downloaded anew. */
 export const SET_ASIDE_PREFIX = 'damaged-'
 /** The files that hold the originals of shared notes. */

@@ -68,7 +68,7 @@ export function createIndexSql(
  * The triggers that tell the sync engine of a local change, in the same transaction. Rows that the
  * engine itself is applying leave no mark, or they would go back to the server.
  */
-export function markTriggersSql(table: SyncedTable): string[] {
+function markTriggersSql(table: SyncedTable): string[] {
   const type = quoteText(table.name)
   const local = `NOT powersync_in_sync_operation() AND NOT EXISTS (SELECT 1 FROM "client_state" WHERE "name" = '${BULK_WRITE_FLAG}')`
   const changed = Object.keys(table.columns)

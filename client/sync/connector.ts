@@ -1,6 +1,4 @@
 import type { PowerSyncBackendConnector } from '@powersync/common'
-import type { BulkScheduler } from '../upload/createBulkScheduler'
-import type { Uploader } from '../upload/createUploader'
 import type { Network } from './network'
 import { type SyncToken, SyncTokenError, type SyncTokens, TOKEN_WRONG_PERSON } from './syncTokens'
 
@@ -14,8 +12,8 @@ type ConnectorOptions = {
   /** Null after a good token, else what went wrong. */
   onTokenResult: (failure: unknown) => void
   onToken?: (token: SyncToken) => void
-  uploader: Pick<Uploader, 'uploadMain'>
-  bulk: Pick<BulkScheduler, 'kick'>
+  uploader: { uploadMain(): Promise<void> }
+  bulk: { kick(): void }
   network: Pick<Network, 'isOnline'>
 }
 

@@ -14,8 +14,8 @@ export type SyncTokens = {
 }
 
 /** Also the client's own reasons, beside those that the server names. */
-export const TOKEN_UNREADABLE = 'unreadable_answer'
-export const TOKEN_TIMED_OUT = 'timed_out'
+const TOKEN_UNREADABLE = 'unreadable_answer'
+const TOKEN_TIMED_OUT = 'timed_out'
 export const TOKEN_WRONG_PERSON = 'wrong_person'
 
 export class SyncTokenError extends Error {
@@ -53,7 +53,7 @@ export function createFetchTokenApi(api: Api): SyncTokens {
   }
 }
 
-export function readSyncToken(answer: unknown): SyncToken | null {
+function readSyncToken(answer: unknown): SyncToken | null {
   const { data } = syncTokenResponseSchema.safeParse(answer)
   const userId = data && (data.userId ?? subjectOf(data.token))
   return userId ? { ...data, userId } : null

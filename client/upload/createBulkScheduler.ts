@@ -1,8 +1,6 @@
 import type { LibraryDatabase } from '../database/port'
 import type { Uploader } from './createUploader'
 
-export type BulkScheduler = ReturnType<typeof createBulkScheduler>
-
 type SchedulerOptions = {
   db: Pick<LibraryDatabase, 'onChange'>
   uploader: Pick<Uploader, 'drainBulk'>

@@ -1,7 +1,7 @@
 import { isUnsentNoteSql } from '../schema/unsentNote'
-import { SNAPSHOT_PREFIX } from '../tasks/taskActionSnapshot'
 import { RECIPE_SNAPSHOT_PREFIX } from '../writes/recipes/recipeActionSnapshot'
 import type { WriteContext } from '../writes/runWrite'
+import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
 
 /** With an operation's id: what `client_state` holds beside a refusal. */

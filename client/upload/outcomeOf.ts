@@ -1,9 +1,9 @@
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { SHARE_CAPTURE_REFUSAL_CODES } from '@fendles/core/wire/refusals'
+import type { Refusal } from '../writes/settleStep'
 import { classifyResult } from './classifyResult'
 import type { PushAnswer } from './pushSender'
-import type { Refusal } from './settleStep'
 
 export type Outcome =
   | { kind: 'sent'; result: PushResult }

@@ -27,6 +27,6 @@ export function createFetchPushApi(api: Api): PushApi {
   }
 }
 
-export function readPushAnswer(body: unknown): PushResult[] | null {
+function readPushAnswer(body: unknown): PushResult[] | null {
   return pushResponseSchema.safeParse(body).data?.results ?? null
 }

@@ -25,7 +25,7 @@ type LastPush = {
   canGrow: boolean
 }
 
-export function nextPushLimit(push: LastPush): number {
+function nextPushLimit(push: LastPush): number {
   const { current, ops, ms, timedOut, ceiling, budgetMs, canGrow } = push
   const within = (limit: number) => Math.min(Math.max(Math.floor(limit), 1), ceiling)
   if (ops === 0) return current

@@ -1,6 +1,7 @@
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryTransaction } from '../database/port'
-import type { Refusal } from './settleStep'
+import { JSON_LIST_SQL } from '../reads/makeRead'
+import type { Refusal } from '../writes/settleStep'
 import type { StoredOp } from './storedOp'
 
 /** The sync engine's queue, or the one of bulk writes beside it. */
@@ -50,13 +51,13 @@ export async function removeFromQueue(tx: LibraryTransaction, queued: QueuedOp[]
     return write?.openOps === 0 ? [place, ...write.marks] : [place]
   })
   await removePlaces(tx, places)
-  await tx.execute('DELETE FROM upload_attempts WHERE op_id IN (SELECT value FROM json_each(?))', [
+  await tx.execute(`DELETE FROM upload_attempts WHERE op_id IN ${JSON_LIST_SQL}`, [
     JSON.stringify(queued.map(({ op }) => op.opId)),
   ])
 }
 
 export async function removePlaces(tx: LibraryTransaction, places: Place[]): Promise<void> {
   const list = [JSON.stringify(places)]
-  await tx.execute('DELETE FROM ps_crud WHERE id IN (SELECT value FROM json_each(?))', list)
-  await tx.execute('DELETE FROM bulk_ops WHERE op_id IN (SELECT value FROM json_each(?))', list)
+  await tx.execute(`DELETE FROM ps_crud WHERE id IN ${JSON_LIST_SQL}`, list)
+  await tx.execute(`DELETE FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}`, list)
 }

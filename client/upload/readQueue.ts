@@ -1,8 +1,8 @@
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibraryReader } from '../database/port'
 import { OPS_TABLE } from '../schema/syncStatements'
+import type { Refusal } from '../writes/settleStep'
 import type { QueuedOp, Unsendable } from './queuedOp'
-import type { Refusal } from './settleStep'
 import { readStoredOp } from './storedOp'
 
 export type QueueBatch = { ops: QueuedOp[]; unsendable: Unsendable[] }

@@ -2,7 +2,7 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryTransaction } from '../database/port'
 import { refused_writes } from '../schema/deviceTables'
 import { rowChangesIn } from '../writes/rowChanges'
-import type { Refusal } from './settleStep'
+import type { Refusal } from '../writes/settleStep'
 import type { StoredOp } from './storedOp'
 
 /** With an operation's id: "bulk" when the refused operation came by the bulk lane. */

@@ -4,6 +4,7 @@ import { writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { rowsTouchedByOp } from '../writes/rowsTouchedByOp'
 import { markRowsForServerCopy } from '../writes/serverCopies'
+import type { Refusal, SettleStep } from '../writes/settleStep'
 import { type Outcome, outcomeOf } from './outcomeOf'
 import type { AnsweredOp } from './pushSender'
 import {
@@ -14,7 +15,6 @@ import {
   type Unsendable,
 } from './queuedOp'
 import { keepRefusal, REFUSED_LANE_PREFIX } from './refusedWrites'
-import type { Refusal, SettleStep } from './settleStep'
 
 /** The server then fails at the change itself: its own troubles fail the whole request. */
 const ATTEMPTS_BEFORE_REFUSED = 10

@@ -1,6 +1,6 @@
 import { recordOf } from '@fendles/core/values/recordOf'
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import type { HoldRule } from './holdRule'
+import type { HoldRule } from '../writes/holdRule'
 
 /** A share can make a note or replace its words, so nothing about that note may overtake it. */
 export const shareCaptureOrder = {

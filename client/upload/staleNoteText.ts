@@ -1,8 +1,8 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { STALE_NOTE_TEXT_CODE } from '../schema/unsentNote'
+import type { SettleStep } from '../writes/settleStep'
 import { keepRefusal } from './refusedWrites'
-import type { SettleStep } from './settleStep'
 
 const CHANGED_ELSEWHERE = 'This note was changed elsewhere before your words arrived. '
 const CHANGED_BY_TICK = 'A task that you ticked changed this note after you wrote these words. '

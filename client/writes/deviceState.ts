@@ -1,6 +1,6 @@
+import { requireLibraryAccount } from '../database/accountStamp'
 import { removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
-import { requireLibraryAccount } from '../library/accountStamp'
 import { BULK_WRITE_FLAG } from '../schema/statements'
 
 // The client keeps its own facts in the same table, under these names.

@@ -58,8 +58,8 @@ export type QueueEntry = {
   }
 }
 
-export function insertOps(tx: LibraryTransaction, ops: readonly OutboxOp[]): Promise<void> {
-  const entries = ops.map((op) => ({
+export function queueEntryOf(op: OutboxOp): QueueEntry {
+  return {
     id: op.opId,
     data: {
       entity: op.entity,
@@ -68,8 +68,11 @@ export function insertOps(tx: LibraryTransaction, ops: readonly OutboxOp[]): Pro
       payload: JSON.stringify(op.payload),
       client_updated_at: op.clientUpdatedAt,
     },
-  }))
-  return insertQueueEntries(tx, entries)
+  }
+}
+
+export function insertOps(tx: LibraryTransaction, ops: readonly OutboxOp[]): Promise<void> {
+  return insertQueueEntries(tx, ops.map(queueEntryOf))
 }
 
 /**

@@ -76,7 +76,7 @@ export function dayKeyWords(key: string, todayKey: string, weekday = false): str
   return weekday ? `${day.shortWeekday} ${date}` : date
 }
 
-export function daysFromToday(instant: string, now: Date, zone: string): number | null {
+function daysFromToday(instant: string, now: Date, zone: string): number | null {
   return isTime(instant) && isTime(now) ? dayDiffInZone(now, instant, zone) : null
 }
 

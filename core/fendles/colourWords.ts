@@ -43,7 +43,7 @@ export function moveColourLine(
 }
 
 /** What a fendle gets that comes to the top without a colour; null when all are in use. */
-export function nextFreeColour(tree: ColouredTree): string | null {
+function nextFreeColour(tree: ColouredTree): string | null {
   const newcomer = { id: '', name: '', color: null, count: 0 }
   const tops = tree.childrenOf(null).map((top) => ({ ...top, count: 1 }))
   const plan = planFendleColourSettle([...tops, newcomer])

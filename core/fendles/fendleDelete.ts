@@ -4,7 +4,7 @@ import { FENDLE_GONE_PROBLEM, type RuleFendle } from './fendleRules'
 import { isInboxFendle } from './inboxFendle'
 import { nameAfterMove } from './nameAfterMove'
 
-export const NO_INBOX_PROBLEM =
+const NO_INBOX_PROBLEM =
   'Could not find the Inbox, so notes on this fendle have nowhere to go. Try again after the next sync.'
 
 type AssignedBy = 'user' | 'llm'
@@ -85,7 +85,7 @@ export function planFendleDelete(input: FendleDeleteInput): FendleDeleteResult {
 }
 
 /** The fendles that a note is on now. */
-export function fendleIdsOfLinks(links: readonly FendleLink[]): string[] {
+function fendleIdsOfLinks(links: readonly FendleLink[]): string[] {
   return links.filter(({ deletedAt }) => deletedAt === null).map(({ fendleId }) => fendleId)
 }
 

@@ -5,7 +5,7 @@ export type FendleIndex = ReadonlyMap<string, FendlePathNode>
 /** What a list shows of the fendle that a note is on. */
 export type FendlePath = { rootFendleId: string | null; leafName: string | null }
 
-export const NO_FENDLE_PATH: FendlePath = Object.freeze({ rootFendleId: null, leafName: null })
+const NO_FENDLE_PATH: FendlePath = Object.freeze({ rootFendleId: null, leafName: null })
 
 export function buildFendleIndex(fendles: readonly FendlePathNode[]): FendleIndex {
   return new Map(fendles.map(({ id, name, parentId }) => [id, { id, name, parentId }]))

@@ -20,7 +20,7 @@ export const FENDLE_STATIONS = [
 export type FendleStation = (typeof FENDLE_STATIONS)[number]
 
 /** OKLCH hues in degrees. */
-export const FENDLE_STATION_HUES: Record<FendleStation, number> = {
+const FENDLE_STATION_HUES: Record<FendleStation, number> = {
   vermillion: 32.2,
   ochre: 71.4,
   fern: 133.6,

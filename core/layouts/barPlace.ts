@@ -28,8 +28,6 @@ export const APP_PLACE_IDS = [
   'deleted',
 ] as const
 
-export type AppPlaceId = (typeof APP_PLACE_IDS)[number]
-
 /** The lists that the library is made of. */
 export const SECTION_IDS = [
   'all',

@@ -21,7 +21,7 @@ const storedSectionsSchema = z.object({
   hidden: z.array(z.string()),
 })
 
-export function defaultLibrarySections(): SectionsLayout {
+function defaultLibrarySections(): SectionsLayout {
   return { order: SECTION_IDS, hidden: [] }
 }
 

@@ -1,7 +1,7 @@
 import { cutText } from '../ids/cutText'
 import { markdownFirstMeaningfulLine } from '../note-text/preview'
 
-export const AUTO_TITLE_MAX_CHARS = 80
+const AUTO_TITLE_MAX_CHARS = 80
 
 const CLIPPED_LENGTH = 120
 

@@ -85,7 +85,7 @@ export function searchRowLinkTitle({
 }
 
 /** Whether a note's own words, its links left out, are enough to name it. */
-export function userTextCanNameTheNote(content: string | null | undefined): boolean {
+function userTextCanNameTheNote(content: string | null | undefined): boolean {
   const text = collapseWhitespace(replaceAddresses(content ?? '', () => ' '))
   // Without spaces, two letters are about a word and say as much as four.
   const letters = text.match(UNSPACED_LETTER)?.length ?? 0

@@ -8,7 +8,7 @@ export type SourceStatus =
 
 export type SourceAvailability = 'available' | 'gone' | 'unknown'
 
-export const SOURCE_GONE_HTTP_STATUSES: readonly number[] = [404, 410]
+const SOURCE_GONE_HTTP_STATUSES: readonly number[] = [404, 410]
 
 const PLAIN_REASONS = ['blocked', 'timeout', 'network_error', 'no_signal', 'retry_backoff'] as const
 const FAILED_PREFIX = 'fetch_failed:'

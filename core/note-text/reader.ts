@@ -1,4 +1,4 @@
-import { BoundedMemo } from './boundedMemo'
+import { BoundedMemo } from '../values/boundedMemo'
 import { type Block, mdEqual, type NoteDocument, type ReadingNote } from './document'
 import type { BlockToken } from './lexing/blockTokens'
 import type { InlineToken } from './lexing/inlineTokens'

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 
 /** The ingredient paintings, and what each depicts. */
-export const INGREDIENT_ART = {
+const INGREDIENT_ART = {
   garlic: 'fresh garlic bulbs and cloves',
   'red-onion': 'red onion',
   scallions: 'scallions, green onions, spring onions',
@@ -30,7 +30,7 @@ export const INGREDIENT_ART = {
 
 export type IngredientArtId = keyof typeof INGREDIENT_ART
 
-export function isIngredientArtId(value: unknown): value is IngredientArtId {
+function isIngredientArtId(value: unknown): value is IngredientArtId {
   return typeof value === 'string' && Object.hasOwn(INGREDIENT_ART, value)
 }
 

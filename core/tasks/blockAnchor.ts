@@ -1,4 +1,6 @@
 import { sha256Hex } from '../ids/digests'
+import type { thingLinks } from '../schema/noteTables'
+import type { StoredRow } from '../schema/rowTypes'
 
 /** The stored place of words in a note's text, by which they are found again after edits. */
 export type BlockAnchor = {
@@ -25,6 +27,15 @@ export function checklistAnchorOf(stored: StoredAnchor): BlockAnchor | null {
   const { anchorStart, anchorEnd, anchorHash, anchorText } = stored
   if (anchorStart === null || anchorEnd === null || anchorText === null) return null
   return { anchorStart, anchorEnd, anchorHash: anchorHash ?? sha256Hex(anchorText), anchorText }
+}
+
+export function anchorOfLink(link: StoredRow<typeof thingLinks>): BlockAnchor | null {
+  return checklistAnchorOf({
+    anchorStart: link.anchor_start,
+    anchorEnd: link.anchor_end,
+    anchorHash: link.anchor_hash,
+    anchorText: link.anchor_text,
+  })
 }
 
 export function resolveBlockAnchor(text: string, anchor: BlockAnchor): AnchoredPlace {

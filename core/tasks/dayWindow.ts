@@ -6,7 +6,7 @@ import { type DueFields, taskDay } from './livedDay'
 export type DayWindow = { start: string | null; end: string | null }
 
 /** A task pinned to a zone can be lived up to two days away from its stored day. */
-export const PINNED_REACH_DAYS = 2
+const PINNED_REACH_DAYS = 2
 
 /** The stored days at which a pinned task of the window can stand. */
 export function dayWindowBounds({ start, end }: DayWindow): DayWindow {
@@ -16,7 +16,7 @@ export function dayWindowBounds({ start, end }: DayWindow): DayWindow {
   }
 }
 
-export function livedDayInWindow(task: DueFields, window: DayWindow, zone?: string): boolean {
+function livedDayInWindow(task: DueFields, window: DayWindow, zone?: string): boolean {
   return isInWindow(livedKey(task, zone), window)
 }
 

@@ -1,7 +1,7 @@
 import { spokenDayWords, weekdayNumberWords } from '../dates/dayWords'
 import { MOVE_PRESETS, type MovePreset, presetDayFromKey } from './taskMove'
 
-export const MOVE_WORDS = {
+const MOVE_WORDS = {
   pickDay: 'Pick a date…',
   today: 'Today',
   tomorrow: 'Tomorrow',

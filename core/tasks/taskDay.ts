@@ -11,11 +11,11 @@ import {
 import { compareTexts } from '../values/compareTexts'
 
 export const TASK_TIME_PATTERN = /^(?:[01]\d|2[0-3]):[0-5]\d$/
-export const TASK_ZONE_MAX_LENGTH = 64
+const TASK_ZONE_MAX_LENGTH = 64
 
 export const taskDaySchema = z.iso.date()
 export const taskTimeSchema = z.string().regex(TASK_TIME_PATTERN)
-export const taskZoneNameSchema = z
+const taskZoneNameSchema = z
   .string()
   .min(1)
   .max(TASK_ZONE_MAX_LENGTH)

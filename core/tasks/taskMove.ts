@@ -68,7 +68,7 @@ export function dayAfterMove(task: MovableTask, target: MoveTarget, zone?: strin
 }
 
 /** A repeat rule goes with the day, so a task that still has one does change. */
-export function writeIsUnchanged(task: MovableTask, day: TaskDay | null): boolean {
+function writeIsUnchanged(task: MovableTask, day: TaskDay | null): boolean {
   if (!day) return !task.dueOn && !task.recurrence
   return (
     day.dueOn === task.dueOn &&

@@ -1,8 +1,6 @@
 import { z } from 'zod'
 
-export const TASK_ORIGIN_VALUES = ['person', 'found', 'imported'] as const
-
-export const taskOriginSchema = z.enum(TASK_ORIGIN_VALUES)
+const taskOriginSchema = z.enum(['person', 'found', 'imported'])
 
 /** Who made a task: the person, AI that found it in a note, or an import. */
 export type TaskOrigin = z.infer<typeof taskOriginSchema>

@@ -3,7 +3,7 @@ import { isoInstant } from '../dates/isoInstant'
 import { DAY_MS, instantToWall, isDayKey, isValidZoneName, wallToInstant } from '../dates/zones'
 import { isRecord } from '../values/recordOf'
 
-export const RECURRENCE_RULE_MAX_LENGTH = 64
+const RECURRENCE_RULE_MAX_LENGTH = 64
 
 const WEEKDAYS = ['MO', 'TU', 'WE', 'TH', 'FR', 'SA', 'SU'] as const
 const WEEKDAY_NAMES = {
@@ -17,9 +17,9 @@ const WEEKDAY_NAMES = {
 }
 const MAX_STEPS = 500
 
-export const recurrenceFreqSchema = z.enum(['DAILY', 'WEEKLY', 'MONTHLY'])
-export const recurrenceWeekdaySchema = z.enum(WEEKDAYS)
-export const parsedRecurrenceSchema = z.object({
+const recurrenceFreqSchema = z.enum(['DAILY', 'WEEKLY', 'MONTHLY'])
+const recurrenceWeekdaySchema = z.enum(WEEKDAYS)
+const parsedRecurrenceSchema = z.object({
   freq: recurrenceFreqSchema,
   interval: z.int().min(1).max(99),
   byDay: z.array(recurrenceWeekdaySchema).max(7),

@@ -105,7 +105,7 @@ export function isUnfinished(state: TaskState | null): boolean {
   return state !== 'done'
 }
 
-export function doneWhenTaskFinished(lineAt: string | null, taskAt: string | null): boolean {
+function doneWhenTaskFinished(lineAt: string | null, taskAt: string | null): boolean {
   const line = Date.parse(lineAt ?? '')
   const task = Date.parse(taskAt ?? '')
   return Number.isNaN(line) || Number.isNaN(task) || line <= task

@@ -1,6 +1,6 @@
 import type { StateChange } from './tickPlan'
 
-export const TICK_TOAST_WORDS = { done: 'Done', reopened: 'Reopened', undo: 'Undo' } as const
+const TICK_TOAST_WORDS = { done: 'Done', reopened: 'Reopened', undo: 'Undo' } as const
 
 export type TickReceipt<Change> = { message: string; undo: readonly Change[] }
 
@@ -24,7 +24,7 @@ export function tickToast<Change extends Pick<StateChange, 'id'>>(tick: {
   return leaves ? { message: TICK_TOAST_WORDS.done, undo: changed } : null
 }
 
-export function taskDoneWords(name: string): string {
+function taskDoneWords(name: string): string {
   const trimmed = name.trim()
   return trimmed ? `${trimmed} done` : TICK_TOAST_WORDS.done
 }

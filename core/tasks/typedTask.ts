@@ -14,7 +14,7 @@ export function isTypedTaskNote(
   return isOnlyTask && couldBeTypedTaskNote(content)
 }
 
-export function couldBeTypedTaskNote(text: string): boolean {
+function couldBeTypedTaskNote(text: string): boolean {
   return /^[^\n\r]+$/.test(trimmed(text))
 }
 

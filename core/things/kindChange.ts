@@ -1,8 +1,11 @@
+import { startWithCapital } from '../ids/startWithCapital'
 import type { AttributeMark } from './attributeMeta'
+import { uniqueIdentityKey } from './identityKeys'
 import { type ThingKind, thingKinds } from './thingKinds'
+import { isLegalThingState } from './thingStates'
 
 /** The attribute path that marks a kind as chosen by the person. */
-export const KIND_CHANGE_MARK_PATH = 'kind'
+const KIND_CHANGE_MARK_PATH = 'kind'
 
 const KIND_CHANGES: Partial<Record<ThingKind, readonly ThingKind[]>> = { product: ['task'] }
 
@@ -17,8 +20,30 @@ export function kindChangeAllowed(from: ThingKind, to: ThingKind): boolean {
   return KIND_CHANGES[from]?.includes(to) ?? false
 }
 
-export function kindChangeMark(at: Date): AttributeMark {
-  return { source: 'user', fetchedAt: at.toISOString() }
+/** Why this thing can't change so. A task of the same name beside it is the caller's to look for. */
+export function kindChangeRefusal(
+  { from, to }: { from: ThingKind; to: ThingKind },
+  { kind, state }: { kind: ThingKind; state: string | null },
+): KindChangeRefusal | null {
+  if (!kindChangeAllowed(from, to)) return { code: 'not_allowed', from, to }
+  if (kind !== from) return { code: 'kind_moved', kind }
+  if (state !== null && !isLegalThingState(to, state)) return { code: 'has_state', state, to }
+  return null
+}
+
+/** The columns of a thing that becomes one of this kind. */
+export function asKind(
+  kind: ThingKind,
+  thing: { state: string | null; attribute_meta: object },
+  at: Date,
+) {
+  const mark: AttributeMark = { source: 'user', fetchedAt: at.toISOString() }
+  return {
+    kind,
+    normalized_name: uniqueIdentityKey(),
+    state: thing.state ?? (kind === 'task' ? 'open' : null),
+    attribute_meta: { ...thing.attribute_meta, [KIND_CHANGE_MARK_PATH]: mark },
+  }
 }
 
 export function kindChangeRefusalMessage(refusal: KindChangeRefusal): string {
@@ -27,7 +52,7 @@ export function kindChangeRefusalMessage(refusal: KindChangeRefusal): string {
       return 'That thing is no longer in your library.'
     case 'not_allowed': {
       const from = thingKinds[refusal.from].words.one
-      return `${from.charAt(0).toUpperCase()}${from.slice(1)} cannot become ${thingKinds[refusal.to].words.one}.`
+      return `${startWithCapital(from)} cannot become ${thingKinds[refusal.to].words.one}.`
     }
     case 'kind_moved':
       return `It is ${thingKinds[refusal.kind].words.one} now.`

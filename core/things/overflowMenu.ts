@@ -4,7 +4,7 @@ import { type LibraryKind, libraryKinds } from './libraryKinds'
 /** One row of a saved thing's overflow menu. */
 export type OverflowRow = { id: string; label: string }
 
-export const OVERFLOW_COPY = {
+const OVERFLOW_COPY = {
   moveToFendle: 'Move to fendle',
   addToFendle: 'Add to fendle',
   edit: 'Edit',

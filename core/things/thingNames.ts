@@ -11,7 +11,7 @@ export function resolveThingName(
   return names.find((name) => name !== '' && !isBareUrlName(name)) ?? null
 }
 
-export function isBareUrlName(name: string | null | undefined): boolean {
+function isBareUrlName(name: string | null | undefined): boolean {
   return /^\s*(?:https?:\/\/|www\.)/i.test(name ?? '')
 }
 

@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
+import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { things } from '@fendles/core/schema/things'
@@ -47,12 +48,7 @@ export function saveFoundThing(
     item_id: note.id,
     entity_id: id,
     created_by: 'llm',
-    ...(anchor && {
-      anchor_start: anchor.anchorStart,
-      anchor_end: anchor.anchorEnd,
-      anchor_hash: anchor.anchorHash,
-      anchor_text: anchor.anchorText,
-    }),
+    ...columnsOf(thingLinks, { ...anchor }),
     found_in: 'note',
     ...times,
   })

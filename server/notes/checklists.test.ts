@@ -1,6 +1,6 @@
-import { editNoteDocument } from '@fendles/client/note-text/editNoteDocument'
-import { readStoredUpdates } from '@fendles/client/note-text/storedDocument'
 import { checklistForNewNote } from '@fendles/client/writes/checklists/typedLines'
+import { editNoteDocument } from '@fendles/client/writes/note-document/editNoteDocument'
+import { readStoredUpdates } from '@fendles/client/writes/note-document/storedDocument'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { completeTask, reopenTask } from '@fendles/client/writes/tasks/taskActions'
 import { setTaskDays } from '@fendles/client/writes/tasks/taskDays'

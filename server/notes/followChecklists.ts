@@ -1,4 +1,5 @@
 import { isReservedClientId, SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
+import { columnsOf } from '@fendles/core/schema/columnsOf'
 import type { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
@@ -135,13 +136,7 @@ function linkTask({ rows, now }: Place, noteId: string, taskId: string, place: L
     item_id: noteId,
     entity_id: taskId,
     created_by: 'user',
-    ...(anchor && {
-      anchor_start: anchor.anchorStart,
-      anchor_end: anchor.anchorEnd,
-      anchor_hash: anchor.anchorHash,
-      anchor_text: anchor.anchorText,
-    }),
-    line_char: lineChar,
+    ...columnsOf(thingLinks, { ...anchor, lineChar }),
     created_at: now,
     updated_at: now,
     deleted_at: null,

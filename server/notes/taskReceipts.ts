@@ -4,7 +4,7 @@ import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
-import { checklistAnchorOf } from '@fendles/core/tasks/blockAnchor'
+import { anchorOfLink } from '@fendles/core/tasks/blockAnchor'
 import { changedOffsets } from '@fendles/core/tasks/checklists/changedBoxes'
 import { checklistBoxesByCharOf } from '@fendles/core/tasks/checklists/checklistBoxes'
 import { lineCharsOf } from '@fendles/core/tasks/checklists/lineChars'
@@ -135,20 +135,11 @@ function linesOfTasks(
   return taskIds.flatMap((taskId) => {
     const link = rows.find(thingLinks, pairId(noteId, taskId))
     const task = rows.find(things, taskId)
-    const anchor = link?.deleted_at === null ? anchorOf(link) : null
+    const anchor = link?.deleted_at === null ? anchorOfLink(link) : null
     if (!link || !anchor || !task) return []
     const state = task.state === 'done' ? 'done' : 'open'
     const subtask = task.parent_entity_id !== null
     return [{ ...anchor, taskId, lineChar: link.line_char, state, subtask }]
-  })
-}
-
-function anchorOf(link: StoredRow<typeof thingLinks>) {
-  return checklistAnchorOf({
-    anchorStart: link.anchor_start,
-    anchorEnd: link.anchor_end,
-    anchorHash: link.anchor_hash,
-    anchorText: link.anchor_text,
   })
 }
 

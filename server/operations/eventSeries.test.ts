@@ -59,3 +59,34 @@ test('the dates of a repeating event move and change with it, but for what they 
   await push(thingOp(series, { repeatRule: null }))
   expect(rows.find(things, series)?.repeat_until).toBeNull()
 })
+
+test('a date that one device gives back to its series keeps what another one changes', async () => {
+  const { push, rows } = await openTestAccount(server)
+  const [series, date] = [newId(), newId()]
+  const event = { kind: 'event', name: 'Choir', timezone: 'Europe/Lisbon' }
+  const atTen = { startsAt: '2026-05-12T10:00:00Z', endsAt: '2026-05-12T11:00:00Z' }
+  const own = ['startsAt', 'endsAt']
+  const dateOf = { occurrenceOf: series, occurrenceStart: '2026-05-11T19:00:00' }
+  await push(
+    thingOp(series, {
+      ...event,
+      startsAt: '2026-05-04T18:00:00Z',
+      endsAt: '2026-05-04T19:00:00Z',
+      repeatRule: 'RRULE:FREQ=WEEKLY',
+    }),
+    thingOp(date, { ...event, ...dateOf, ...atTen, overridden: own }),
+    thingOp(series, { startsAt: '2026-05-05T18:00:00Z', endsAt: '2026-05-05T19:00:00Z' }),
+  )
+  // By a device that hasn't heard of the move.
+  const asPlanned = { startsAt: '2026-05-11T18:00:00Z', endsAt: '2026-05-11T19:00:00Z' }
+  await push(
+    thingOp(date, { ...asPlanned, overridden: own, replacesOverridden: own }),
+    thingOp(date, { overridden: [], replacesOverridden: own }),
+  )
+  const planned = { starts_at: '2026-05-12T18:00:00.000000Z', overridden: '[]' }
+  expect(rows.find(things, date)).toMatchObject(planned)
+
+  await push(thingOp(date, { ...atTen, overridden: own, replacesOverridden: own }))
+  const changed = { starts_at: '2026-05-12T10:00:00.000000Z', overridden: JSON.stringify(own) }
+  expect(rows.find(things, date)).toMatchObject(changed)
+})

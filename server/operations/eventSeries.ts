@@ -6,8 +6,9 @@ import {
   repeatEndOf,
 } from '@fendles/core/events/repeats/seriesFollowers'
 import { things } from '@fendles/core/schema/things'
+import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import type { OperationContext } from './outcome'
-import { otherRowOfDate, type Thing, thingOf } from './thingOf'
+import { type Thing, thingOf } from './thingOf'
 
 /** Brings the end of a repeating event and its stored dates after a change of the event itself. */
 export function followSeries({ rows, now }: OperationContext, id: string, before?: Thing): void {
@@ -34,37 +35,27 @@ export function isDeletedSince(
   return Boolean(deletedAt && deletedAt > madeAt)
 }
 
-/**
- * Puts a new date where its series has it by now. If that date has a row already, the new one gives
- * way to it.
- */
+/** Gives a date what it takes from its series. A new one was made by the times that are `known`. */
 export function catchUpWithSeries(
-  { rows, now }: OperationContext,
+  { rows }: OperationContext,
   dateId: string,
-  knownTimes: EventTimes,
+  knownTimes?: EventTimes,
 ): void {
   const date = eventFieldsOf(thingOf(rows, dateId))
   const series = rows.find(things, date.occurrenceOf ?? '')
   if (!series) return
-  const known = { series: eventFieldsOf(series), knownTimes }
-  rows.update(things, dateId, dateCatchingUp(date, known))
-  const isRedundant = otherRowOfDate(rows, thingOf(rows, dateId)) !== undefined
-  if (isRedundant) rows.update(things, dateId, { deleted_at: now, updated_at: now })
+  rows.update(things, dateId, dateCatchingUp(date, { series: eventFieldsOf(series), knownTimes }))
 }
 
 /** The fields that a date has of its own. Several devices may each have changed some of them. */
-export function ownFieldsAfter(
-  { overridden: stored }: Thing,
-  { overridden: wanted, replacesOverridden }: Partial<OwnFields>,
-): string[] | undefined {
+export function ownFieldsAfter({ overridden: stored }: Thing, change: ThingPatch) {
   const current = JSON.parse(stored) as string[]
-  const known = replacesOverridden ?? current
+  const { overridden: wanted, replacesOverridden: known = current } = change
+  const isNew = (field: string) => !known.includes(field) || Object.hasOwn(change, field)
   return (
     wanted && [
-      ...wanted.filter((field) => current.includes(field) || !known.includes(field)),
+      ...wanted.filter((field) => current.includes(field) || isNew(field)),
       ...current.filter((field) => !wanted.includes(field) && !known.includes(field)),
     ]
   )
 }
-
-type OwnFields = Record<'overridden' | 'replacesOverridden', string[]>

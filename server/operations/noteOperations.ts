@@ -131,7 +131,7 @@ export function changedTimes({ now, madeAt }: OperationContext, note: Note) {
   }
 }
 
-export function refuseTooLong({ content, contentBase, title, titleBase }: NotePatch): void {
+function refuseTooLong({ content, contentBase, title, titleBase }: NotePatch): void {
   const texts = [content, contentBase, title, titleBase]
   if (texts.every((text) => (text?.length ?? 0) <= NOTE_PUSH_CONTENT_MAX_LENGTH)) return
   const limit = NOTE_PUSH_CONTENT_MAX_LENGTH.toLocaleString('en')

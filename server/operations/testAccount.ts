@@ -17,9 +17,9 @@ export type TestOp = {
 
 export type TestAccount = Awaited<ReturnType<typeof openTestAccount>>
 
-/** A new person with an empty library, who sends operations. */
-export async function openTestAccount(server: TestServer) {
-  const person = await server.person(newId())
+/** A person who sends operations: a new one with an empty library, unless `name` is known. */
+export async function openTestAccount(server: TestServer, name: string = newId()) {
+  const person = await server.person(name)
   const rows = accountRows(server.context.db, person.userId)
 
   async function push(...ops: TestOp[]): Promise<PushResult[]> {

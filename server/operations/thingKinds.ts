@@ -1,15 +1,13 @@
 import { things } from '@fendles/core/schema/things'
 import { parseAttributeMeta } from '@fendles/core/things/attributeMeta'
-import { isSameTaskName, uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import { isSameTaskName } from '@fendles/core/things/identityKeys'
 import {
-  KIND_CHANGE_MARK_PATH,
+  asKind,
   type KindChangeRefusal,
-  kindChangeAllowed,
-  kindChangeMark,
+  kindChangeRefusal,
   kindChangeRefusalMessage,
 } from '@fendles/core/things/kindChange'
 import { thingKindSchema } from '@fendles/core/things/thingKinds'
-import { isLegalThingState } from '@fendles/core/things/thingStates'
 import { NOT_ALLOWED_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
@@ -24,23 +22,15 @@ export function applyThingKind(
   const thing = thingOf(rows, op.entityId)
   const kind = thingKindSchema.parse(thing.kind)
   if (kind === to) return APPLIED
-  if (!kindChangeAllowed(from, to)) throw refusal({ code: 'not_allowed', from, to })
-  if (thing.deleted_at !== null) throw refusal({ code: 'not_found' })
-  if (kind !== from) throw refusal({ code: 'kind_moved', kind })
-  if (thing.state !== null && !isLegalThingState(to, thing.state)) {
-    throw refusal({ code: 'has_state', state: thing.state, to })
-  }
+  if (thing.deleted_at !== null) refuse({ code: 'not_found' })
+  const refusal = kindChangeRefusal({ from, to }, { kind, state: thing.state })
+  if (refusal) refuse(refusal)
   const twin = to === 'task' && taskBeside(rows, thing)
-  if (twin) throw refusal({ code: 'already_a_task', name: twin.name })
+  if (twin) refuse({ code: 'already_a_task', name: twin.name })
 
-  const mark = { [KIND_CHANGE_MARK_PATH]: kindChangeMark(new Date(madeAt)) }
-  rows.update(things, thing.id, {
-    kind: to,
-    normalized_name: uniqueIdentityKey(),
-    state: thing.state ?? (to === 'task' ? 'open' : null),
-    attribute_meta: { ...parseAttributeMeta(JSON.parse(thing.attribute_meta)), ...mark },
-    updated_at: now,
-  })
+  const attribute_meta = parseAttributeMeta(JSON.parse(thing.attribute_meta))
+  const columns = asKind(to, { state: thing.state, attribute_meta }, new Date(madeAt))
+  rows.update(things, thing.id, { ...columns, updated_at: now })
   return APPLIED
 }
 
@@ -56,6 +46,6 @@ function taskBeside(rows: AccountRows, thing: Thing): Thing | undefined {
     .find(({ name }) => isSameTaskName(name, thing.name))
 }
 
-function refusal(reason: KindChangeRefusal): Refusal {
-  return new Refusal(NOT_ALLOWED_CODE, kindChangeRefusalMessage(reason))
+function refuse(reason: KindChangeRefusal): never {
+  throw new Refusal(NOT_ALLOWED_CODE, kindChangeRefusalMessage(reason))
 }

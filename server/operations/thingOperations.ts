@@ -18,7 +18,7 @@ import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 import { deleteThing, restoreThing } from './thingDeletion'
 import { expectThing } from './thingExpectation'
-import { findThing, type Thing, thingOf } from './thingOf'
+import { type Thing, thingOf } from './thingOf'
 
 type ThingOp = OpOf<'entity'>
 
@@ -27,7 +27,7 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   if (op.op === 'upsert' && op.payload.seriesTimes) {
     return addDate(context, op.entityId, op.payload, op.payload.seriesTimes)
   }
-  const thing = findThing(rows, op.entityId)
+  const thing = rows.find(things, op.entityId)
   if (op.op === 'delete') {
     if (thing?.deleted_at === null) deleteThing(context, thing.id)
     return APPLIED
@@ -50,6 +50,8 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   }
   if (payload.expectedFields) expectThing(found, payload.expectedFields, payload)
   changeThing(context, found, payload, op.opId)
+  // What it has no longer of its own, the device gave it by the series that it knew.
+  if (payload.overridden) catchUpWithSeries(context, found.id)
   followSeries(context, found.id, found)
   return APPLIED
 }

@@ -11,6 +11,7 @@ import {
   signUpRequestSchema,
   ticketRequestSchema,
 } from '@fendles/core/wire/signIn'
+import { count } from '@fendles/core/wording/count'
 import { type Context, Hono } from 'hono'
 import { z } from 'zod'
 import type { ServerContext } from '../context'
@@ -183,7 +184,7 @@ function passwordTooShort(c: Context) {
 
 function tooManyTries(c: Context, seconds: number) {
   c.header('retry-after', String(seconds))
-  const message = `Too many tries. Wait ${seconds} ${seconds === 1 ? 'second' : 'seconds'}.`
+  const message = `Too many tries. Wait ${count(seconds, 'second')}.`
   return c.json({ error: 'too_many_tries', message }, 429)
 }
 

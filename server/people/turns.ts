@@ -5,8 +5,6 @@ export class LineTooLongError extends Error {
   override name = 'LineTooLongError'
 }
 
-export type Turns = ReturnType<typeof createTurns>
-
 /**
  * Lets costly work through a little at a time. Each place has a line of its own and they take
  * turns, so whoever floods the server waits behind themselves alone.

@@ -1,5 +1,5 @@
 /** A person's rows, apart by how soon a device needs them: 1 first, 3 last. */
-export const PRIORITIES = [1, 2, 3] as const
+const PRIORITIES = [1, 2, 3] as const
 
 export function ownBucket(userId: string, priority: number): string {
   return `${userId}/${priority}`

@@ -1,9 +1,11 @@
+import { createListeners } from '@fendles/core/values/createListeners'
+
 export type WakeUps = ReturnType<typeof createWakeUps>
 
 /** Tells the open sync streams of a person that there is something new to read. */
 export function createWakeUps() {
   const people = new Map<string, { count: number; streams: Set<() => void> }>()
-  const listeners = new Set<(userId: string) => void>()
+  const listeners = createListeners<[userId: string]>()
 
   function personOf(userId: string) {
     const person = people.get(userId) ?? { count: 0, streams: new Set() }
@@ -16,13 +18,10 @@ export function createWakeUps() {
       const person = personOf(userId)
       person.count++
       for (const stream of person.streams) stream()
-      for (const listener of listeners) listener(userId)
+      listeners.tell(userId)
     },
     /** Hears of the wake-ups of everybody, until the returned function is called. */
-    subscribe(listener: (userId: string) => void): () => void {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
     count: (userId: string): number => personOf(userId).count,
     /** Resolves once there were more wake-ups than `seen`, the time is over or the device is gone. */
     wait(userId: string, seen: number, milliseconds: number, gone: AbortSignal): Promise<void> {

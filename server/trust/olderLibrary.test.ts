@@ -109,7 +109,7 @@ test('the older library comes over whole and once, whenever the app is cut off',
       .catch(() => {})
     device.endAfter(0)
     await client?.close().catch(() => {})
-    if (Math.random() < 0.5) await device.updateApp(userId)
+    if (Math.random() < 0.5) await device.setLibraryAside(userId)
   }
   const { db, flush } = await start(Number.POSITIVE_INFINITY)
   await expect.poll(async () => (await flush()).total, { timeout: 60_000 }).toBe(0)

@@ -88,8 +88,8 @@ export function openMortalDevice(folder: string) {
       })
     },
 
-    /** The app gets an update that has other tables. */
-    async updateApp(userId: string): Promise<void> {
+    /** As after an update that has other tables, and before a damaged library downloads again. */
+    async setLibraryAside(userId: string): Promise<void> {
       const fileName = databaseFileName(userId)
       await disk.renameDatabaseFile(fileName, earlierFileName(fileName))
     },

@@ -4,11 +4,11 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openNoteDraft } from '@fendles/client/note-text/noteDraft'
-import { readUnfinishedNote } from '@fendles/client/note-text/unfinishedNote'
 import { databaseFileName } from '@fendles/client/schema/libraryFile'
 import { addFile } from '@fendles/client/writes/files/addFile'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { saveCapture } from '@fendles/client/writes/notes/saveCapture'
+import { readUnfinishedNote } from '@fendles/client/writes/notes/unfinishedNote'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
@@ -93,7 +93,7 @@ test('updates of the app lose and double nothing, whenever they are cut off', {
       .catch(() => {})
     device.endAfter(0)
     await killed?.close().catch(() => {})
-    await device.updateApp(userId)
+    await device.setLibraryAside(userId)
   }
 
   device.endAfter(Number.POSITIVE_INFINITY)

@@ -1,12 +1,12 @@
 import { notes } from '@fendles/core/schema/notes'
 import { note_doc_downloads } from '@fendles/core/schema/noteTables'
-import type { LibraryReader } from '../../database/port'
 import { note_text_docs } from '../../schema/deviceTables'
 import { tableByName } from '../../schema/tables'
 import { readStoredOp, type StoredOp } from '../../upload/storedOp'
 import { type RowReference, rowsTouchedByOp } from '../../writes/rowsTouchedByOp'
 import type { WriteContext } from '../../writes/runWrite'
 import { insertOlderRows, olderRowsBy, showOlderRows } from './olderRows'
+import type { StoredLibrary } from './storedLibrary'
 
 type Unsent = {
   ops: StoredOp[]
@@ -20,7 +20,7 @@ type Unsent = {
  */
 export async function bringChangedRows(
   ctx: WriteContext,
-  older: LibraryReader,
+  older: StoredLibrary,
   { ops, typedNotes }: Unsent,
 ): Promise<void> {
   const idsOf = new Map<string, Set<string>>([[notes.name, new Set(typedNotes)]])

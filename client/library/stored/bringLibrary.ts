@@ -1,24 +1,27 @@
 import { isSynced, type Table } from '@fendles/core/schema/defineTable'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
-import type { LibraryDatabase, LibraryReader } from '../../database/port'
+import type { LibraryDatabase } from '../../database/port'
 import { runWrite, type WriteContext } from '../../writes/runWrite'
 import { deviceTablesThatAre } from './fates'
-import { forEachPart, insertOlderRows, showOlderRows } from './olderRows'
+import { insertOlderRows, showOlderRows } from './olderRows'
+import type { StoredLibrary } from './storedLibrary'
 
 /**
  * Shows the older file's whole library until the server's own rows arrive, which also take away what
  * is gone there. So the person has all their notes right after an update, also without a network.
  */
-export async function bringLibrary(db: LibraryDatabase, older: LibraryReader): Promise<void> {
+export async function bringLibrary(db: LibraryDatabase, older: StoredLibrary): Promise<void> {
   for (const table of [...syncedTableList, ...deviceTablesThatAre('shown')]) {
     // One by one, so that the disk never has to hold the new rows twice at once.
     await runWrite(db, bringTable, [older, table])
   }
-  await bringSyncState(db, older)
+  // With gaps it is no whole library, and must not pass for one.
+  const isWhole = syncedTableList.every(({ name }) => !older.damagedTables.has(name))
+  if (isWhole) await bringSyncState(db, older)
 }
 
 /** Lists and the search wait for the first download. It needn't be this file's. */
-async function bringSyncState(db: LibraryDatabase, older: LibraryReader): Promise<void> {
+async function bringSyncState(db: LibraryDatabase, older: StoredLibrary): Promise<void> {
   const states = await older.getAll('SELECT priority, last_synced_at FROM ps_sync_state')
   for (const { priority = null, last_synced_at = null } of states) {
     const sql = 'INSERT OR IGNORE INTO ps_sync_state (priority, last_synced_at) VALUES (?, ?)'
@@ -26,8 +29,8 @@ async function bringSyncState(db: LibraryDatabase, older: LibraryReader): Promis
   }
 }
 
-function bringTable(ctx: WriteContext, older: LibraryReader, table: Table): Promise<void> {
+function bringTable(ctx: WriteContext, older: StoredLibrary, table: Table): Promise<void> {
   // In bulk, because the server has nothing to hear of it.
   const bring = isSynced(table) ? showOlderRows : insertOlderRows
-  return ctx.bulk(() => forEachPart(older, table, (rows) => bring(ctx.tx, table, rows)))
+  return ctx.bulk(() => older.forEachPart(table.name, (rows) => bring(ctx.tx, table, rows)))
 }

@@ -1,10 +1,11 @@
+import { Schema } from '@powersync/common'
 import { hasTable } from '../../database/hasTable'
 import type { DatabasePlatform } from '../../database/openDatabaseFile'
 import { client_state } from '../../schema/deviceTables'
 import { accountSlug } from '../../schema/libraryFile'
 import { ensureLocalTablesStatements } from '../../schema/statements'
 import { findUnsentWork, NOTHING_UNSENT, type UnsentApproval, type UnsentWork } from '../unsentWork'
-import { readStoredFile, storedFilesOf } from './storedFiles'
+import { storedFilesOf } from './storedFiles'
 import type { StoredFilesOptions } from './takeOverStoredFiles'
 
 /** What would go with this library from files that `takeOverStoredFiles` had to leave. */
@@ -35,14 +36,17 @@ function somethingIn(fileName: string): UnsentWork {
 }
 
 /** For any library file, whichever version of the app made it. */
-export function findUnsentInFile(
+export async function findUnsentInFile(
   platform: DatabasePlatform,
   fileName: string,
   approved?: UnsentApproval,
 ): Promise<UnsentWork | null> {
-  return readStoredFile(platform, fileName, async (file) => {
+  const file = await platform.openDatabase({ fileName, schema: new Schema({}) })
+  try {
     if (!(await hasTable(file, client_state.name))) return null
     for (const statement of ensureLocalTablesStatements()) await file.execute(statement)
-    return findUnsentWork(file, approved)
-  })
+    return await findUnsentWork(file, approved)
+  } finally {
+    await file.close()
+  }
 }

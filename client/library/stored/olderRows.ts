@@ -6,12 +6,12 @@ import { hasTable } from '../../database/hasTable'
 import type { LibraryReader, LibraryTransaction, SqlRow } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { markRowsForServerCopy } from '../../writes/serverCopies'
+import type { StoredLibrary } from './storedLibrary'
 
 // Rows of a file that an earlier version of the app made. Its tables may lack columns that this
 // version has, or have some that are gone. So nothing else of the app may read such a file.
 
 const ROWS_A_STATEMENT = 50
-const ROWS_A_PART = 100
 
 /** For a column that has to hold something by now, and has no default. */
 const EMPTY: Record<ColumnKind, SqlValue> = {
@@ -25,27 +25,10 @@ const EMPTY: Record<ColumnKind, SqlValue> = {
 }
 
 /** In the order in which they were written. */
-export async function olderRows(older: LibraryReader, table: Table): Promise<SqlRow[]> {
-  if (!(await hasTable(older, table.name))) return []
-  return older.getAll(`SELECT * FROM ${quoteIdent(table.name)} ORDER BY rowid`)
-}
-
-/** The same in parts, for tables that may be large. */
-export async function forEachPart(
-  older: LibraryReader,
-  table: Table,
-  visit: (rows: SqlRow[]) => Promise<void>,
-): Promise<void> {
-  if (!(await hasTable(older, table.name))) return
-  const sql = `SELECT *, rowid AS row_place FROM ${quoteIdent(table.name)}
-    WHERE rowid > ? ORDER BY rowid LIMIT ${ROWS_A_PART}`
-  let place: SqlValue = 0
-  for (;;) {
-    const rows: SqlRow[] = await older.getAll(sql, [place])
-    if (rows.length === 0) return
-    await visit(rows)
-    place = rows.at(-1)?.row_place ?? 0
-  }
+export async function olderRows(older: StoredLibrary, table: string): Promise<SqlRow[]> {
+  const rows: SqlRow[] = []
+  await older.forEachPart(table, (part) => void rows.push(...part))
+  return rows
 }
 
 /** Those rows in which the column has one of these values. */

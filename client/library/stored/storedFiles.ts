@@ -1,8 +1,10 @@
-import { Schema } from '@powersync/common'
+import { readStamp } from '../../database/accountStamp'
+import { hasTable } from '../../database/hasTable'
+import { isDamage } from '../../database/noticeDamage'
 import type { DatabaseFolder, DatabasePlatform } from '../../database/openDatabaseFile'
-import type { LibraryDatabase } from '../../database/port'
+import { client_state } from '../../schema/deviceTables'
 import { accountSlug, databaseFileName, parseDatabaseFileName } from '../../schema/libraryFile'
-import { readStamp } from '../accountStamp'
+import { type StoredLibrary, storedLibrary } from './storedLibrary'
 
 type StoredFile = { name: string; version: number }
 
@@ -19,22 +21,36 @@ export async function storedFilesOf(folder: DatabaseFolder, userId: string): Pro
     .sort((a, b) => a.version - b.version || (a.name < b.name ? -1 : 1))
 }
 
-/** Opens a file as it is, with whatever tables it has, and closes it again. */
+/** Reads a file as it is, with whatever tables it has. Fails over one in which nothing can be read. */
 export async function readStoredFile<Result>(
   platform: DatabasePlatform,
   fileName: string,
-  read: (file: LibraryDatabase) => Promise<Result>,
+  read: (file: StoredLibrary) => Promise<Result>,
 ): Promise<Result> {
-  const file = await platform.openDatabase({ fileName, schema: new Schema({}) })
+  async function open(isDamaged: boolean) {
+    const file = await platform.readDatabaseFile(fileName, { isDamaged })
+    try {
+      // SQLite looks at the list of tables only when it is asked for one.
+      const hasFacts = await hasTable(file, client_state.name)
+      return { file, older: storedLibrary(file, { fileName, isDamaged, hasFacts }) }
+    } catch (error) {
+      await file.close()
+      throw error
+    }
+  }
+  const { file, older } = await open(false).catch((error) => {
+    if (error instanceof Error && isDamage(error.message)) return open(true)
+    throw error
+  })
   try {
-    return await read(file)
+    return await read(older)
   } finally {
     await file.close()
   }
 }
 
 /** A file without an account in its name needs the account's stamp inside. */
-export async function isFileOf(file: LibraryDatabase, userId: string): Promise<boolean> {
-  const stamp = await readStamp(file)
+export async function isFileOf(file: StoredLibrary, userId: string): Promise<boolean> {
+  const stamp = await readStamp(file).catch(() => null)
   return stamp ? stamp.userId === userId : parseDatabaseFileName(file.fileName)?.account !== null
 }

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { soundPath } from '@fendles/core/files/filePaths'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { writeStamp } from '../../database/accountStamp'
 import { readDeviceState } from '../../database/clientState'
 import type { DatabasePlatform } from '../../database/openDatabaseFile'
 import { DatabaseInUseError } from '../../database/storageErrors'
@@ -22,7 +23,6 @@ import { putFendleBack } from '../../writes/fendles/putFendleBack'
 import { makeNote } from '../../writes/notes/makeNote'
 import { saveCapture } from '../../writes/notes/saveCapture'
 import type { WriteContext } from '../../writes/runWrite'
-import { writeStamp } from '../accountStamp'
 import type { LibraryClient } from '../libraryClient'
 import { openClient } from '../openClient'
 import { DAMAGED_FACT } from './takeOverStoredFiles'
@@ -234,7 +234,7 @@ test('from a damaged file comes what can be read, and the file stays on the devi
 
   await start()
   expect(errors).toHaveBeenCalledExactlyOnceWith('reading an older library', expect.anything())
-  expect(await libraries()).toEqual([CURRENT, SET_ASIDE_PREFIX + OLDER].sort())
+  expect(await libraries()).toEqual([CURRENT, SET_ASIDE_PREFIX + CURRENT].sort())
   expect(await contents()).toEqual(['Soup'])
   expect(await client.findUnsentWork()).toMatchObject({ unsent: { changes: 1 } })
   expect(await readDeviceState(client.db, DAMAGED_FACT)).toBe(OLDER)
@@ -243,7 +243,7 @@ test('from a damaged file comes what can be read, and the file stays on the devi
 test('a file that nobody can read is set aside, and the person hears of it', async () => {
   await writeFile(join(folder, OLDER), 'no database'.repeat(1000))
   await start()
-  expect(await libraries()).toEqual([CURRENT, SET_ASIDE_PREFIX + OLDER].sort())
+  expect(await libraries()).toEqual([CURRENT, SET_ASIDE_PREFIX + CURRENT].sort())
   expect(await readDeviceState(client.db, DAMAGED_FACT)).toBe(OLDER)
 })
 

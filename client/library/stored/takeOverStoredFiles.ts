@@ -1,15 +1,13 @@
-import { adoptCarriedRecord } from '../../database/adoptCarriedRecord'
 import { writeClientState } from '../../database/clientState'
-import { hasTable } from '../../database/hasTable'
 import { isDamage } from '../../database/noticeDamage'
 import type { DatabasePlatform } from '../../database/openDatabaseFile'
 import type { LibraryDatabase } from '../../database/port'
 import { DatabaseInUseError } from '../../database/storageErrors'
-import { client_state } from '../../schema/deviceTables'
-import { SCHEMA_VERSION, SET_ASIDE_PREFIX } from '../../schema/libraryFile'
-import { aroundDamage } from './aroundDamage'
+import { databaseFileName, SCHEMA_VERSION, SET_ASIDE_PREFIX } from '../../schema/libraryFile'
+import { adoptCarriedRecord } from './adoptCarriedRecord'
 import { bringLibrary } from './bringLibrary'
 import { isFileOf, readStoredFile, storedFilesOf } from './storedFiles'
+import type { StoredLibrary } from './storedLibrary'
 import { forgetTakenPieces } from './takenPieces'
 import { takeOverFile } from './takeOverFile'
 
@@ -43,13 +41,12 @@ export async function takeOverStoredFiles(
 
   async function visit(
     fileName: string,
-    work: (older: LibraryDatabase) => Promise<Outcome>,
+    work: (older: StoredLibrary) => Promise<Outcome>,
   ): Promise<Outcome> {
     let isReadable = false
     try {
       return await readStoredFile(platform, fileName, async (older) => {
-        // The app ended before it had made the tables.
-        if (!(await hasTable(older, client_state.name))) return 'goes'
+        if (older.isUnfinished) return 'goes'
         if (!(await isFileOf(older, userId))) return 'stays'
         isReadable = true
         return work(older)
@@ -62,16 +59,22 @@ export async function takeOverStoredFiles(
     }
   }
 
-  async function visitFiles(work: (older: LibraryDatabase) => Promise<Outcome>): Promise<void> {
-    for (const fileName of fileNames) {
+  const waiting = new Set(fileNames)
+  /** Only the last damaged file stays, or they would fill the device. */
+  const aside = SET_ASIDE_PREFIX + databaseFileName(userId)
+
+  async function visitFiles(work: (older: StoredLibrary) => Promise<Outcome>): Promise<void> {
+    for (const fileName of waiting) {
       try {
         await platform.whileUnused(fileName, async () => {
           const outcome = await visit(fileName, work)
           if (outcome === 'stays') return
+          waiting.delete(fileName)
           if (outcome === 'goes') await platform.deleteDatabaseFile(fileName)
           else {
             await writeClientState(db, DAMAGED_FACT, fileName)
-            await platform.renameDatabaseFile(fileName, SET_ASIDE_PREFIX + fileName)
+            await platform.deleteDatabaseFile(aside)
+            await platform.renameDatabaseFile(fileName, aside)
           }
           await forgetTakenPieces(db, fileName)
         })
@@ -82,17 +85,18 @@ export async function takeOverStoredFiles(
     }
   }
 
-  async function takeOver(older: LibraryDatabase): Promise<Outcome> {
-    let outcome: Outcome = 'goes'
-    const readable = aroundDamage(older, (error) => {
-      outcome = 'is set aside'
-      onError('reading an older library', error)
-    })
-    await takeOverFile(db, readable, { userId, onError })
+  async function takeOver(older: StoredLibrary): Promise<Outcome> {
+    await takeOverFile(db, older, { userId, onError })
+    // Of what comes from here on, the server has the rest.
+    const outcome = older.damagedTables.size > 0 ? 'is set aside' : 'goes'
     // What can't come now, on a full disk for instance, comes from the server.
     const isShown = db.powersync.currentStatus.hasSynced || older.fileName !== fileNames.at(-1)
     if (!isShown) {
       await bringLibrary(db, older).catch((error) => onError('showing an older library', error))
+    }
+    if (older.damagedTables.size > 0) {
+      const tables = [...older.damagedTables].join(', ')
+      onError('reading an older library', new Error(`Not everything could be read of ${tables}.`))
     }
     return outcome
   }

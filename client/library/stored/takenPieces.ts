@@ -18,6 +18,7 @@ export async function readTakenPieces(tx: LibraryTransaction, fileName: string) 
       return pieces.filter((piece) => {
         const name = `${fileName} ${kind} ${keyOf(piece)}`
         if (taken.has(name)) return false
+        taken.add(name) // A damaged file may have a row twice.
         fresh.push(name)
         return true
       })

@@ -6,13 +6,14 @@ import {
   writeClientState,
 } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { OPS_TABLE } from '../../schema/syncStatements'
 import { isUnsentNoteSql } from '../../schema/unsentNote'
-import type { HoldRule } from '../../upload/holdRule'
-import type { SettleStep } from '../../upload/settleStep'
+import type { HoldRule } from '../holdRule'
 import { eventKeyOfOp } from '../operations'
 import { rowsTouchedByOp } from '../rowsTouchedByOp'
 import type { WriteContext } from '../runWrite'
+import type { SettleStep } from '../settleStep'
 
 // What is typed in a note reaches the server by the note's document, the tasks made from it as
 // operations. The words go first: without them the server would look in vain for a task's box.
@@ -45,7 +46,7 @@ export async function holdWithRowsWaitingForAnEdit(
     FROM ps_crud p JOIN client_state d ON d.name = '${DEPENDENCY_PREFIX}' || (p.data ->> '$.id')
     JOIN note_text_updates u ON u.item_id = d.value ->> '$.noteId'
     WHERE p.data ->> '$.type' = '${OPS_TABLE}' AND p.data ->> '$.data.entity' = 'entity'
-      AND p.data ->> '$.data.entity_id' IN (SELECT value FROM json_each(?))
+      AND p.data ->> '$.data.entity_id' IN ${JSON_LIST_SQL}
     ORDER BY u.created_at DESC, u.id DESC LIMIT 1`,
     [JSON.stringify(taskIds)],
   )
@@ -94,7 +95,7 @@ async function findHeld(db: LibraryReader, ops: readonly OutboxOp[]): Promise<Se
   if (edits.length === 0) return new Set()
   // Of a note that was deleted, or that the server refused, no words are sent.
   const unsent = await db.getAll<{ id: string }>(
-    `SELECT id FROM note_text_updates u WHERE id IN (SELECT value FROM json_each(?))
+    `SELECT id FROM note_text_updates u WHERE id IN ${JSON_LIST_SQL}
       AND NOT EXISTS (SELECT 1 FROM items WHERE id = u.item_id AND deleted_at IS NOT NULL)
       AND NOT ${isUnsentNoteSql('u.item_id')}`,
     [JSON.stringify(edits.map(([, value]) => readEdit(value).updateId))],

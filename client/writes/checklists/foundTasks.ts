@@ -1,3 +1,4 @@
+import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 import { deleteTask, restoreTask, type TaskDeletion } from '../tasks/deleteTask'
 import { TaskRuleError } from '../tasks/taskRuleError'
@@ -57,7 +58,7 @@ async function listUntouchedFinds(
   const finds = await tx.getAll<{ id: string }>(
     `SELECT DISTINCT e.id FROM entities e JOIN item_entities l ON l.entity_id = e.id
     WHERE e.kind = 'task' AND e.origin = 'found' AND e.deleted_at IS NULL
-      AND l.deleted_at IS NULL AND l.item_id IN (SELECT value FROM json_each(?))
+      AND l.deleted_at IS NULL AND l.item_id IN ${JSON_LIST_SQL}
       AND NOT EXISTS (SELECT 1 FROM entities p WHERE p.id = e.parent_entity_id
         AND p.origin = 'found' AND p.deleted_at IS NULL)
     ORDER BY e.id`,

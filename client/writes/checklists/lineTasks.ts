@@ -4,6 +4,7 @@ import { things } from '@fendles/core/schema/things'
 import { type LineTask, lineTaskOf } from '@fendles/core/tasks/checklists/hand-over/lineTask'
 import { readDeviceState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 
 /**
@@ -22,13 +23,13 @@ export async function readLineTasks(tx: LibraryReader, noteId: string): Promise<
   if (links.length === 0) return []
   const ids = JSON.stringify(links.map(({ entity_id }) => entity_id))
   const tasks = await tx.getAll<StoredRow<typeof things>>(
-    `SELECT * FROM ${things.name} WHERE kind = 'task' AND id IN (SELECT value FROM json_each(?))
+    `SELECT * FROM ${things.name} WHERE kind = 'task' AND id IN ${JSON_LIST_SQL}
     ORDER BY created_at, id`,
     [ids],
   )
   const children = await tx.getAll<{ id: string; count: number }>(
     `SELECT parent_entity_id AS id, count(*) AS count FROM ${things.name}
-    WHERE deleted_at IS NULL AND parent_entity_id IN (SELECT value FROM json_each(?)) GROUP BY 1`,
+    WHERE deleted_at IS NULL AND parent_entity_id IN ${JSON_LIST_SQL} GROUP BY 1`,
     [ids],
   )
   const went = await readWentWithLine(tx, noteId)

@@ -6,7 +6,7 @@ import {
 } from '@fendles/core/tasks/blockAnchor'
 import { checkboxInserts } from '@fendles/core/tasks/checklists/checkboxInserts'
 import type { TaskOrigin } from '@fendles/core/tasks/taskOrigin'
-import { editNoteDocument } from '../../note-text/editNoteDocument'
+import { editNoteDocument } from '../note-document/editNoteDocument'
 import type { WriteContext } from '../runWrite'
 import { deleteTask } from '../tasks/deleteTask'
 import { findLiveTask, liveSubtasks, originOf } from '../tasks/liveTask'

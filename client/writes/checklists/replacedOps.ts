@@ -1,6 +1,6 @@
 import type { LibraryTransaction } from '../../database/port'
 import { OPS_TABLE } from '../../schema/syncStatements'
-import { withdrawOps } from '../../upload/withdrawOps'
+import { withdrawOps } from '../withdrawOps'
 import { forgetHold } from './editHolds'
 
 // Somebody types a line in many pauses. Of the names and places that it had meanwhile, the server

@@ -25,10 +25,14 @@ export async function updateDate(
 
 /** Takes one date out of a repeating event. Gives the id of its row, which can be shown again. */
 export async function hideDate(ctx: WriteContext, date: SeriesDate): Promise<string> {
-  await refuseLocked(ctx.tx, date.seriesId)
   const eventId = await ensureDate(ctx, date)
-  await setHidden(ctx, eventId, true)
+  await hideStoredDate(ctx, eventId)
   return eventId
+}
+
+export async function hideStoredDate(ctx: WriteContext, eventId: string): Promise<void> {
+  await refuseLocked(ctx.tx, eventId)
+  await setHidden(ctx, eventId, true)
 }
 
 export async function unhideDate(ctx: WriteContext, eventId: string): Promise<void> {

@@ -5,22 +5,29 @@ import {
   removeClientState,
   writeClientState,
 } from '../../database/clientState'
+import type { LibraryReader } from '../../database/port'
 import { libraryJson } from '../../reads/libraryEntries'
 import type { WriteContext } from '../runWrite'
 import { bringThingBack, deleteThing, queueThingRestore } from '../things/deletedThings'
 import { type CalendarLink, calendarLinksOf, type DeleteChoice } from './calendarLinks'
+import { hideStoredDate, unhideDate } from './changeDate'
 import { liveEvent } from './liveEvent'
 
 /**
  * Deletes an event. Gives what becomes of its copy in the phone's calendar, or null when it has none.
  * Without a choice, the person's setting decides. A copy goes only once the delete can't be undone
- * any more: `settleDeleteChoices` sees to it.
+ * any more: `settleDeleteChoices` sees to it. One date of a series is hidden: without its row it
+ * would be there again as the others are.
  */
 export async function deleteEvent(
   ctx: WriteContext,
   { eventId, choice }: { eventId: string; choice?: DeleteChoice },
 ): Promise<DeleteChoice | null> {
-  await liveEvent(ctx.tx, eventId)
+  const { occurrence_of: seriesId } = await liveEvent(ctx.tx, eventId)
+  if (seriesId !== null) {
+    await hideStoredDate(ctx, eventId)
+    return null
+  }
   const links = await calendarLinksOf(ctx.tx, eventId)
   await deleteThing(ctx, eventId)
   for (const link of links) {
@@ -35,6 +42,7 @@ export async function deleteEvent(
 
 /** Brings an event back with its notes and its fendle. Its copies on the phone stay. */
 export async function restoreEvent(ctx: WriteContext, eventId: string): Promise<void> {
+  if (await isHiddenDate(ctx.tx, eventId)) return unhideDate(ctx, eventId)
   for (const { id: linkId, choice } of await calendarLinksOf(ctx.tx, eventId)) {
     if (choice !== null) await saveChoice(ctx, { linkId, eventId, choice: null })
     await removeClientState(ctx.tx, PENDING_PREFIX + linkId)
@@ -65,6 +73,15 @@ export async function settleDeleteChoices(
     if (await letCopyGo(ctx, name.slice(PENDING_PREFIX.length))) settled++
   }
   return { settled, waitMs }
+}
+
+async function isHiddenDate(tx: LibraryReader, eventId: string): Promise<boolean> {
+  const date = await tx.get(
+    `SELECT 1 FROM entities WHERE id = ? AND occurrence_of IS NOT NULL AND hidden_in_fendles
+      AND deleted_at IS NULL`,
+    [eventId],
+  )
+  return date !== null
 }
 
 /** Followed by the id of a link whose copy is to be deleted. */

@@ -1,5 +1,6 @@
-import { type EventFields, eventFieldsOf, FOLLOWED_FIELDS } from '@fendles/core/events/eventFields'
-import { columnsOf } from '@fendles/core/schema/columnsOf'
+import { type EventFields, eventFieldsOf } from '@fendles/core/events/eventFields'
+import { timesOf } from '@fendles/core/events/eventTimes'
+import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import type { WriteContext } from '../runWrite'
@@ -25,23 +26,46 @@ export async function restoreSeries(
 ): Promise<void> {
   await liveSeries(ctx.tx, seriesId)
   await updateEvent(ctx, { eventId: seriesId, changes: before })
+  const series = eventFieldsOf(await liveSeries(ctx.tx, seriesId))
   for (const row of await storedDatesOf(ctx.tx, seriesId)) {
     const old = dates.find(({ id }) => id === row.id)
-    if (old) await putBack(ctx, eventFieldsOf(row), eventFieldsOf(old))
+    if (old) await putBack(ctx, series, { now: eventFieldsOf(row), old: eventFieldsOf(old) })
   }
   if (filing) await fileThing(ctx, filing)
 }
 
-const DATE_FIELDS = [...FOLLOWED_FIELDS, 'occurrenceStart', 'overridden'] as const
-
-/** Most dates are back with their series, here as on the server. The others are told of. */
-async function putBack(ctx: WriteContext, now: EventFields, old: EventFields): Promise<void> {
-  const lost = DATE_FIELDS.filter(
-    (field) => JSON.stringify(now[field]) !== JSON.stringify(old[field]),
-  )
-  if (lost.length === 0) return
-  const fields = Object.fromEntries(lost.map((field) => [field, old[field]]))
-  await ctx.update(things, now.id, { ...columnsOf(things, fields), updated_at: ctx.now })
-  const payload = { ...fields, replacesOverridden: now.overridden }
+/**
+ * Gives a date what it had of its own. The rest it has from its series, which may have been changed
+ * elsewhere since.
+ */
+async function putBack(
+  ctx: WriteContext,
+  series: EventFields,
+  { now, old }: Record<'now' | 'old', EventFields>,
+): Promise<void> {
+  const { overridden } = old
+  const own = lostFields(now, old)
+  if (Object.keys(own).length === 0 && isSame(now.overridden, overridden)) return
+  const { dateCatchingUp } = await loadRepeatEngine()
+  const columns = dateCatchingUp({ ...now, ...own, overridden }, { series })
+  await ctx.update(things, now.id, { ...columns, overridden, updated_at: ctx.now })
+  const payload = { ...own, overridden, replacesOverridden: now.overridden }
   await ctx.queue({ entity: 'entity', entityId: now.id, op: 'upsert', payload })
+}
+
+/** No others: they may have been changed elsewhere since. The parts of a time go together. */
+function lostFields(now: EventFields, old: EventFields) {
+  const { name, venueEntityId } = old
+  const isLost = (field: string, partOf: (date: EventFields) => unknown) =>
+    old.overridden.includes(field) &&
+    !(now.overridden.includes(field) && isSame(partOf(now), partOf(old)))
+  return {
+    ...(isLost('name', (date) => date.name) && { name }),
+    ...(isLost('startsAt', timesOf) && timesOf(old)),
+    ...(isLost('venueEntityId', (date) => date.venueEntityId) && { venueEntityId }),
+  }
+}
+
+function isSame(one: unknown, other: unknown): boolean {
+  return JSON.stringify(one) === JSON.stringify(other)
 }

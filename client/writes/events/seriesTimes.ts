@@ -22,10 +22,14 @@ export async function seriesTimesAfter(
   const isOnlyLonger = isSameSpan({ ...wanted, endsAt: null }, { ...now, endsAt: null })
   const [from, to] = planned && isOnlyLonger ? [planned, asLongAs(planned, wanted)] : [now, wanted]
   const times = shiftedSeriesTimes(series, from, to, 'UTC')
+  if (times === null) throw new EventRuleError(NO_SUCH_DAY)
   const refusal = seriesMoveRefusal(series, times)
   if (refusal) throw new EventRuleError(MOVE_REFUSALS[refusal])
   return times
 }
+
+const NO_SUCH_DAY =
+  'The month in which this repeat begins does not have that day, so it cannot be moved from one date. Change a single date instead.'
 
 const MOVE_REFUSALS: Record<SeriesMoveRefusal, string> = {
   repeat_has_end:

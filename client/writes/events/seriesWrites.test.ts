@@ -93,11 +93,16 @@ test('one date is changed, changed back, and goes with its series again', async 
   )
 })
 
-test('a date that is taken out can be shown again', async () => {
-  const id = await write(hideDate, may11)
-  expect(await stored()).toEqual([['05-11T19', 'Choir', '05-11T18', 'hidden']])
-  await write(unhideDate, id)
-  expect(await stored()).toEqual([['05-11T19', 'Choir', '05-11T18', '']])
+test('a date that is taken out or deleted can be shown again', async () => {
+  const [hidden, shown] = ['hidden', ''].map((own) => [['05-11T19', 'Choir', '05-11T18', own]])
+  const eventId = await write(hideDate, may11)
+  expect(await stored()).toEqual(hidden)
+  await write(unhideDate, eventId)
+  expect(await stored()).toEqual(shown)
+  await write(deleteEvent, { eventId })
+  expect(await stored()).toEqual(hidden)
+  await write(restoreEvent, eventId)
+  expect(await stored()).toEqual(shown)
 })
 
 test('all dates move with one of them, but for those that were moved by themselves', async () => {
@@ -141,6 +146,28 @@ test('a change from a date that was moved before also reaches that date', async 
   await write(restoreSeries, undo)
   expect([await stored(), await seriesStart()]).toEqual(before)
   expect(await filings()).toHaveLength(2)
+})
+
+test('a date gets its name back on the day to which its series was moved since', async () => {
+  await write(updateDate, { date: may11, changes: { name: 'Concert' } })
+  const { undo } = await write(updateSeries, { date: may11, changes: { name: 'Gala' } })
+  const changes = { times: timesOn('2026-05-12', 18) }
+  await write(updateSeries, { date: may11, changes })
+  await write(restoreSeries, undo)
+  expect(await stored()).toEqual([['05-12T19', 'Concert', '05-12T18', 'name']])
+})
+
+test('undoing a move sends no name: another device may have changed it since', async () => {
+  const changes = { name: 'Concert', times: timesOn('2026-05-12', 10) }
+  await write(updateDate, { date: may11, changes })
+  const before = await stored()
+  const moved = { times: timesOn('2026-05-12', 12) }
+  const { undo } = await write(updateSeries, { date: may11, changes: moved })
+  await write(restoreSeries, undo)
+  expect(await stored()).toEqual(before)
+  const last = (await sent()).at(-1)
+  expect(last).toMatchObject({ startsAt: '2026-05-12T10:00:00.000000Z' })
+  expect(last).not.toHaveProperty('name')
 })
 
 test('what stays on a moved date moves no other', async () => {
@@ -206,5 +233,7 @@ test('a calendar that allows only reading keeps all of its dates', async () => {
     await expect(refused).rejects.toThrow('in a calendar you can see but not change.')
   }
   expect(await stored()).toEqual([])
-  await write(updateDate, { date: may11, changes: { fendleId: trips } })
+  const date = { date: may11, changes: { fendleId: trips } }
+  const { eventId } = await write(updateDate, date)
+  await expect(write(deleteEvent, { eventId })).rejects.toThrow('you can see but not change.')
 })

@@ -88,7 +88,10 @@ async function saveFacts(
   return (await ctx.queue(op)).opId
 }
 
-/** The fields that a date of a series has of its own, and keeps when the series changes. */
+/**
+ * The fields that a date of a series has of its own, and keeps when the series changes. They are
+ * also told when they stay the same: another device may have given some of them up.
+ */
 function ownFields(event: EventRow, changed: Partial<EventFields>) {
   const { overridden, allDay, timezone } = eventFieldsOf(event)
   const own = new Set(overridden)
@@ -97,7 +100,8 @@ function ownFields(event: EventRow, changed: Partial<EventFields>) {
   if (changed.allDay !== undefined && changed.allDay !== allDay) own.add('allDay')
   if (changed.timezone !== undefined && changed.timezone !== timezone) own.add('timezone')
   if (changed.venueEntityId !== undefined) own.add('venueEntityId')
-  return own.size > overridden.length && { overridden: [...own], replacesOverridden: overridden }
+  const isChanged = Object.values(changed).some((value) => value !== undefined)
+  return isChanged && { overridden: [...own], replacesOverridden: overridden }
 }
 
 function withLocation(

@@ -4,12 +4,12 @@ import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { NOTHING_TO_RESTORE, type RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
 import type { LibraryReader } from '../../database/port'
-import type { LibraryClient } from '../../library/libraryClient'
 import { readFendleDelete } from '../../reads/fendleDeletes'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { OPS_TABLE } from '../../schema/syncStatements'
-import { withdrawOps } from '../../upload/withdrawOps'
 import type { WriteContext } from '../runWrite'
+import { withdrawOps } from '../withdrawOps'
+import type { WritableLibrary } from '../writableLibrary'
 import { FendleRuleError, refuseIf } from './fendleRuleError'
 import { liveFendlesUnder } from './liveFendles'
 
@@ -24,7 +24,7 @@ export type RestoreOnServer = (fendleId: string, body: RestoreFendleBody) => Pro
  * deletion yet. One from another device comes back empty: only that device knows what it held.
  */
 export async function putFendleBack(
-  client: Pick<LibraryClient, 'db' | 'write' | 'send'>,
+  client: Pick<WritableLibrary, 'db' | 'write'> & { send(opIds: string[]): Promise<void> },
   fendleId: string,
   restoreOnServer: RestoreOnServer,
 ): Promise<void> {

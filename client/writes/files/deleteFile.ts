@@ -1,7 +1,7 @@
 import { withoutFile } from '@fendles/core/files/fileLinks'
 import { attachments } from '@fendles/core/schema/noteTables'
-import type { WaitingFile } from '../../files/waitingFiles'
-import { changeNoteWords } from '../../note-text/changeNoteWords'
+import type { WaitingFile } from '../../reads/waitingFiles'
+import { changeNoteWords } from '../note-document/changeNoteWords'
 import type { WriteContext } from '../runWrite'
 import { sendAfterAll, sendNoLonger } from './waitingFile'
 

@@ -1,4 +1,4 @@
-import { isInWordsSql } from '../../files/fileInWords'
+import { isInWordsSql } from '../../reads/fileInWords'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 

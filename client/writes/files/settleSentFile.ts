@@ -1,5 +1,5 @@
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
-import type { WaitingFile } from '../../files/waitingFiles'
+import type { WaitingFile } from '../../reads/waitingFiles'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 

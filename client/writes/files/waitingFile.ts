@@ -1,4 +1,4 @@
-import type { WaitingFile } from '../../files/waitingFiles'
+import type { WaitingFile } from '../../reads/waitingFiles'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 

@@ -1,4 +1,4 @@
-import { changeNoteWords } from '../../note-text/changeNoteWords'
+import { changeNoteWords } from '../note-document/changeNoteWords'
 import type { WriteContext } from '../runWrite'
 import { acceptKeepOffer, reopenKeepOffer } from './keepOffers'
 import { readNoteWords, replaceNoteWords } from './replaceNoteWords'

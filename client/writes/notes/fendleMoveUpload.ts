@@ -1,7 +1,8 @@
 import { isFendleAddRefusal } from '@fendles/core/fendles/fendleAddRefusal'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
-import type { SettleStep } from '../../upload/settleStep'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
+import type { SettleStep } from '../settleStep'
 import { rememberKeptFendle } from './keptFendles'
 
 /**
@@ -14,7 +15,7 @@ export const settleFendleMove: SettleStep = {
     if (moves.length === 0) return
     await tx.execute(
       `UPDATE note_fendle_moves SET state = 'sent'
-      WHERE state = 'pending' AND op_id IN (SELECT value FROM json_each(?))`,
+      WHERE state = 'pending' AND op_id IN ${JSON_LIST_SQL}`,
       [JSON.stringify(moves)],
     )
   },

@@ -1,5 +1,5 @@
 import type { LibraryReader } from '../../database/port'
-import { changeNoteWords } from '../../note-text/changeNoteWords'
+import { changeNoteWords } from '../note-document/changeNoteWords'
 import type { WriteContext } from '../runWrite'
 import { ChangedSinceError } from './notePageRuleError'
 import { NoteMissingError } from './requestNoteFiling'

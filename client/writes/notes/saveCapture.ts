@@ -1,17 +1,17 @@
 import { inSavepoint } from '../../database/inSavepoint'
-import {
-  filesOf,
-  noteFromWords,
-  readUnfinishedNote,
-  removeUnfinishedNote,
-  type UnfinishedNote,
-} from '../../note-text/unfinishedNote'
 import { checklistForNewNote } from '../checklists/typedLines'
 import { type TypedTask, writeTypedTask } from '../checklists/typedTask'
 import { addFile } from '../files/addFile'
 import { saveRecording } from '../recordings/saveRecording'
 import type { WriteContext } from '../runWrite'
 import { makeNote } from './makeNote'
+import {
+  filesOf,
+  noteFromWords,
+  readUnfinishedNote,
+  removeUnfinishedNote,
+  type UnfinishedNote,
+} from './unfinishedNote'
 
 /** What a note that is meant as a task is saved with. */
 export type NoteTask = Omit<TypedTask, 'noteId' | 'content'>

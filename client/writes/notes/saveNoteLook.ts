@@ -4,8 +4,8 @@ import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import * as Y from 'yjs'
 import { OPS_TABLE } from '../../schema/syncStatements'
-import { withdrawOps } from '../../upload/withdrawOps'
 import type { WriteContext } from '../runWrite'
+import { withdrawOps } from '../withdrawOps'
 
 /**
  * Keeps a note's document as the person last saw it, so that what others change later can be told.

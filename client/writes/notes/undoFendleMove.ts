@@ -1,9 +1,9 @@
 import type { LibraryReader } from '../../database/port'
 import { type FendleMove, readFendleMoves } from '../../reads/fendleMoves'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
-import { withdrawOps } from '../../upload/withdrawOps'
 import { liveInboxId } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
+import { withdrawOps } from '../withdrawOps'
 import { keptFendleIds } from './keptFendles'
 import {
   type FendleChange,

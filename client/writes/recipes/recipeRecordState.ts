@@ -4,11 +4,11 @@ import {
   recipeActionPayloadSchema,
   recipeRecordPayloadSchema,
 } from '@fendles/core/wire/payloads/recipeAction'
+import { requireLibraryAccount } from '../../database/accountStamp'
 import type { LibraryDatabase, LibraryReader } from '../../database/port'
-import { requireLibraryAccount } from '../../library/accountStamp'
+import type { RefusalReason } from '../../schema/deviceTables'
 import { OPS_TABLE } from '../../schema/syncStatements'
 import { payloadFieldSql } from '../../schema/unsentNote'
-import type { RefusalReason } from '../../upload/settleStep'
 import { type RecipeActionSnapshot, readRecipeActionSnapshot } from './recipeActionSnapshot'
 import { type RecipeRecord, readRecipeRecords } from './recipeRecords'
 import { type HeldChange, readReviewHeld } from './reviewHeld'

@@ -6,9 +6,9 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { writeClientState } from '../../database/clientState'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, thingRow } from '../../database/testRows'
-import { changeNoteWords } from '../../note-text/changeNoteWords'
 import { createUploader } from '../../upload/createUploader'
 import { wordsBeforeTheirTasks } from '../checklists/editHolds'
+import { changeNoteWords } from '../note-document/changeNoteWords'
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write, type WriteContext } from '../runWrite'
 import { completeTask } from '../tasks/taskActions'
@@ -141,6 +141,12 @@ test('what was done to a recipe over a refused action joins it; ticks and timers
     { entity: 'recipe_action', message: 'No.' },
     { entity: 'recipe_record', message },
   ])
+
+  const stopped = { kind: 'timer', state: 'canceled' }
+  await write(writeRecipeRecord, recordChange(soup, timer, stopped, { revision: 1 }))
+  await upload()
+  expect(requests.at(-1)).toEqual([timer])
+  expect(await db.getAll('SELECT 1 FROM refused_writes')).toHaveLength(2)
 })
 
 test('the state of a recipe tells what is saved, on its way and held up', async () => {

@@ -1,9 +1,9 @@
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { payloadFieldSql } from '../../schema/unsentNote'
-import type { HoldRule } from '../../upload/holdRule'
-import type { SettleStep } from '../../upload/settleStep'
+import type { HoldRule } from '../holdRule'
 import { rowsTouchedByOp } from '../rowsTouchedByOp'
+import type { SettleStep } from '../settleStep'
 import { clearRecipeActionSnapshot } from './recipeActionSnapshot'
 import { restoreRefusedRecipeAction } from './restoreRecipeAction'
 

@@ -16,7 +16,7 @@ import type { WriteContext } from '../runWrite'
 import { saveRecipeActionSnapshot, snapshotRecipeAction } from './recipeActionSnapshot'
 import { readRecipeContext } from './recipeRecords'
 import { RecipeRuleError, refuse } from './recipeRuleError'
-import { applyRecipeRecord } from './writeRecipeRecord'
+import { applyRecipeRecord, expectNothingToReview } from './writeRecipeRecord'
 
 type Part = RecipeActionPayload['operations'][number]
 
@@ -50,6 +50,7 @@ async function applyPart(ctx: WriteContext, op: Part, action: RecipeActionPayloa
   const { entityId: id } = op
   switch (op.entity) {
     case 'recipe_record': {
+      await expectNothingToReview(ctx.tx, [id, op.payload.recipeId])
       const allowLegacy = !!action.legacyAdoption || !!action.legacyCopy
       return applyRecipeRecord(ctx, { ...op, recordId: id }, { allowLegacy })
     }

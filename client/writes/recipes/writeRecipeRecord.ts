@@ -3,6 +3,7 @@ import { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { RecipeRecordPayload } from '@fendles/core/wire/payloads/recipeAction'
 import type { LibraryReader } from '../../database/port'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 import { RecipeRuleError, refuse } from './recipeRuleError'
 
@@ -21,6 +22,9 @@ export async function writeRecipeRecord(
   if (payload.content.kind === 'grocery_contribution') {
     throw new RecipeRuleError('Change groceries together with their task.')
   }
+  // A timer is made over nothing but itself, and has to stop when it is told to.
+  const isTimer = payload.content.kind === 'timer'
+  await expectNothingToReview(ctx.tx, isTimer ? [entityId] : [entityId, payload.recipeId])
   await applyRecipeRecord(ctx, change, { allowLegacy: false })
   return (await ctx.queue({ entity: 'recipe_record', entityId, op, payload })).opId
 }
@@ -32,7 +36,6 @@ export async function applyRecipeRecord(
   { allowLegacy }: { allowLegacy: boolean },
 ): Promise<void> {
   const { recipeId, expectedRevision, content } = payload
-  await expectNothingToReview(ctx.tx, id, recipeId)
   const thing = await ctx.tx.get<{ kind: string }>('SELECT kind FROM entities WHERE id = ?', [
     recipeId,
   ])
@@ -53,16 +56,18 @@ export async function applyRecipeRecord(
   })
 }
 
-/** Whatever is written over a refused change would be refused as well. */
-async function expectNothingToReview(
+/**
+ * Whatever is written over a refused change would be refused as well. That of a record is known by
+ * the record, that of an action by its recipe.
+ */
+export async function expectNothingToReview(
   tx: LibraryReader,
-  recordId: string,
-  recipeId: string,
+  changedIds: readonly string[],
 ): Promise<void> {
   const refused = await tx.get(
-    `SELECT 1 FROM refused_writes WHERE entity = 'recipe_record' AND entity_id = ?
-      OR entity = 'recipe_action' AND entity_id = ? LIMIT 1`,
-    [recordId, recipeId],
+    `SELECT 1 FROM refused_writes WHERE entity IN ('recipe_record', 'recipe_action')
+      AND entity_id IN ${JSON_LIST_SQL} LIMIT 1`,
+    [JSON.stringify(changedIds)],
   )
   if (refused) throw new RecipeRuleError('Review the earlier recipe change before saving another.')
 }

@@ -1,5 +1,5 @@
 import { recordings } from '@fendles/core/schema/noteTables'
-import type { WaitingFile } from '../../files/waitingFiles'
+import type { WaitingFile } from '../../reads/waitingFiles'
 import { sendAfterAll, sendNoLonger } from '../files/waitingFile'
 import type { WriteContext } from '../runWrite'
 import { tellRecording } from './tellRecording'

@@ -1,5 +1,6 @@
 import { things } from '@fendles/core/schema/things'
 import type { LibraryReader } from '../../database/port'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 import { dropLink, writeLink } from '../things/thingLinks'
 import { liveSubtasks, liveTask } from './liveTask'
@@ -47,7 +48,7 @@ export async function restoreTask(ctx: WriteContext, { rows }: TaskDeletion): Pr
 }
 
 /** Says no for a task that isn't in the library, not even as a deleted one. */
-export async function bringTaskBack(ctx: WriteContext, id: string): Promise<boolean> {
+async function bringTaskBack(ctx: WriteContext, id: string): Promise<boolean> {
   if (!(await ctx.update(things, id, { deleted_at: null, updated_at: ctx.now }))) return false
   await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload: {} })
   return true
@@ -55,7 +56,7 @@ export async function bringTaskBack(ctx: WriteContext, id: string): Promise<bool
 
 async function liveNotesAmong(tx: LibraryReader, ids: readonly string[]): Promise<string[]> {
   const notes = await tx.getAll<{ id: string }>(
-    `SELECT id FROM items WHERE deleted_at IS NULL AND id IN (SELECT value FROM json_each(?))
+    `SELECT id FROM items WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}
     ORDER BY id`,
     [JSON.stringify(ids)],
   )

@@ -1,8 +1,8 @@
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { TaskActionPayload } from '@fendles/core/wire/payloads/taskAction'
-import { saveTaskActionSnapshot } from '../../tasks/taskActionSnapshot'
 import { type Edit, holdBehindEdit, holdWithRowsWaitingForAnEdit } from '../checklists/editHolds'
 import type { WriteContext } from '../runWrite'
+import { saveTaskActionSnapshot } from './taskActionSnapshot'
 import type { TaskStateChange } from './taskStateChange'
 
 /** One change inside an action. All of them reach the server together. */

@@ -1,14 +1,12 @@
 import { things } from '@fendles/core/schema/things'
-import { isSameTaskName, uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import { isSameTaskName } from '@fendles/core/things/identityKeys'
 import {
-  KIND_CHANGE_MARK_PATH,
+  asKind,
   type KindChangeRefusal,
-  kindChangeAllowed,
-  kindChangeMark,
+  kindChangeRefusal,
   kindChangeRefusalMessage,
 } from '@fendles/core/things/kindChange'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
-import { isLegalThingState } from '@fendles/core/things/thingStates'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 import { liveThing } from './liveThing'
@@ -19,25 +17,17 @@ export async function changeThingKind(
   ctx: WriteContext,
   { thingId, from, to }: { thingId: string; from: ThingKind; to: ThingKind },
 ): Promise<{ noteId: string | null }> {
-  if (!kindChangeAllowed(from, to)) refuse({ code: 'not_allowed', from, to })
   const thing = await liveThing(ctx.tx, thingId)
-  const { kind, state } = thing
-  if (kind !== from) refuse({ code: 'kind_moved', kind })
-  if (state !== null && !isLegalThingState(to, state)) refuse({ code: 'has_state', state, to })
+  const refusal = kindChangeRefusal({ from, to }, thing)
+  if (refusal) refuse(refusal)
 
   const noteIds = await notesOf(ctx, thingId)
   const besides = to === 'task' ? await taskNamesOn(ctx, noteIds) : []
   const twin = besides.find((name) => isSameTaskName(name, thing.name))
   if (twin !== undefined) refuse({ code: 'already_a_task', name: twin })
 
-  const mark = { [KIND_CHANGE_MARK_PATH]: kindChangeMark(new Date(ctx.now)) }
-  await ctx.update(things, thingId, {
-    kind: to,
-    normalized_name: uniqueIdentityKey(),
-    state: state ?? (to === 'task' ? 'open' : null),
-    attribute_meta: { ...thing.attribute_meta, ...mark },
-    updated_at: ctx.now,
-  })
+  const columns = asKind(to, thing, new Date(ctx.now))
+  await ctx.update(things, thingId, { ...columns, updated_at: ctx.now })
   await ctx.queue({ entity: 'entity_kind', entityId: thingId, op: 'upsert', payload: { from, to } })
   return { noteId: noteIds[0] ?? null }
 }

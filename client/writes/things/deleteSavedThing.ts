@@ -4,10 +4,10 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 import { readDeviceStates, writeClientState } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
-import type { SettleStep } from '../../upload/settleStep'
-import { withdrawOps } from '../../upload/withdrawOps'
 import { type CancelledTimer, cancelRecipeTimers } from '../recipes/cancelRecipeTimers'
 import type { WriteContext } from '../runWrite'
+import type { SettleStep } from '../settleStep'
+import { withdrawOps } from '../withdrawOps'
 import { bringThingBack, deleteThing, queueThingRestore } from './deletedThings'
 
 /** What `restoreSavedThing` needs to bring a thing back. */

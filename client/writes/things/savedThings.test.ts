@@ -129,6 +129,14 @@ test.each([
   await expect(write(renameThing, { thingId, name })).rejects.toThrow(message)
 })
 
+test('events and tasks can’t be renamed past the writes that know their rules', async () => {
+  const thingId = await add('event')
+  const message = 'Tasks and events are renamed by writes of their own.'
+  await expect(write(renameThing, { thingId, name: 'Gala' })).rejects.toThrow(message)
+  const change = { thingId, before: { name: 'Dune' }, after: { name: 'Gala' } }
+  await expect(write(changeThing, change)).rejects.toThrow(message)
+})
+
 test('a product becomes a task, unless its note already has that task', async () => {
   const noteId = newId()
   const [thingId, task] = [await add('product'), await add('task', { name: 'dune' })]

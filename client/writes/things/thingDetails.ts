@@ -1,5 +1,6 @@
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { things } from '@fendles/core/schema/things'
+import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { AttributeMeta } from '@fendles/core/things/attributeMeta'
 import { attributesForWrite } from '@fendles/core/things/attributesForWrite'
 import { identityKeyAfterRename } from '@fendles/core/things/identityKeys'
@@ -60,7 +61,6 @@ export async function editThing(
   await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
 }
 
-/** For tasks there is `renameTask`, which also changes their lines in notes. */
 export async function renameThing(
   ctx: WriteContext,
   { thingId, name: typed }: { thingId: string; name: string },
@@ -81,7 +81,11 @@ export function checkedRename(thing: LiveThing, typed: string) {
   return renamedColumns(thing, name)
 }
 
-function renamedColumns({ normalized_name }: LiveThing, name: string) {
+function renamedColumns({ kind, normalized_name }: LiveThing, name: string) {
+  if (kind === 'task' || kind === 'event') {
+    // It may have a line in a note, dates that follow it, or a calendar that allows no change.
+    throw new WriteContractError('Tasks and events are renamed by writes of their own.')
+  }
   return {
     name,
     normalized_name: identityKeyAfterRename({ currentKey: normalized_name, name }),

@@ -1,3 +1,4 @@
+import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { BlockAnchor } from '@fendles/core/tasks/blockAnchor'
@@ -20,13 +21,7 @@ export async function writeLink(
   const id = pairId(noteId, thingId)
   const columns = {
     created_by: 'user',
-    ...(anchor && {
-      anchor_start: anchor.anchorStart,
-      anchor_end: anchor.anchorEnd,
-      anchor_hash: anchor.anchorHash,
-      anchor_text: anchor.anchorText,
-    }),
-    line_char: lineChar,
+    ...columnsOf(thingLinks, { ...anchor, lineChar }),
     deleted_at: null,
     updated_at: ctx.now,
   }

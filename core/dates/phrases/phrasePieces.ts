@@ -9,7 +9,6 @@ import { wordPattern } from './wordPattern'
 type Words = {
   start: number
   end: number
-  line: number
   days?: NamedDays
   part?: PartOfDay
   clock?: ClockWords
@@ -28,7 +27,7 @@ const FIRST_WORDS = [
   'first|second|third|fourth|noon|midday|midnight|morning|afternoon|evening|night',
 ].join('|')
 const WORD_START = new RegExp(
-  `(?<![a-z\\d@#$€£+\\\\/.]|\\d[–,:-])(?:\\d|@|(?:${FIRST_WORDS})(?![a-z]))|(?<lineBreak>[\\n\\r])`,
+  `(?<![a-z\\d@#$€£+\\\\/.]|\\d[–,:-])(?:\\d|@|(?:${FIRST_WORDS})(?![a-z]))`,
   'gi',
 )
 const PART_OF_DAY = wordPattern('(?:in the |at )?(?<part>morning|afternoon|evening|night)')
@@ -39,29 +38,23 @@ const JOIN =
 const LONGEST_JOIN = 10
 
 /** `saysWhen` tells that even "10-2" is a time. */
-export function piecesOf(text: string, today: string, saysWhen: boolean): Piece[] {
+export function piecesOf(line: string, today: string, saysWhen: boolean): Piece[] {
   const pieces: Words[] = []
-  let line = 0
   let end = 0
-  for (const { index, groups } of text.matchAll(WORD_START)) {
-    if (groups?.lineBreak) line += 1
-    if (groups?.lineBreak || index < end) continue
-    const found = readPieceAt(text, index, today)
+  for (const { index } of line.matchAll(WORD_START)) {
+    if (index < end) continue
+    const found = readPieceAt(line, index, today)
     if (!found || (found.clock?.needs === 'a line that says when' && !saysWhen)) continue
     end = found.end
-    const piece = { ...found, start: index, line }
+    const piece = { ...found, start: index }
     const last = pieces.at(-1)
-    if (last && belongTogether(text, last, piece)) Object.assign(last, piece, { start: last.start })
+    if (last && belongTogether(line, last, piece)) Object.assign(last, piece, { start: last.start })
     else pieces.push(piece)
   }
   return pieces.filter((words): words is Piece => Boolean(words.days || words.clock))
 }
 
-function readPieceAt(
-  text: string,
-  start: number,
-  today: string,
-): Omit<Words, 'start' | 'line'> | null {
+function readPieceAt(text: string, start: number, today: string): Omit<Words, 'start'> | null {
   const found = readDaysAt(text, start, today)
   if (found) return { end: found.end, ...(found.days && { days: found.days }) }
   const time = readClockAt(text, start)
@@ -72,7 +65,7 @@ function readPieceAt(
 }
 
 function belongTogether(text: string, a: Words, b: Words): boolean {
-  if (a.line !== b.line || b.start - a.end > LONGEST_JOIN) return false
+  if (b.start - a.end > LONGEST_JOIN) return false
   // "movie night Friday" doesn't begin with its night.
   const isPhrase = a.days !== undefined || a.clock !== undefined
   const isMoment = [a, b].some(({ days }) => days?.minutesFromNow !== undefined)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { processorTime } from '../../values/testProcessorTime'
 import { dayValueWords } from '../dayWords'
 import type { Point } from './phrasePoints'
 import { type DatePhrase, readDatePhrases } from './readDatePhrases'
@@ -305,6 +306,21 @@ test.each([
     zone: 'Europe/Berlin',
   })
   expect(phrases.at(-1)).toMatchObject({ start: text.length - 8, end: text.length })
+})
+
+test('of a long note, only the lines that changed are read again', () => {
+  const noteAbout = (subject: number) =>
+    Array.from({ length: 300 }, (_, n) => `At one of the ${subject} places in the ${n} lines`)
+  const notes = Array.from({ length: 20 }, (_, subject) => noteAbout(subject))
+  const timeOf = (lines: string[][]) =>
+    processorTime(() => {
+      for (const note of lines) read(note.join('\n'), '2026-06-17T12:20Z')
+    })
+  // The first ones take longer, until the engine knows the way.
+  timeOf(notes.slice(0, 10))
+  const first = timeOf(notes.slice(10))
+  const again = timeOf(notes.slice(10).map((note) => note.with(150, 'See you on Friday')))
+  expect(again).toBeLessThan(first / 2)
 })
 
 function read(text: string, now: string): [lit: string, when: string] {

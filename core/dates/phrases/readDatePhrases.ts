@@ -1,10 +1,10 @@
-import { groupBy } from '../../values/groupBy'
 import { dayNumberOf, shiftDay } from '../dayKeys'
 import { dayMinuteAt } from '../dayMinutes'
 import { isName, isPlainWord, isTime } from './otherMeanings'
-import { type Piece, partOfDay, piecesOf } from './phrasePieces'
+import { type Piece, partOfDay } from './phrasePieces'
 import { type Points, pointInZone, pointsOfClock, pointsOfDays } from './phrasePoints'
-import { readableText } from './readableText'
+import { withoutLinks } from './readableText'
+import { readLine } from './readLine'
 import { earliestByPart, earliestByWords } from './times/usualHours'
 import { touchesWordAt } from './touchesWordAt'
 
@@ -31,24 +31,33 @@ const FARTHEST_DAYS = 3650
 const RANGE = /^(?:[^\S\n\r]?[-–—][^\S\n\r]?|\s(?:to|until|till|through|thru)\s)$/i
 const LONGEST_RANGE_GAP = 9
 const LONGEST_SENTENCE = 200
+const LINE = /[^\n\r]+/g
 
 /** The words of an English text that say when, in order. */
 export function readDatePhrases(text: string, context: ReadingContext): DatePhrase[] {
-  const { now, zone, saysWhen = false } = context
-  const words = readableText(text)
-  const today = dayMinuteAt(now, zone).day
-  const lines = groupBy(piecesOf(words, today, saysWhen), ({ line }) => line)
-  return [...lines.values()]
-    .flatMap((pieces) => phrasesOfLine(words, pieces, context))
-    .filter(
-      ({ start, end, from }) =>
-        Math.abs(dayNumberOf(from.day) - dayNumberOf(today)) <= FARTHEST_DAYS &&
-        !touchesWordAt(words, start, end) &&
-        !isPlainWord(words, { start, end }, saysWhen),
-    )
+  const today = dayMinuteAt(context.now, context.zone).day
+  // A link may go over several lines. All other words mean something in their own line only.
+  return [...withoutLinks(text).matchAll(LINE)].flatMap(({ 0: line, index }) =>
+    phrasesOfLine(line, today, context).map((phrase) => ({
+      ...phrase,
+      start: phrase.start + index,
+      end: phrase.end + index,
+    })),
+  )
 }
 
-function phrasesOfLine(text: string, pieces: Piece[], context: ReadingContext): DatePhrase[] {
+function phrasesOfLine(line: string, today: string, context: ReadingContext): DatePhrase[] {
+  const { saysWhen = false } = context
+  const { words, pieces } = readLine(line, today, saysWhen)
+  return phrasesOf(words, pieces, context).filter(
+    ({ start, end, from }) =>
+      Math.abs(dayNumberOf(from.day) - dayNumberOf(today)) <= FARTHEST_DAYS &&
+      !touchesWordAt(words, start, end) &&
+      !isPlainWord(words, { start, end }, saysWhen),
+  )
+}
+
+function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingContext): DatePhrase[] {
   const hasDay = context.day !== undefined || pieces.some(({ days }) => days)
   const meant = pieces.filter((piece, n) =>
     piece.days

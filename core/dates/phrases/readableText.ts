@@ -16,13 +16,16 @@ const QUANTITY = new RegExp(
   'gi',
 )
 
-/** The text without links and quantities, which are no dates, and every other word in its place. */
-export function readableText(text: string): string {
-  return text
-    .replace(LINK, (match, target?: string, address?: string) =>
-      target || address ? blank(match) : match,
-    )
-    .replace(QUANTITY, blank)
+/** The text without links, whose numbers are no dates, and every other word in its place. */
+export function withoutLinks(text: string): string {
+  return text.replace(LINK, (match, target?: string, address?: string) =>
+    target || address ? blank(match) : match,
+  )
+}
+
+/** The same for "20 people" and other quantities. */
+export function withoutQuantities(text: string): string {
+  return text.replace(QUANTITY, blank)
 }
 
 function blank(words: string): string {

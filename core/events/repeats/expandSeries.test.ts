@@ -169,18 +169,10 @@ test('stored rows stand in for their dates', () => {
   ]
   const { occurrences } = expand({}, ['2027-02-01', '2027-03-01'], { occurrenceRows })
   expect(occurrences.map(({ id, startsAt }) => [id, startsAt])).toEqual([
-    [occurrenceId('series', '2027-02-01T09:00:00'), utc('2027-02-01T14:00')],
+    [occurrenceId('series', { months: 0, rest: 0 }), utc('2027-02-01T14:00')],
     ['moved', utc('2027-02-10T14:00')],
     ['a', utc('2027-02-15T14:00')],
   ])
-})
-
-test('a computed date avoids the id of a stored row', () => {
-  const plain = occurrenceId('series', '2027-02-08T09:00:00')
-  const occurrenceRows = [dateRow('2027-02-15T09:00:00', { id: plain })]
-  const { occurrences } = expand({}, ['2027-02-08', '2027-02-09'], { occurrenceRows })
-  expect(occurrences).toHaveLength(1)
-  expect(occurrences[0]?.id).not.toBe(plain)
 })
 
 test('a repeat that cannot be expanded says so and keeps what it has', () => {

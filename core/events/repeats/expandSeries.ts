@@ -1,9 +1,10 @@
 import { DAY_MS, instantToWall, readableZone, wallToInstant } from '../../dates/zones'
 import { compareTexts } from '../../values/compareTexts'
 import type { EventTimes } from '../eventTimes'
-import { occurrenceIdAvoiding } from './occurrenceId'
+import { occurrenceId } from './occurrenceId'
 import { planOf, wallDates } from './repeatPlan'
 import { datePlace, faceZone, frameOf, type SeriesFrame } from './seriesFrame'
+import { turnOfDate } from './turnOfDate'
 import {
   dayKeyOfWall,
   dayKeyToWall,
@@ -57,7 +58,6 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
   const fromWall = instantToWall(from, zone) - (frame.wallLength ?? 0) - DAY_MS
   const walls = wallDates(plan, fromWall, instantToWall(to, zone) + DAY_MS)
   const rowsByStart = rowsOfSeries(series.id, occurrenceRows)
-  const takenIds = new Set(occurrenceRows.map(({ id }) => id))
 
   const placed: Placed<S, Row>[] = []
   for (const wall of walls ?? []) {
@@ -65,7 +65,7 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
     if (rowsByStart.has(occurrenceStart)) continue
     const place = datePlace(frame, wall, viewerZone)
     if (!overlaps(place, from, to)) continue
-    const id = occurrenceIdAvoiding(series.id, occurrenceStart, takenIds)
+    const id = occurrenceId(series.id, turnOfDate(wall, frame, series.repeatRule))
     const { allDay, timezone } = series
     const times = { ...textsOf(place), allDay, timezone }
     placed.push({ place, occurrence: { id, series, row: null, occurrenceStart, ...times } })

@@ -1,22 +1,15 @@
 import { expect, test } from 'vitest'
-import { occurrenceId, occurrenceIdAvoiding } from './occurrenceId'
+import { DAY_MS } from '../../dates/zones'
+import { occurrenceId } from './occurrenceId'
 import { originalStartOf } from './originalStart'
 
 const series = '0190a1b2-0000-7000-8000-00000000abcd'
-const start = '2027-02-01T09:00:00'
 
-test('ids are the same on every device and differ by start', () => {
-  const id = occurrenceId(series, start)
-  expect(id).toBe('db9d3bb1-e811-5768-aab7-4a42d0c31ca2')
-  expect(occurrenceId(series.toUpperCase(), start)).toBe(id)
-  expect(occurrenceId(series, '2027-02-02T09:00:00')).not.toBe(id)
-})
-
-test('taken ids are avoided one by one', () => {
-  const taken = new Set<string>()
-  for (let n = 0; n < 3; n += 1) taken.add(occurrenceIdAvoiding(series, start, taken))
-  expect(taken.size).toBe(3)
-  expect(taken.has(occurrenceId(series, start))).toBe(true)
+test('ids are the same on every device and differ by date', () => {
+  const id = occurrenceId(series, { months: 0, rest: 7 * DAY_MS })
+  expect(id).toBe('58951188-f6f9-51a2-80da-5f4bec9053ef')
+  expect(occurrenceId(series.toUpperCase(), { months: 0, rest: 7 * DAY_MS })).toBe(id)
+  expect(occurrenceId(series, { months: 1, rest: 0 })).not.toBe(id)
 })
 
 const timed = { startsAt: '2027-03-01T07:30:00.000Z', allDay: false, timezone: 'America/New_York' }

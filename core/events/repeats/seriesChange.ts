@@ -1,11 +1,11 @@
 import { wallToInstant } from '../../dates/zones'
 import type { EventTimes } from '../eventTimes'
 import type { Series } from './expandSeries'
-import { datePlace, frameOf, type SeriesFrame } from './seriesFrame'
+import { datePlace, faceOf, frameOf, type SeriesFrame } from './seriesFrame'
+import { dateOfTurn, turnOfDate } from './turnOfDate'
 import {
   dayKeyOfWall,
   dayKeyToWall,
-  floorDay,
   instantKeyToMs,
   utcText,
   wallKey,
@@ -30,9 +30,9 @@ export function seriesChange<S extends Series, Row extends DateRow>(
   rows: readonly Row[],
 ): { series: S; rows: Row[] } {
   const changed: S = { ...series, ...changes, id: series.id }
-  const timesChanged = TIME_FIELDS.some((field) => changed[field] !== series[field])
-  const from = timesChanged ? frameOf(series) : null
-  const to = timesChanged ? frameOf(changed) : null
+  const hasTimes = TIME_FIELDS.some((field) => changes[field] !== undefined)
+  const from = hasTimes ? frameOf(series) : null
+  const to = hasTimes ? frameOf(changed) : null
   const changedRows = rows
     .filter((row) => row.occurrenceOf === series.id)
     .flatMap((row) => {
@@ -45,26 +45,27 @@ export function seriesChange<S extends Series, Row extends DateRow>(
 
 /** The rows with their start keys moved as the times of their series changed. */
 export function shiftOccurrences<Row extends { occurrenceStart: string | null }>(
-  before: EventTimes,
+  before: Omit<Series, 'id'>,
   after: EventTimes,
   rows: readonly Row[],
 ): Row[] {
   const from = frameOf(before)
   const to = frameOf(after)
   if (!from || !to) return [...rows]
+  const move = { from, to, series: before }
   return rows.map((row) =>
-    withChanges(row, { occurrenceStart: movedStartKey(row.occurrenceStart, from, to) }),
+    withChanges(row, { occurrenceStart: movedStartKey(row.occurrenceStart, move) }),
   )
 }
 
-type Move = { from: SeriesFrame; to: SeriesFrame; series: EventTimes }
+type Move = { from: SeriesFrame; to: SeriesFrame; series: Omit<Series, 'id'> }
 
 /**
  * A date with a start of its own keeps all of its times, also its kind and zone: half of them from
  * the series would make a time that nobody chose, and undoing the change couldn't bring it back.
  */
 function moveRow<Row extends DateRow>(row: Row, move: Move): Row {
-  const occurrenceStart = movedStartKey(row.occurrenceStart, move.from, move.to)
+  const occurrenceStart = movedStartKey(row.occurrenceStart, move)
   const times = row.overridden.includes('startsAt')
     ? ownTimes(row, move)
     : timesAtKey(row, occurrenceStart ?? '', move)
@@ -113,19 +114,12 @@ function followFields<Row extends DateRow>(row: Row, changes: object): Row {
   return withChanges(row, Object.fromEntries(followed))
 }
 
-function movedStartKey(key: string | null, from: SeriesFrame, to: SeriesFrame): string | null {
-  const day = key === null ? null : dayKeyToWall(key)
-  const wall = day ?? wallKeyToWall(key ?? '')
-  if (wall === null) return key
-  const newMidnight = floorDay(to.startWall)
-  const dayShift = newMidnight - floorDay(from.startWall)
-  if (to.allDay) return dayKeyOfWall(wall + dayShift)
-  const hasClockTime = day === null && !from.allDay
-  return wallKey(
-    hasClockTime
-      ? wall + to.startWall - from.startWall
-      : wall + dayShift + to.startWall - newMidnight,
-  )
+function movedStartKey(key: string | null, { from, to, series }: Move): string | null {
+  const face = key === null ? null : faceOf(from, key)
+  if (!face) return key
+  const turn = turnOfDate(face.wall, from, series.repeatRule)
+  const wall = dateOfTurn(turn, to)
+  return to.allDay ? dayKeyOfWall(wall) : wallKey(wall)
 }
 
 /** The row itself when nothing differs. */

@@ -29,19 +29,27 @@ export function datesFollowing(
       after[field],
     ]),
   )
-  return seriesChange(before, changes, dates).rows.map((date) => {
-    const { id, name, venueEntityId, occurrenceStart } = date
-    const fields = { ...timesOf(date), name, venueEntityId, occurrenceStart }
-    return { id, columns: columnsOf(things, fields) }
-  })
+  const { rows } = seriesChange(before, changes, dates)
+  return rows.map((date) => ({ id: date.id, columns: columnsFollowing(date) }))
 }
 
-/** What a date still has to follow when it was made by somebody who knew older times of its series. */
+/**
+ * What a date has yet to take from its series: where somebody made it who knew older times of the
+ * series, or gave up what it had of its own.
+ */
 export function dateCatchingUp(
   date: EventFields,
-  { series, knownTimes }: { series: EventFields; knownTimes: EventTimes },
+  { series, knownTimes = series }: { series: EventFields; knownTimes?: EventTimes },
 ): Columns {
-  const { name, venueEntityId } = date
-  const before = { ...series, ...knownTimes, name, venueEntityId }
-  return datesFollowing({ before, after: series }, [date])[0]?.columns ?? {}
+  const before = { ...series, ...timesOf(knownTimes) }
+  const [changed = date] = seriesChange(before, followed(series), [date]).rows
+  return columnsFollowing(changed)
+}
+
+function columnsFollowing(date: EventFields): Columns {
+  return columnsOf(things, { ...followed(date), occurrenceStart: date.occurrenceStart })
+}
+
+function followed({ name, venueEntityId, ...event }: EventFields) {
+  return { ...timesOf(event), name, venueEntityId }
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { shiftOccurrences } from './seriesChange'
 import { seriesMoveRefusal, shiftedSeriesTimes } from './seriesMove'
 
 const NEW_YORK = 'America/New_York'
@@ -56,7 +57,30 @@ test.each([
     times('2027-03-15T04:00', '2027-03-17T04:00', { ...wholeDays, timezone: 'America/Havana' }),
   ],
 ])('a series follows one of its dates: %s', (_case, series, before, after, moved) => {
-  expect(shiftedSeriesTimes(series, before, after, 'Asia/Tokyo')).toEqual(moved)
+  const weekly = { ...series, repeatRule: 'FREQ=WEEKLY' }
+  expect(shiftedSeriesTimes(weekly, before, after, 'Asia/Tokyo')).toEqual(moved)
+})
+
+test('a monthly series falls on the day of the month that one of its dates gets', () => {
+  const monthly = { ...times('2027-01-28T14:00', null), repeatRule: 'FREQ=MONTHLY' }
+  const [before, after] = [times('2027-02-28T14:00', null), times('2027-03-05T14:00', null)]
+  const moved = shiftedSeriesTimes(monthly, before, after, 'UTC') ?? monthly
+  expect(moved).toEqual(times('2027-02-05T14:00', null))
+  const dates = [{ occurrenceStart: '2027-02-28T09:00:00' }]
+  expect(shiftOccurrences(monthly, moved, dates)).toEqual([
+    { occurrenceStart: '2027-03-05T09:00:00' },
+  ])
+})
+
+test('a monthly series that begins at the end of a month', () => {
+  const lastDays = { ...times('2027-01-31T14:00', null), repeatRule: 'FREQ=MONTHLY;BYMONTHDAY=-1' }
+  const february = times('2027-02-28T14:00', null)
+  const anHourLater = shiftedSeriesTimes(lastDays, february, times('2027-02-28T15:00', null), 'UTC')
+  expect(anHourLater).toEqual(times('2027-01-31T15:00', null))
+
+  const monthly = { ...february, repeatRule: 'FREQ=MONTHLY' }
+  const [before, after] = [times('2027-03-28T13:00', null), times('2027-03-31T13:00', null)]
+  expect(shiftedSeriesTimes(monthly, before, after, 'UTC')).toBeNull()
 })
 
 test.each([

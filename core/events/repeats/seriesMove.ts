@@ -1,6 +1,8 @@
 import { DAY_MS, instantToWall, wallToInstant } from '../../dates/zones'
 import { type EventTimes, timesOf } from '../eventTimes'
+import type { Series } from './expandSeries'
 import { isFloating } from './seriesFrame'
+import { monthsLater, turnOfDate } from './turnOfDate'
 import { floorDay, instantKeyToMs, utcText } from './wallTime'
 
 const MINUTE_MS = 60_000
@@ -9,14 +11,15 @@ export type SeriesMoveRefusal = 'repeat_has_dates' | 'repeat_has_end' | 'repeat_
 
 /**
  * The times of the whole series when one of its dates moves from `before` to `after`. It keeps its
- * zone, unless the move turns hours into whole days or back.
+ * zone, unless the move turns hours into whole days or back. Null when the month in which the
+ * series begins has no such day.
  */
 export function shiftedSeriesTimes(
-  series: EventTimes,
+  series: Omit<Series, 'id'>,
   before: EventTimes,
   after: EventTimes,
   viewerZone: string,
-): EventTimes {
+): EventTimes | null {
   const { allDay } = after
   const timezone = allDay === series.allDay ? series.timezone : after.timezone
   const start = readInstant(series.startsAt)
@@ -29,7 +32,11 @@ export function shiftedSeriesTimes(
   const newWall = instantToWall(newDate, newZone)
   const days = floorDay(newWall) - floorDay(oldWall)
   const clock = allDay ? 0 : Math.floor((newWall - floorDay(newWall)) / MINUTE_MS) * MINUTE_MS
-  const newStartWall = floorDay(instantToWall(start, series.timezone)) + days + clock
+  const startWall = instantToWall(start, series.timezone)
+  const { months } = turnOfDate(oldWall, { startWall }, series.repeatRule)
+  const newFirstDay = movedFirstDay(floorDay(startWall), { months, days })
+  if (newFirstDay === null) return null
+  const newStartWall = newFirstDay + clock
   const newStart = wallToInstant(newStartWall, timezone)
   const newEnd = readInstant(after.endsAt)
   const times = { startsAt: utcText(newStart), allDay, timezone }
@@ -39,9 +46,20 @@ export function shiftedSeriesTimes(
   return { ...times, endsAt: utcText(wallToInstant(newStartWall + length * DAY_MS, timezone)) }
 }
 
+/** Months have their own lengths, so the days are counted in that of the date, months later. */
+function movedFirstDay(
+  firstDay: number,
+  { months, days }: { months: number; days: number },
+): number | null {
+  if (days === 0) return firstDay
+  const newDay = monthsLater(firstDay, months) + days
+  const newFirstDay = monthsLater(newDay, -months)
+  return monthsLater(newFirstDay, months) === newDay ? newFirstDay : null
+}
+
 /** Why a whole series can't move: its repeat names days that would stay behind. */
 export function seriesMoveRefusal(
-  series: EventTimes & { repeatRule: string | null },
+  series: Omit<Series, 'id'>,
   newTimes: EventTimes,
 ): SeriesMoveRefusal | null {
   const { startsAt, allDay, timezone, repeatRule } = series

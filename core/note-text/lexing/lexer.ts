@@ -1,5 +1,5 @@
 import { Lexer, type Token, type TokensList } from 'marked'
-import { BoundedMemo } from '../boundedMemo'
+import { BoundedMemo } from '../../values/boundedMemo'
 import type { BlockToken } from './blockTokens'
 import type { InlineToken } from './inlineTokens'
 import {

@@ -1,4 +1,4 @@
-import { BoundedMemo } from '../boundedMemo'
+import { BoundedMemo } from '../../values/boundedMemo'
 
 const memos: { clear(): void }[] = []
 

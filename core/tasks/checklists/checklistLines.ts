@@ -19,7 +19,7 @@ export function checklistsFromRead(rows: readonly SubtaskReadRow[]): Checklists 
   return checklists
 }
 
-export type ChecklistPlace = { id: string; sortKey: string | null; createdAt: string }
+type ChecklistPlace = { id: string; sortKey: string | null; createdAt: string }
 
 /** The order of a task's lines; those without a key come last, the oldest first. */
 export function byChecklistOrder(a: ChecklistPlace, b: ChecklistPlace): number {
@@ -77,7 +77,7 @@ export function checklistEqual(a: ChecklistFold | null, b: ChecklistFold | null)
   return a.open === b.open && linesEqual(a.items, b.items)
 }
 
-export function linesEqual(a: readonly ChecklistLine[], b: readonly ChecklistLine[]): boolean {
+function linesEqual(a: readonly ChecklistLine[], b: readonly ChecklistLine[]): boolean {
   return (
     a.length === b.length && a.every((line, place) => drawnParts(line) === drawnParts(b[place]))
   )

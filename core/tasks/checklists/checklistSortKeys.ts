@@ -3,7 +3,7 @@ import { firstIndex } from '../../values/firstIndex'
 const DIGITS = [...'0123456789abcdefghijklmnopqrstuvwxyz']
 const MAX_KEY_LENGTH = 64
 
-export function checklistLineSortKey(place: number): string {
+function checklistLineSortKey(place: number): string {
   return `line:${String(place).padStart(6, '0')}`
 }
 

@@ -9,7 +9,7 @@ import { linesOf } from './textLines'
 export type Checklist = { heading: ChecklistHeading | null; name: string; lines: BoxLine[] }
 
 export const CHECKLIST_NAME_MAX_LENGTH = TASK_NAME_MAX_LENGTH
-export const CHECKLIST_NAME_FALLBACK = 'Checklist'
+const CHECKLIST_NAME_FALLBACK = 'Checklist'
 
 /** A divider, or one that somebody drew, such as "=====". The line in a table has strokes. */
 const DRAWN_LINE = /^(?=.*\S)[^\p{L}\p{N}\p{Extended_Pictographic}|]+$/u
@@ -71,7 +71,7 @@ function nameFromWordsAbove(content: string): string | null {
 }
 
 /** Tells two states of a line apart by tick and words. */
-export function checklistLineKey({ ticked, words }: Pick<BoxLine, 'ticked' | 'words'>): string {
+function checklistLineKey({ ticked, words }: Pick<BoxLine, 'ticked' | 'words'>): string {
   return `${ticked ? 'x' : ' '}:${words}`
 }
 

@@ -1,7 +1,7 @@
-import { BoundedMemo } from '../../note-text/boundedMemo'
 import type { BlockToken } from '../../note-text/lexing/blockTokens'
 import { lexBlocks } from '../../note-text/lexing/lexer'
 import { holdsCode } from '../../note-text/preview'
+import { BoundedMemo } from '../../values/boundedMemo'
 import { linesOf } from './textLines'
 
 /** A quick test that spares most texts the search for their blocks. */

@@ -1,7 +1,7 @@
 import { dayKeyInZone, getDeviceTimezone, type Instant } from '../../dates/zones'
 import { type CardDays, type Checklists, withChecklist } from '../checklists/checklistLines'
-import { placeOnCard } from '../checklists/placeByTask'
 import type { TaskRow } from '../taskRow'
+import { placeOnCard } from './placeOnCard'
 import { classifyTasks } from './taskClasses'
 import type { CardRow, ListRow } from './taskList'
 import { buildToday, type TodayLists } from './todayList'

@@ -1,7 +1,7 @@
 import { compareTexts } from '../../values/compareTexts'
 import { groupBy } from '../../values/groupBy'
-import { placeOnCard } from '../checklists/placeByTask'
 import type { TaskRow } from '../taskRow'
+import { placeOnCard } from './placeOnCard'
 import type { TaskClasses } from './taskClasses'
 import { listRow, type TaskCard, type TaskList } from './taskList'
 import { byKey, byOrder, madeAt } from './taskOrder'

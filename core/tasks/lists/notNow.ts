@@ -1,7 +1,7 @@
 import { shiftDay } from '../../dates/dayKeys'
 import { dayKeyInZone, type Instant, zonedDayRangeUtc } from '../../dates/zones'
 
-export const NOT_NOW_DAYS = 7
+const NOT_NOW_DAYS = 7
 
 /** A suggestion answered with "Not now" comes back at the start of the day a week later. */
 export function notNowUntil(now: Instant, zone?: string): string {

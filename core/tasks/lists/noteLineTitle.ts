@@ -17,7 +17,7 @@ export function noteLineTitle(
   return title
 }
 
-export function isRedundantNoteTitle(taskText: string, noteTitle: string): boolean {
+function isRedundantNoteTitle(taskText: string, noteTitle: string): boolean {
   const task = taskText.trim().toLowerCase()
   const title = noteTitle.trim().toLowerCase()
   if (task === title) return true

@@ -4,10 +4,10 @@ import { dayKeyInZone, getDeviceTimezone, type Instant } from '../../dates/zones
 import { groupBy } from '../../values/groupBy'
 import { remainder } from '../../values/remainder'
 import { type Checklists, withChecklist } from '../checklists/checklistLines'
-import { placeOnCard } from '../checklists/placeByTask'
 import { type LivedDay, taskDay } from '../livedDay'
 import { type RowWords, rowDayWords } from '../rowDayWords'
 import type { TaskRow } from '../taskRow'
+import { placeOnCard } from './placeOnCard'
 import { type CardRow, type ListRowKind, listRow } from './taskList'
 import { byLivedDay } from './taskOrder'
 

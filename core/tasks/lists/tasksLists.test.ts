@@ -7,7 +7,8 @@ import { buildTasksLists, buildTodayBeginning, settledTasks } from './tasksLists
 const NOW = '2026-12-09T12:00:00Z'
 
 function listsOf(open: TaskRow[], doneToday: TaskRow[] | null = []) {
-  return buildTasksLists({ open, doneToday, now: NOW, tz: 'UTC', suggest: true })
+  const hasDone = doneToday !== null && doneToday.length > 0
+  return buildTasksLists({ open, doneToday, hasDone, now: NOW, tz: 'UTC', suggest: true })
 }
 
 /** Each card's head and entries; lines under a row stand in brackets. */
@@ -137,10 +138,7 @@ test('an undated line shows by itself only once its task is done', () => {
 
 test('empty lists say so', () => {
   const { today, upcoming, noDate } = listsOf([], null)
-  expect(outline(today)).toEqual([
-    ['', 'Nothing due today'],
-    ['', 'All done tasks'],
-  ])
+  expect(outline(today)).toEqual([['', 'Nothing due today']])
   expect([today, upcoming, noDate].map(({ emptyLine }) => emptyLine)).toEqual([
     null,
     expect.any(String),

@@ -13,13 +13,14 @@ export type TasksLists = { today: TaskList; upcoming: TaskList; noDate: TaskList
 export function buildTasksLists(input: {
   open: readonly TaskRow[]
   doneToday: readonly TaskRow[] | null
+  hasDone: boolean
   now: Instant
   tz?: string
   suggest: boolean
 }): TasksLists {
-  const { open, doneToday, now, tz, suggest } = input
+  const { open, doneToday, hasDone, now, tz, suggest } = input
   const classes = classifyTasks(open, now, tz)
-  const { cards, count } = buildToday({ classes, doneToday, now, tz, suggest })
+  const { cards, count } = buildToday({ classes, doneToday, hasDone, now, tz, suggest })
   return {
     // An empty day says so on its card, beside the tasks done today.
     today: { cards, count, emptyLine: null },

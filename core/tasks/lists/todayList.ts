@@ -1,8 +1,8 @@
 import { clockWords } from '../../dates/dayWords'
 import { dayKeyInZone, type Instant } from '../../dates/zones'
-import { placeOnCard } from '../checklists/placeByTask'
 import { rowDayWords } from '../rowDayWords'
 import type { TaskRow } from '../taskRow'
+import { placeOnCard } from './placeOnCard'
 import type { TaskClasses } from './taskClasses'
 import { type CardEntry, type ListRow, listRow, type TaskCard } from './taskList'
 import { type DatedTask, madeAt, orderBy } from './taskOrder'
@@ -21,6 +21,8 @@ export type TodayInput = {
   classes: TaskClasses
   /** Null while they aren't known. */
   doneToday: readonly TaskRow[] | null
+  /** Whether anything was ever done, so that there is a page of it. */
+  hasDone?: boolean
   now: Instant
   tz?: string
   /** Offers tasks that AI found and that have no day yet. */
@@ -35,7 +37,7 @@ const byManualOrder = orderBy<DatedTask>(
 )
 
 export function buildToday(input: TodayInput): TodayLists {
-  const { classes, now, tz, suggest = false } = input
+  const { classes, hasDone = false, now, tz, suggest = false } = input
   const todayKey = dayKeyInZone(now, tz)
   const overdue = [...classes.overdue]
     .sort((a, b) => a.day.index - b.day.index || byManualOrder(a, b))
@@ -55,7 +57,7 @@ export function buildToday(input: TodayInput): TodayLists {
   const cards = [
     ...overdueCard(overdue),
     todayCard({ todayKey, today, suggestions, nothingLeft, isAlone: overdue.length === 0 }),
-    doneCard(done),
+    ...doneCard(done, hasDone),
   ]
   return { overdue, today, done, cards, count, emptyLine: count === 0 ? nothingLeft : null }
 }
@@ -90,16 +92,10 @@ function todayCard(parts: TodayCardParts): TaskCard {
   }
 }
 
-function doneCard(done: ListRow[]): TaskCard {
-  return {
-    key: 'today:done',
-    head: null,
-    day: null,
-    entries: [
-      ...fold('done', 'Done today', done),
-      { kind: 'link', id: 'allDone', label: 'All done tasks' },
-    ],
-  }
+function doneCard(done: ListRow[], hasDone: boolean): TaskCard[] {
+  const link: CardEntry = { kind: 'link', id: 'allDone', label: 'All done tasks' }
+  const entries = [...fold('done', 'Done today', done), ...(hasDone ? [link] : [])]
+  return entries.length > 0 ? [{ key: 'today:done', head: null, day: null, entries }] : []
 }
 
 function fold(id: 'suggested' | 'done', label: string, rows: ListRow[]): CardEntry[] {

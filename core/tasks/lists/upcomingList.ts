@@ -9,7 +9,7 @@ import {
 import { dayKeyInZone, type Instant } from '../../dates/zones'
 import { compareTexts } from '../../values/compareTexts'
 import { listUnder } from '../../values/listUnder'
-import { placeOnCard } from '../checklists/placeByTask'
+import { placeOnCard } from './placeOnCard'
 import type { TaskClasses } from './taskClasses'
 import { type CardHead, listRow, type TaskCard, type TaskList } from './taskList'
 import { byDayThenMade, type DatedTask, orderBy } from './taskOrder'

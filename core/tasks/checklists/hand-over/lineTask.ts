@@ -1,7 +1,7 @@
 import type { thingLinks } from '../../../schema/noteTables'
 import type { StoredRow } from '../../../schema/rowTypes'
 import type { things } from '../../../schema/things'
-import { checklistAnchorOf } from '../../blockAnchor'
+import { anchorOfLink } from '../../blockAnchor'
 import { readTaskOrigin, type TaskOrigin } from '../../taskOrigin'
 import type { HandOverRow } from './handOverRow'
 
@@ -26,12 +26,7 @@ export function lineTaskOf({ task, link, liveChildren, wentWithLine }: StoredTas
     state: task.state === 'done' ? 'done' : 'open',
     origin: readTaskOrigin(task.origin),
     sortKey: task.sort_key,
-    anchor: checklistAnchorOf({
-      anchorStart: link.anchor_start,
-      anchorEnd: link.anchor_end,
-      anchorHash: link.anchor_hash,
-      anchorText: link.anchor_text,
-    }),
+    anchor: anchorOfLink(link),
     lineChar: link.line_char,
     gone,
     revivable: gone && wentWithLine,

@@ -1,0 +1,35 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { z } from 'zod'
+import { SCHEMA_VERSION } from '../schema/libraryFile'
+import { readDeviceState, writeClientState } from './clientState'
+import type { LibraryReader, LibraryTransaction } from './port'
+
+const stampSchema = z.object({
+  userId: z.string().min(1),
+  stampedAt: z.string(),
+  schemaVersion: z.number(),
+})
+
+/** Says whose library a file is. */
+export type AccountStamp = z.infer<typeof stampSchema>
+
+const STAMP_NAME = 'account'
+
+/** Null for a file that belongs to nobody yet, or no longer. */
+export async function readStamp(db: LibraryReader): Promise<AccountStamp | null> {
+  const stamp = await readDeviceState(db, STAMP_NAME)
+  return stamp === null ? null : stampSchema.parse(JSON.parse(stamp))
+}
+
+export function writeStamp(tx: LibraryTransaction, userId: string): Promise<void> {
+  const stamp: AccountStamp = { userId, stampedAt: isoNow(), schemaVersion: SCHEMA_VERSION }
+  return writeClientState(tx, STAMP_NAME, JSON.stringify(stamp))
+}
+
+/** Refuses work for an account that this library isn't stamped with. */
+export async function requireLibraryAccount(tx: LibraryReader, userId: string): Promise<void> {
+  const stamp = await readStamp(tx)
+  if (userId === '' || stamp?.userId !== userId) {
+    throw new Error('This library belongs to another account.')
+  }
+}

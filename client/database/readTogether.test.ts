@@ -1,0 +1,34 @@
+import { expect, test, vi } from 'vitest'
+import { wrapPowerSyncDatabase } from './powersyncDatabase'
+import { readTogether } from './readTogether'
+import { openTestLibrary } from './testLibrary'
+
+test('reads that are asked together share a turn, and each has its own answer', async () => {
+  const { powersync, close } = await openTestLibrary()
+  const db = wrapPowerSyncDatabase(powersync, {
+    fileName: 'library.db',
+    statements: readTogether(powersync),
+  })
+  const turns = vi.spyOn(powersync, 'readLock')
+  const answers = await Promise.allSettled([
+    db.getAll('SELECT 1 AS n'),
+    db.getAll('SELECT * FROM missing'),
+    db.get('SELECT ? AS n', [2]),
+  ])
+  expect(answers).toMatchObject([
+    { value: [{ n: 1 }] },
+    { reason: { message: expect.stringContaining('no such table') } },
+    { value: { n: 2 } },
+  ])
+  expect(turns).toHaveBeenCalledTimes(1)
+
+  // Whoever asks while the others are being answered needs a turn of their own.
+  const later = db.get('SELECT 3 AS n').then(() => db.get('SELECT 4 AS n'))
+  expect(await later).toEqual({ n: 4 })
+
+  turns.mockRejectedValueOnce(new Error('The file is closed.'))
+  const refused = await Promise.allSettled([db.get('SELECT 5'), db.getAll('SELECT 6')])
+  expect(refused.map(({ status }) => status)).toEqual(['rejected', 'rejected'])
+  expect(await db.get('SELECT 7 AS n')).toEqual({ n: 7 })
+  await close()
+})

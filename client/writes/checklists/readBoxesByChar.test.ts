@@ -1,0 +1,58 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { charKey, lineCharsOf } from '@fendles/core/tasks/checklists/lineChars'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
+import { readBoxesByChar } from './readBoxesByChar'
+
+const TEXT = '- [ ] Milk\n- [x] Milk'
+
+let db: TestLibrary
+
+beforeAll(async () => {
+  db = await openTestLibrary()
+})
+afterAll(() => db.close())
+
+const addDocument = (noteId: string, state: Uint8Array) =>
+  db.execute('INSERT INTO note_text_docs (item_id, state) VALUES (?, ?)', [noteId, state])
+
+const addDownload = (noteId: string, state: string) =>
+  db.execute('INSERT INTO note_doc_downloads (id, note_id, state) VALUES (?1, ?1, ?2)', [
+    noteId,
+    state,
+  ])
+
+test('equal lines are told apart by the characters of the document', async () => {
+  const document = new Y.Doc()
+  const body = document.getText('body')
+  body.insert(0, TEXT.slice(0, 12))
+  const stored = Y.encodeStateAsUpdate(document)
+  const seen = Y.encodeStateVector(document)
+  body.insert(12, TEXT.slice(12))
+  const typedSince = Y.encodeStateAsUpdate(document, seen)
+  const second = lineCharsOf(body).idAt(TEXT.lastIndexOf('['))
+
+  const own = newId()
+  await addDocument(own, stored)
+  await addDownload(own, 'AQID')
+  await db.execute('INSERT INTO note_text_updates VALUES (?, ?, ?, ?)', [
+    newId(),
+    own,
+    typedSince,
+    '',
+  ])
+  const shared = newId()
+  await addDownload(shared, Buffer.from(Y.encodeStateAsUpdate(document)).toString('base64'))
+  for (const noteId of [own, shared]) {
+    const boxes = await readBoxesByChar(db, noteId, TEXT)
+    expect(second && boxes?.get(charKey(second))).toBe(TEXT.lastIndexOf('x'))
+  }
+})
+
+test('without a document that has this text, there is nothing to go by', async () => {
+  const noteId = newId()
+  expect(await readBoxesByChar(db, noteId, TEXT)).toBeNull()
+  await addDocument(noteId, Uint8Array.of(1, 2, 3))
+  expect(await readBoxesByChar(db, noteId, TEXT)).toBeNull()
+})

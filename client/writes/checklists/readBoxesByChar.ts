@@ -1,0 +1,27 @@
+import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
+import { checklistBoxesByCharOf } from '@fendles/core/tasks/checklists/checklistBoxes'
+import type { ChecklistBoxes } from '@fendles/core/tasks/checklists/tickChecklistLines'
+import type { LibraryReader } from '../../database/port'
+import { documentOf, readStoredDocument } from '../note-document/storedDocument'
+
+/** The checkboxes of a note's current text by the characters of its document; null without one. */
+export async function readBoxesByChar(
+  tx: LibraryReader,
+  noteId: string,
+  text: string,
+): Promise<ChecklistBoxes | null> {
+  if (!couldHoldBox(text)) return null
+  const { confirmed, updates } = await readStoredDocument(tx, noteId)
+  if (confirmed.length === 0) return null
+  try {
+    const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
+    try {
+      return checklistBoxesByCharOf(text, document.getText('body'))
+    } finally {
+      document.destroy()
+    }
+  } catch {
+    // Without the document, the stored places of the lines still find most boxes.
+    return null
+  }
+}

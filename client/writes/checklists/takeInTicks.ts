@@ -1,0 +1,30 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { bytesOfBase64 } from '@fendles/core/values/base64'
+import type { TaskDocumentReceipt } from '@fendles/core/wire/taskReceipts'
+import * as Y from 'yjs'
+import type { LibraryTransaction } from '../../database/port'
+import { documentOf, hasGaps } from '../note-document/storedDocument'
+
+/**
+ * Brings the ticks that the server has made into this device's document of the note. Where that
+ * isn't possible, they come with the next words from the server.
+ */
+export async function takeInTicks(
+  tx: LibraryTransaction,
+  { noteId, update }: TaskDocumentReceipt,
+): Promise<void> {
+  const stored = await tx.get<{ state: Uint8Array }>(
+    'SELECT state FROM note_text_docs WHERE item_id = ?',
+    [noteId],
+  )
+  if (!stored) return
+  const document = documentOf([stored.state, bytesOfBase64(update)])
+  if (!hasGaps(document)) {
+    const params = [Y.encodeStateAsUpdate(document), isoNow(), noteId]
+    await tx.execute(
+      'UPDATE note_text_docs SET state = ?, updated_at = ? WHERE item_id = ?',
+      params,
+    )
+  }
+  document.destroy()
+}

@@ -1,0 +1,37 @@
+import { type BlockAnchor, checklistAnchorOf } from '@fendles/core/tasks/blockAnchor'
+import type { TaskLine } from '@fendles/core/tasks/checklists/tickChecklistLines'
+import { listUnder } from '@fendles/core/values/listUnder'
+import type { LibraryReader } from '../../database/port'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
+
+type LineRow = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null } & {
+  noteId: string
+  state: string | null
+  lineChar: string | null
+  subtask: number
+}
+
+/** Where these tasks have their words, by note and in the order of its text. */
+export async function readTaskLines(
+  tx: LibraryReader,
+  taskIds: readonly string[],
+): Promise<Map<string, TaskLine[]>> {
+  const rows = await tx.getAll<LineRow>(
+    `SELECT l.item_id AS noteId, l.anchor_start AS anchorStart, l.anchor_end AS anchorEnd,
+      l.anchor_hash AS anchorHash, l.anchor_text AS anchorText, l.line_char AS lineChar,
+      e.state, e.parent_entity_id IS NOT NULL AS subtask
+    FROM entities e JOIN item_entities l ON l.entity_id = e.id
+    WHERE e.id IN ${JSON_LIST_SQL} AND +e.kind = 'task'
+      AND e.deleted_at IS NULL AND l.deleted_at IS NULL
+    ORDER BY l.item_id, l.anchor_start`,
+    [JSON.stringify(taskIds)],
+  )
+  const lines = new Map<string, TaskLine[]>()
+  for (const { noteId, lineChar, ...row } of rows) {
+    const anchor = checklistAnchorOf(row)
+    if (!anchor) continue
+    const state = row.state === 'done' ? 'done' : 'open'
+    listUnder(lines, noteId, { ...anchor, lineChar, state, subtask: row.subtask === 1 })
+  }
+  return lines
+}

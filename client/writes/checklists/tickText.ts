@@ -1,0 +1,52 @@
+import {
+  type ChecklistBoxes,
+  type TaskLine,
+  tickChecklistLines,
+} from '@fendles/core/tasks/checklists/tickChecklistLines'
+import type { LibraryReader } from '../../database/port'
+import { SNAPSHOT_PREFIX } from '../tasks/taskActionSnapshot'
+import { readBoxesByChar } from './readBoxesByChar'
+import { readTaskLines } from './taskLines'
+
+type NoteText = { noteId: string; text: string }
+
+/** A note's text with the boxes of these lines as their tasks are now. */
+export async function tickText(
+  tx: LibraryReader,
+  { noteId, text }: NoteText,
+  lines: readonly TaskLine[],
+): Promise<string> {
+  return tickChecklistLines(text, lines, await boxesFor(tx, { noteId, text }, lines))
+}
+
+/** Null when the lines are known only by their words. */
+export async function boxesFor(
+  tx: LibraryReader,
+  { noteId, text }: NoteText,
+  lines: readonly Pick<TaskLine, 'lineChar'>[],
+): Promise<ChecklistBoxes | null> {
+  const isKnownByChar = lines.some(({ lineChar }) => lineChar !== null)
+  return isKnownByChar ? readBoxesByChar(tx, noteId, text) : null
+}
+
+/**
+ * The text that a note's document gives, with the ticks that are on their way as task actions. The
+ * document gets those only from the server.
+ */
+export async function withTicksOnTheirWay(
+  tx: LibraryReader,
+  { noteId, text }: NoteText,
+): Promise<string> {
+  const tasks = await tx.getAll<{ id: string }>(
+    `WITH actions AS (SELECT iif(json_valid(value), value, '{}') AS action
+      FROM client_state WHERE name GLOB '${SNAPSHOT_PREFIX}*')
+    SELECT DISTINCT task.value ->> '$.id' AS id
+    FROM actions, json_each(action, '$.notes') note, json_each(action, '$.tasks') task
+    WHERE action ->> '$.outcome' = 'pending' AND note.value ->> '$.id' = ?`,
+    [noteId],
+  )
+  if (tasks.length === 0) return text
+  const taskIds = tasks.map(({ id }) => id)
+  const lines = (await readTaskLines(tx, taskIds)).get(noteId) ?? []
+  return tickText(tx, { noteId, text }, lines)
+}

@@ -1,0 +1,82 @@
+import * as Y from 'yjs'
+import { note_text_docs, note_text_updates } from '../../schema/deviceTables'
+import { withTicksOnTheirWay } from '../checklists/tickText'
+import type { WriteContext } from '../runWrite'
+import { holdsQueued, readNotePlace } from './notePlace'
+import {
+  documentOf,
+  hasGaps,
+  readStoredDocument,
+  type StoredDocument,
+  wordsOf,
+} from './storedDocument'
+
+type ChangedDocument = {
+  document: Y.Doc
+  /** Null when nothing changed. It has yet to be kept. */
+  update: Uint8Array | null
+  /** The document without what the server lacks. */
+  confirmed: () => Uint8Array
+}
+
+/**
+ * Changes a copy of a note's document. Null when it can't be changed now: it isn't here, or words are
+ * on their way that it lacks. `shown` is the text that people see, which can have ticks that the
+ * document is yet to get.
+ */
+export async function changeStoredDocument(
+  ctx: WriteContext,
+  noteId: string,
+  edit: (document: Y.Doc, shown: string) => void,
+): Promise<ChangedDocument | null> {
+  const note = await ctx.tx.get<{ content: string }>(
+    'SELECT content FROM items WHERE id = ? AND user_id = ? AND deleted_at IS NULL',
+    [noteId, ctx.userId],
+  )
+  if (!note) return null
+  const stored = await readStoredDocument(ctx.tx, noteId)
+  const document = wholeDocument(stored)
+  if (!document) return null
+  const shown = await withTicksOnTheirWay(ctx.tx, { noteId, text: wordsOf(document).body })
+  const place = await readNotePlace(ctx.tx, noteId)
+  if (shown !== note.content || !holdsQueued(document, place)) return null
+
+  const changes: Uint8Array[] = []
+  document.on('update', (change: Uint8Array) => changes.push(change))
+  document.transact(() => edit(document, shown))
+  return {
+    document,
+    update: changes.length > 0 ? Y.mergeUpdates(changes) : null,
+    confirmed: () => Y.mergeUpdates(stored.confirmed),
+  }
+}
+
+function wholeDocument({ confirmed, updates }: StoredDocument): Y.Doc | null {
+  if (confirmed.length === 0) return null
+  try {
+    const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
+    return hasGaps(document) ? null : document
+  } catch {
+    return null
+  }
+}
+
+export type NewUpdate = {
+  noteId: string
+  id: string
+  bytes: Uint8Array
+  /** The document without what the server lacks, for a note that has none stored yet. */
+  confirmed: () => Uint8Array
+}
+
+/** Keeps what was written in a document until the server has it. */
+export async function keepUpdate(
+  ctx: WriteContext,
+  { noteId, id, bytes, confirmed }: NewUpdate,
+): Promise<void> {
+  if (!(await ctx.tx.get('SELECT 1 FROM note_text_docs WHERE item_id = ?', [noteId]))) {
+    await ctx.insert(note_text_docs, { item_id: noteId, state: confirmed(), updated_at: ctx.now })
+  }
+  const update = { id, item_id: noteId, update_bytes: bytes, created_at: ctx.now }
+  await ctx.insert(note_text_updates, update)
+}

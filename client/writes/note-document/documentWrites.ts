@@ -1,0 +1,73 @@
+import { notes } from '@fendles/core/schema/notes'
+import { shared_note_copies } from '@fendles/core/schema/sharingTables'
+import type * as Y from 'yjs'
+import { inSavepoint } from '../../database/inSavepoint'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { note_text_docs } from '../../schema/deviceTables'
+import { withTicksOnTheirWay } from '../checklists/tickText'
+import { writeTypedLines } from '../checklists/typedLines'
+import type { WriteContext } from '../runWrite'
+import { keepUpdate, type NewUpdate } from './changeStoredDocument'
+import { type NoteWords, wordsOf } from './storedDocument'
+
+// How a note's document changes on this device. Its row, which lists and the search read, always
+// changes with it.
+
+export type TypedUpdate = NewUpdate & {
+  /** The note's document, with this update. */
+  document: Y.Doc
+  /** The words are safe whatever becomes of the tasks in them. */
+  onTasksFailed(error: unknown): void
+}
+
+/** Keeps what was written in a note until the server has it. */
+export async function saveTypedUpdate(ctx: WriteContext, typed: TypedUpdate): Promise<void> {
+  const { noteId, id, bytes, document, onTasksFailed } = typed
+  // Now, because somebody may go on typing in the document.
+  const words = wordsOf(document)
+  await keepUpdate(ctx, typed)
+  const before = await ctx.tx.get<{ title: string | null; content: string }>(
+    'SELECT title, content FROM items WHERE id = ?',
+    [noteId],
+  )
+  await showWords(ctx, noteId, words)
+  // In somebody else's note, the tasks are theirs.
+  if (!before) return
+  const lines = { noteId, updateId: id, update: bytes, document, before }
+  await inSavepoint(ctx.tx, () => writeTypedLines(ctx, lines)).catch(onTasksFailed)
+}
+
+export type ConfirmedState = {
+  noteId: string
+  /** The document as the server has it. */
+  state: Uint8Array
+  /** The updates that are in it, so that nobody has to keep them any more. */
+  updateIds: readonly string[]
+  /** Null while newer words are about to be saved. */
+  words: NoteWords | null
+}
+
+export async function saveConfirmedState(
+  ctx: WriteContext,
+  { noteId, state, updateIds, words }: ConfirmedState,
+): Promise<void> {
+  await ctx.upsert(note_text_docs, { item_id: noteId, state, updated_at: ctx.now })
+  await ctx.tx.execute(`DELETE FROM note_text_updates WHERE id IN ${JSON_LIST_SQL}`, [
+    JSON.stringify(updateIds),
+  ])
+  if (words) await showWords(ctx, noteId, words)
+}
+
+/** In bulk, because the words reach the server by the document. */
+export async function showWords(
+  ctx: WriteContext,
+  noteId: string,
+  { title, body }: NoteWords,
+): Promise<void> {
+  const content = await withTicksOnTheirWay(ctx.tx, { noteId, text: body })
+  const columns = { title: title || null, content, updated_at: ctx.now }
+  return ctx.bulk(async () => {
+    await ctx.update(notes, noteId, columns)
+    await ctx.update(shared_note_copies, noteId, columns)
+  })
+}

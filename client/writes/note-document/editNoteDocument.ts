@@ -1,0 +1,32 @@
+import type * as Y from 'yjs'
+import type { WriteContext } from '../runWrite'
+import { changeStoredDocument } from './changeStoredDocument'
+import { saveTypedUpdate } from './documentWrites'
+import { type NoteWords, wordsOf } from './storedDocument'
+
+/**
+ * Changes the words of a note that may also be open, and gives them as they are then. Null when its
+ * document can't be changed now.
+ */
+export async function editNoteDocument(
+  ctx: WriteContext,
+  noteId: string,
+  edit: (document: Y.Doc, shown: string) => void,
+): Promise<NoteWords | null> {
+  const changed = await changeStoredDocument(ctx, noteId, edit)
+  if (!changed) return null
+  const { document, update, confirmed } = changed
+  if (update) {
+    await saveTypedUpdate(ctx, {
+      noteId,
+      id: ctx.newId(),
+      bytes: update,
+      document,
+      confirmed,
+      onTasksFailed(error) {
+        throw error
+      },
+    })
+  }
+  return wordsOf(document)
+}

@@ -1,0 +1,79 @@
+import { bytesOfBase64 } from '@fendles/core/values/base64'
+import * as Y from 'yjs'
+import type { LibraryReader } from '../../database/port'
+
+export type StoredUpdate = { id: string; bytes: Uint8Array }
+
+/** A note's document, as this device has it. */
+export type StoredDocument = {
+  /** What the server has too, as updates. None when the device never had the note's document. */
+  confirmed: Uint8Array[]
+  /** What was written here since, in order. */
+  updates: StoredUpdate[]
+}
+
+/** Only inside a transaction: between two reads, words could go from the one part to the other. */
+export async function readStoredDocument(
+  tx: LibraryReader,
+  noteId: string,
+): Promise<StoredDocument> {
+  const states = await tx.get<{ own: Uint8Array | null; downloaded: string | null }>(
+    `SELECT (SELECT state FROM note_text_docs WHERE item_id = ?1) AS own,
+      (SELECT state FROM note_doc_downloads WHERE note_id = ?1 AND state != '') AS downloaded`,
+    [noteId],
+  )
+  const updates = await readStoredUpdates(tx, noteId)
+  const downloaded = states?.downloaded ? readableUpdate(states.downloaded) : null
+  return { confirmed: [states?.own, downloaded].filter((state) => state != null), updates }
+}
+
+export function readStoredUpdates(db: LibraryReader, noteId: string): Promise<StoredUpdate[]> {
+  return db.getAll<StoredUpdate>(
+    `SELECT id, update_bytes AS bytes FROM note_text_updates
+    WHERE item_id = ? ORDER BY created_at, id`,
+    [noteId],
+  )
+}
+
+export async function countStoredUpdates(db: LibraryReader, noteId: string): Promise<number> {
+  const sql = 'SELECT count(*) AS count FROM note_text_updates WHERE item_id = ?'
+  return (await db.get<{ count: number }>(sql, [noteId]))?.count ?? 0
+}
+
+export function documentOf(updates: readonly Uint8Array[]): Y.Doc {
+  // Drawing a name takes longer than all the rest, and no update carries it.
+  const document = new Y.Doc({ guid: 'note' })
+  try {
+    for (const update of updates) Y.applyUpdate(document, update)
+    return document
+  } catch (error) {
+    document.destroy()
+    throw error
+  }
+}
+
+/** Whether the document lacks something that other parts of it build on. */
+export function hasGaps({ store }: Y.Doc): boolean {
+  return store.pendingStructs !== null || store.pendingDs !== null
+}
+
+export type NoteWords = { title: string; body: string }
+
+export function wordsOf(document: Y.Doc): NoteWords {
+  return {
+    title: document.getText('title').toString(),
+    body: document.getText('body').toString(),
+  }
+}
+
+/** Null for a copy that can't be read: the server sends another one. */
+function readableUpdate(base64: string): Uint8Array | null {
+  try {
+    const update = bytesOfBase64(base64)
+    // A broken update may change a document halfway before it fails, so another one tries it first.
+    documentOf([update]).destroy()
+    return update
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,115 @@
+import { hasFile } from '@fendles/core/files/fileLinks'
+import { attachmentKindSchema, attachmentMimeSchema } from '@fendles/core/wire/attachments'
+import { z } from 'zod'
+import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
+import type { LibraryReader } from '../../database/port'
+import type { NoteWords } from '../note-document/storedDocument'
+import type { WriteContext } from '../runWrite'
+
+// The new note that the person hasn't saved yet, in the library file of their account. It has a row
+// only while it holds something: whatever waits under this name is asked about before a sign-out.
+
+export const UNFINISHED_NOTE_NAME = 'phone-new-note:ordinary'
+
+const draftFileSchema = z.object({
+  id: z.string().min(1),
+  kind: attachmentKindSchema,
+  mime: attachmentMimeSchema,
+  name: z.string().nullable(),
+  byteSize: z.number(),
+  width: z.number().nullable(),
+  height: z.number().nullable(),
+  durationSec: z.number().nullable(),
+  /** It was put among the words. */
+  inline: z.boolean().default(false),
+})
+
+/** A file of the unfinished note. It lies at its `attachmentPath` already. */
+export type DraftFile = z.infer<typeof draftFileSchema>
+
+const draftRecordingSchema = z.object({
+  recordingId: z.string().min(1),
+  recordedAt: z.string(),
+  byteSize: z.number(),
+  durationMs: z.number(),
+  peaks: z.array(z.number()).nullable(),
+  liveWords: z.enum(['all', 'some', 'none']),
+  liveWordsEndMs: z.number().nullable(),
+})
+
+/** Something said into the unfinished note. It lies at its `soundPath` already. */
+export type DraftRecording = z.infer<typeof draftRecordingSchema>
+
+const unfinishedNoteSchema = z.object({
+  version: z.literal(1),
+  /** The note will have it. */
+  noteId: z.string().min(1),
+  title: z.string(),
+  body: z.string(),
+  files: z.array(draftFileSchema).default([]),
+  recordings: z.array(draftRecordingSchema).default([]),
+})
+
+/** What a note consists of. */
+export type DraftContent = NoteWords & {
+  files: readonly DraftFile[]
+  recordings: readonly DraftRecording[]
+}
+
+export type UnfinishedNote = DraftContent & { noteId: string }
+
+export class UnreadableDraftError extends Error {
+  override name = 'UnreadableDraftError'
+
+  constructor() {
+    super('This unfinished note could not be read. Its saved copy has been kept.')
+  }
+}
+
+export async function readUnfinishedNote(db: LibraryReader): Promise<UnfinishedNote | null> {
+  const stored = await readDeviceState(db, UNFINISHED_NOTE_NAME)
+  return stored === null ? null : parseUnfinishedNote(stored)
+}
+
+export function parseUnfinishedNote(stored: string): UnfinishedNote {
+  try {
+    const { version: _, ...unfinished } = unfinishedNoteSchema.parse(JSON.parse(stored))
+    return unfinished
+  } catch {
+    throw new UnreadableDraftError()
+  }
+}
+
+export async function writeUnfinishedNote(
+  { tx }: WriteContext,
+  unfinished: UnfinishedNote,
+): Promise<void> {
+  await writeClientState(tx, UNFINISHED_NOTE_NAME, JSON.stringify({ version: 1, ...unfinished }))
+}
+
+/** Leaves another one that was begun since. */
+export async function removeUnfinishedNote({ tx }: WriteContext, noteId: string): Promise<void> {
+  const unfinished = await readUnfinishedNote(tx)
+  if (unfinished?.noteId === noteId) await removeClientState(tx, UNFINISHED_NOTE_NAME)
+}
+
+/** Whoever deletes a picture among the words deletes it from the note. */
+export function filesOf({ body, files }: Pick<DraftContent, 'body' | 'files'>): DraftFile[] {
+  return files.filter(({ id, inline }) => !inline || hasFile(body, id))
+}
+
+/** What the note of these words is made with. A title alone still needs some content. */
+export function noteFromWords({ title, body }: NoteWords) {
+  return {
+    title: title.trim() === '' ? null : title,
+    content: body.trim() === '' ? ' ' : body,
+  }
+}
+
+/** A later version of the app may read it again. Until then it mustn't keep the person from writing. */
+export async function setUnreadableNoteAside({ tx, newId }: WriteContext): Promise<void> {
+  const sql = 'UPDATE client_state SET name = ? WHERE name = ?'
+  await tx.execute(sql, [unreadableNoteName(newId()), UNFINISHED_NOTE_NAME])
+}
+
+export const unreadableNoteName = (id: string) => `phone-new-note:unreadable:${id}`

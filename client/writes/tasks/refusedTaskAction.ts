@@ -1,0 +1,29 @@
+import {
+  type TaskActionPayload,
+  taskActionPayloadSchema,
+} from '@fendles/core/wire/payloads/taskAction'
+import type { LibraryDatabase, LibraryReader } from '../../database/port'
+
+export type RefusedTaskAction = { payload: TaskActionPayload; message: string | null }
+
+/** Null when the server refused no task action of this id. */
+async function readRefusedTaskAction(
+  tx: LibraryReader,
+  opId: string,
+): Promise<RefusedTaskAction | null> {
+  const refusal = await tx.get<{ payload: string; message: string | null }>(
+    "SELECT payload, message FROM refused_writes WHERE op_id = ? AND entity = 'task_action'",
+    [opId],
+  )
+  if (!refusal) return null
+  const payload = taskActionPayloadSchema.parse(JSON.parse(refusal.payload))
+  return { payload, message: refusal.message }
+}
+
+/** The same once a write that is under way, perhaps of this very refusal, has landed. */
+export function readTaskRefusal(
+  db: LibraryDatabase,
+  opId: string,
+): Promise<RefusedTaskAction | null> {
+  return db.writeTransaction((tx) => readRefusedTaskAction(tx, opId))
+}

@@ -1,0 +1,100 @@
+import { notes } from '@fendles/core/schema/notes'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import { restoreTaskActionText } from '@fendles/core/tasks/checklists/restoreTaskActionText'
+import type { LibraryDatabase, LibraryReader, LibraryTransaction } from '../../database/port'
+import { readTaskLines } from '../checklists/taskLines'
+import { boxesFor } from '../checklists/tickText'
+import { runWriteIn, type WriteContext } from '../runWrite'
+import { followTaskStates } from './repeatTasks'
+import {
+  clearTaskActionSnapshot,
+  readTaskActionSnapshot,
+  SNAPSHOT_PREFIX,
+  type TaskActionSnapshot,
+} from './taskActionSnapshot'
+
+type TaskEntry = TaskActionSnapshot['tasks'][number]
+type NoteEntry = TaskActionSnapshot['notes'][number]
+
+/** Puts tasks and checkboxes back as they were, where nothing has changed them since. */
+export async function restoreRefusedTaskAction(
+  tx: LibraryTransaction,
+  opId: string,
+): Promise<void> {
+  const snapshot = await readTaskActionSnapshot(tx, opId)
+  // Without one, the server's copy of the rows still puts them right at the next download.
+  if (!snapshot) return
+  await runWriteIn(tx, putBack, [snapshot])
+  await clearTaskActionSnapshot(tx, opId)
+}
+
+/** Puts back the refused actions that still have their snapshot, and says how many those were. */
+export async function settleLeftoverTaskRefusals(db: LibraryDatabase): Promise<number> {
+  const leftOver = await db.getAll<{ opId: string }>(
+    `WITH snapshots AS (SELECT substr(name, length(?1) + 1) AS opId,
+        CASE WHEN json_valid(value) THEN value ->> '$.outcome' ELSE 'unreadable' END AS outcome
+      FROM client_state WHERE substr(name, 1, length(?1)) = ?1)
+    SELECT opId FROM snapshots WHERE outcome = 'refused'
+      OR (outcome = 'pending' AND opId IN (SELECT op_id FROM refused_writes))`,
+    [SNAPSHOT_PREFIX],
+  )
+  for (const { opId } of leftOver) {
+    await db.writeTransaction((tx) => restoreRefusedTaskAction(tx, opId))
+  }
+  return leftOver.length
+}
+
+/** In bulk, because the server has nothing to hear of it. */
+function putBack(ctx: WriteContext, { tasks, notes: ticked }: TaskActionSnapshot): Promise<void> {
+  return ctx.bulk(async () => {
+    const restored: TaskEntry[] = []
+    for (const task of tasks) {
+      if (await putTaskBack(ctx, task)) restored.push(task)
+    }
+    await followTaskStates(
+      ctx,
+      restored.map(({ id, after }) => ({ id, state: after.state })),
+    )
+    const context = { restored: restored.map(({ id }) => id), hasTasks: tasks.length > 0 }
+    for (const note of ticked) {
+      const content = await textWithoutTicks(ctx.tx, note, context)
+      if (content !== null) await ctx.update(notes, note.id, { content })
+    }
+  })
+}
+
+/** Says no for a task that was changed since. */
+async function putTaskBack(ctx: WriteContext, { id, before, after, originChange }: TaskEntry) {
+  const task = await ctx.tx.get<StoredRow<typeof things>>(
+    `SELECT * FROM entities WHERE id = ? AND deleted_at IS NULL
+      AND state IS ? AND state_at IS ? AND state_change_id IS ?`,
+    [id, after.state, after.stateAt, after.stateChangeId],
+  )
+  if (!task) return false
+  await ctx.update(things, id, {
+    state: before.state,
+    state_at: before.stateAt,
+    state_change_id: before.stateChangeId,
+    origin: originChange && task.origin === originChange.after ? originChange.before : undefined,
+  })
+  return true
+}
+
+/** Null for a note that is gone, or in which not every ticked box can be found again. */
+async function textWithoutTicks(
+  tx: LibraryReader,
+  { id, before, after }: NoteEntry,
+  { restored, hasTasks }: { restored: string[]; hasTasks: boolean },
+): Promise<string | null> {
+  const note = await tx.get<{ content: string }>(
+    'SELECT content FROM items WHERE id = ? AND deleted_at IS NULL',
+    [id],
+  )
+  if (!note) return null
+  const lines = (await readTaskLines(tx, restored)).get(id) ?? []
+  if (hasTasks && lines.length === 0) return null
+  const boxes = await boxesFor(tx, { noteId: id, text: note.content }, lines)
+  const text = restoreTaskActionText(before, after, note.content, lines, boxes)
+  return text.ok ? text.text : null
+}

@@ -1,0 +1,94 @@
+import type { StateChange } from '@fendles/core/tasks/tickPlan'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { z } from 'zod'
+import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
+import type { LibraryReader, LibraryTransaction } from '../../database/port'
+
+const text = z.string().nullable()
+
+const stateSchema = z.object({ state: text, stateAt: text, stateChangeId: text })
+
+const snapshotSchema = z.object({
+  accountId: z.string(),
+  /** Counts the account's actions on this device. */
+  sequence: z.number(),
+  outcome: z.enum(['pending', 'accepted', 'refused']),
+  tasks: z.array(
+    z.object({
+      id: z.string(),
+      before: stateSchema,
+      after: stateSchema,
+      /** Ticking a found task makes it the person's. */
+      originChange: z
+        .object({ before: z.enum(['found', 'imported']), after: z.literal('person') })
+        .optional(),
+    }),
+  ),
+  /** The notes whose checkboxes it ticked, with their text. */
+  notes: z.array(z.object({ id: z.string(), before: z.string(), after: z.string() })),
+})
+
+/** What a task action changed, kept until the server has settled it. */
+export type TaskActionSnapshot = z.infer<typeof snapshotSchema>
+
+export type TaskActionOp = Extract<OutboxOp, { entity: 'task_action' }>
+
+export const SNAPSHOT_PREFIX = 'task-action-snapshot:'
+
+/** Belongs into the write that queues the action. */
+export async function saveTaskActionSnapshot(
+  tx: LibraryTransaction,
+  { opId, payload }: TaskActionOp,
+  accountId: string,
+  changes: Pick<StateChange, 'id' | 'originChange'>[] = [],
+): Promise<void> {
+  const order = `task-action-order:${accountId}`
+  const sequence = Number(await readDeviceState(tx, order)) + 1
+  if (!Number.isSafeInteger(sequence)) throw new Error('Cannot save this task change.')
+  await writeClientState(tx, order, String(sequence))
+
+  const snapshot: TaskActionSnapshot = {
+    accountId,
+    sequence,
+    outcome: 'pending',
+    tasks: payload.operations.flatMap((op) => {
+      if (op.entity !== 'entity') return []
+      const { expectedFields, state = null, stateAt = null } = op.payload
+      return {
+        id: op.entityId,
+        before: {
+          state: expectedFields?.state ?? null,
+          stateAt: expectedFields?.stateAt ?? null,
+          stateChangeId: expectedFields?.stateChangeId ?? null,
+        },
+        after: { state, stateAt, stateChangeId: opId },
+        originChange: changes.find(({ id }) => id === op.entityId)?.originChange,
+      }
+    }),
+    notes: payload.operations.flatMap((op) => {
+      if (op.entity !== 'item') return []
+      const { contentBase: before, content: after } = op.payload
+      return before === undefined || after === undefined ? [] : { id: op.entityId, before, after }
+    }),
+  }
+  // A second snapshot of one action would hide what the first one has to put back.
+  const sql = 'INSERT INTO client_state (name, value) VALUES (?, ?)'
+  await tx.execute(sql, [SNAPSHOT_PREFIX + opId, JSON.stringify(snapshot)])
+}
+
+/** Null without one that can be read. */
+export async function readTaskActionSnapshot(
+  tx: LibraryReader,
+  opId: string,
+): Promise<TaskActionSnapshot | null> {
+  const value = await readDeviceState(tx, SNAPSHOT_PREFIX + opId)
+  try {
+    return snapshotSchema.parse(JSON.parse(value ?? 'null'))
+  } catch {
+    return null
+  }
+}
+
+export function clearTaskActionSnapshot(tx: LibraryTransaction, opId: string): Promise<void> {
+  return removeClientState(tx, SNAPSHOT_PREFIX + opId)
+}

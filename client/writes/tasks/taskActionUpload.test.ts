@@ -1,0 +1,157 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
+import { base64OfBytes } from '@fendles/core/values/base64'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { PushResult } from '@fendles/core/wire/push'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { linkRow, noteRow, thingRow } from '../../database/testRows'
+import { createUploader } from '../../upload/createUploader'
+import type { PushApi } from '../../upload/pushApi'
+import { documentOf, readStoredDocument, wordsOf } from '../note-document/storedDocument'
+import { runWrite, type WriteContext } from '../runWrite'
+import { settleLeftoverTaskRefusals } from './restoreTaskAction'
+import { readTaskActionSnapshot, saveTaskActionSnapshot } from './taskActionSnapshot'
+import { settleTaskAction, taskActionOrder } from './taskActionUpload'
+
+const BEFORE = '# Shopping\n- [ ] Milk\n- [ ] Bread'
+const AFTER = '# Shopping\n- [x] Milk\n- [ ] Bread'
+const DONE_AT = '2026-03-01T10:00:00.000000Z'
+
+let db: TestLibrary
+let milk: string
+let shopping: string
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+  ;[milk, shopping] = [newId(), newId()]
+})
+afterEach(() => db.close())
+
+/** A ticked task, in the list of a note, as the person's first change of it. */
+async function tickMilk(ctx: WriteContext) {
+  const start = BEFORE.indexOf('Milk')
+  const anchor = anchorize(BEFORE, start, start + 'Milk'.length)
+  const opId = ctx.newId()
+  await ctx.insert(notes, noteRow({ id: shopping, content: AFTER }))
+  const done = { state: 'done', state_at: DONE_AT, state_change_id: opId }
+  await ctx.insert(things, thingRow({ id: milk, origin: 'person', ...done }))
+  const place = {
+    anchor_start: anchor.anchorStart,
+    anchor_end: anchor.anchorEnd,
+    anchor_hash: anchor.anchorHash,
+    anchor_text: anchor.anchorText,
+  }
+  await ctx.insert(thingLinks, linkRow(shopping, milk, place))
+  const stamp = { op: 'upsert', opId, clientUpdatedAt: ctx.now } as const
+  const expectedFields = { state: 'open', stateAt: null, stateChangeId: null }
+  const tick = { state: 'done', stateAt: DONE_AT, expectedFields }
+  const text = { content: AFTER, contentBase: BEFORE }
+  const operations = [
+    { ...stamp, entity: 'entity', entityId: milk, payload: tick } as const,
+    { ...stamp, entity: 'item', entityId: shopping, payload: text } as const,
+  ]
+  const action = { entity: 'task_action', entityId: milk, op: 'upsert' } as const
+  const op = await ctx.queue({ ...action, payload: { operations } }, { opId })
+  if (op.entity !== 'task_action') throw new Error('Not a task action.')
+  const originChange = { before: 'found', after: 'person' } as const
+  await saveTaskActionSnapshot(ctx.tx, op, TEST_USER, [{ id: milk, originChange }])
+  return opId
+}
+
+function uploaderTo(push: PushApi['push']) {
+  const holdRules = [taskActionOrder]
+  return createUploader({ db, api: { push }, holdRules, settleSteps: [settleTaskAction] })
+}
+
+const upload = (answer: Omit<PushResult, 'opId'>) =>
+  uploaderTo(async (ops) => ops.map(({ opId }) => ({ opId, ...answer }))).uploadMain()
+
+const REFUSED = { result: 'error', code: 'entity_changed', message: 'No.' } as const
+
+const task = () => db.get('SELECT state, state_at, state_change_id, origin FROM entities')
+const text = async () => (await db.get<{ content: string }>('SELECT content FROM items'))?.content
+const OPEN_AGAIN = { state: 'open', state_at: null, state_change_id: null, origin: 'found' }
+
+test('a refused tick is taken back, in the task and in its note', async () => {
+  const opId = await runWrite(db, tickMilk, [])
+  await db.execute("UPDATE items SET content = 'Soon:\n' || content")
+  await upload(REFUSED)
+  expect(await task()).toEqual(OPEN_AGAIN)
+  expect(await text()).toBe(`Soon:\n${BEFORE}`)
+  expect(await readTaskActionSnapshot(db, opId)).toBeNull()
+  expect(await db.getAll('SELECT * FROM ps_crud')).toEqual([])
+})
+
+test.each([
+  ['task was ticked again since', "UPDATE entities SET state_change_id = 'later'", AFTER],
+  ['task was deleted since', "UPDATE entities SET deleted_at = '2026'", AFTER],
+  ['note was deleted since', "UPDATE items SET deleted_at = '2026'", AFTER],
+  ['line is gone from the note', "UPDATE items SET content = 'Nothing'", 'Nothing'],
+])('a refused tick whose %s leaves the rest alone', async (_, change, content) => {
+  await runWrite(db, tickMilk, [])
+  await db.execute(change)
+  const before = await task()
+  await upload(REFUSED)
+  expect(await text()).toBe(content)
+  expect(await task()).toEqual(change.startsWith('UPDATE items') ? OPEN_AGAIN : before)
+})
+
+test('an accepted tick gets into the document of its note', async () => {
+  const opId = await runWrite(db, tickMilk, [])
+  const document = new Y.Doc()
+  const body = document.getText('body')
+  body.insert(0, BEFORE)
+  const state = Y.encodeStateAsUpdate(document)
+  await db.execute("INSERT INTO note_text_docs VALUES (?, ?, '')", [shopping, state])
+  let update = ''
+  document.on('update', (made: Uint8Array) => {
+    update = base64OfBytes(made)
+  })
+  const at = BEFORE.indexOf('[ ]') + 1
+  const character = { client: document.clientID, clock: 0 }
+  document.transact(() => {
+    body.delete(at, 1)
+    body.insert(at, 'x')
+  })
+  const box = {
+    ...({ taskId: milk, syntax: 'markdown', before: ' ', after: 'x' } as const),
+    ...{ oldCharacter: character, newCharacter: character },
+    ...{ leftNeighbor: null, rightNeighbor: null },
+  }
+  const receipt = { noteId: shopping, update, boxes: [box] }
+  await upload({ result: 'applied', taskDocuments: [receipt] })
+  const { confirmed } = await readStoredDocument(db, shopping)
+  expect(wordsOf(documentOf(confirmed)).body).toBe(AFTER)
+  expect(await readTaskActionSnapshot(db, opId)).toBeNull()
+})
+
+test('a refusal that came over from an older file is settled at the next start', async () => {
+  const opId = await runWrite(db, tickMilk, [])
+  expect(await settleLeftoverTaskRefusals(db)).toBe(0)
+  await db.execute("INSERT INTO refused_writes (op_id, entity) VALUES (?, 'task_action')", [opId])
+  await db.execute("INSERT INTO client_state VALUES ('task-action-snapshot:odd', '{')")
+  expect(await settleLeftoverTaskRefusals(db)).toBe(1)
+  expect(await task()).toEqual(OPEN_AGAIN)
+  expect(await settleLeftoverTaskRefusals(db)).toBe(0)
+})
+
+test('what comes after a tick of the same note waits for its answer', async () => {
+  const requests: string[][] = []
+  const push = async (ops: OutboxOp[]) => {
+    requests.push(ops.map(({ entity }) => entity))
+    return ops.map(({ opId }) => ({ opId, result: 'applied' as const }))
+  }
+  const edit = (ctx: WriteContext, entityId: string) =>
+    ctx.queue({ entity: 'item', entityId, op: 'upsert', payload: { title: 'List' } })
+  await runWrite(db, edit, [shopping])
+  await runWrite(db, tickMilk, [])
+  await runWrite(db, edit, [newId()])
+  await runWrite(db, edit, [shopping])
+  await uploaderTo(push).uploadMain()
+  expect(requests).toEqual([['item', 'task_action', 'item'], ['item']])
+})

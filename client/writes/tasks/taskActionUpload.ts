@@ -1,0 +1,31 @@
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { takeInTicks } from '../checklists/takeInTicks'
+import type { HoldRule } from '../holdRule'
+import { rowsTouchedByOp } from '../rowsTouchedByOp'
+import type { SettleStep } from '../settleStep'
+import { restoreRefusedTaskAction } from './restoreTaskAction'
+import { clearTaskActionSnapshot } from './taskActionSnapshot'
+
+/** An action ticks boxes in a text, so what comes after it builds on how it ended. */
+export const taskActionOrder: HoldRule = {
+  mustFollow(later, earlier) {
+    if (earlier.entity !== 'task_action' || !isTickOrNote(later)) return false
+    const rows = new Set(rowsTouchedByOp(earlier).map(({ id }) => id))
+    return rowsTouchedByOp(later).some(({ id }) => rows.has(id))
+  },
+}
+
+function isTickOrNote({ entity }: OutboxOp): boolean {
+  return entity === 'task_action' || entity === 'item'
+}
+
+export const settleTaskAction: SettleStep = {
+  async sent(tx, { entity, opId }, { taskDocuments = [] }) {
+    if (entity !== 'task_action') return
+    for (const receipt of taskDocuments) await takeInTicks(tx, receipt)
+    await clearTaskActionSnapshot(tx, opId)
+  },
+  async refused(tx, { entity, opId }) {
+    if (entity === 'task_action') await restoreRefusedTaskAction(tx, opId)
+  },
+}

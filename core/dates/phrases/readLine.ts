@@ -1,0 +1,16 @@
+import { BoundedMemo } from '../../values/boundedMemo'
+import { type Piece, piecesOf } from './phrasePieces'
+import { withoutQuantities } from './readableText'
+
+/** A line without what is no date, and what in it may say when. */
+type LineReading = { words: string; pieces: readonly Piece[] }
+
+// Most of the work lies here, and of a long note only a few lines change between two readings.
+const readings = new BoundedMemo<LineReading>(1_000_000, ({ words }) => words.length)
+
+export function readLine(line: string, today: string, saysWhen: boolean): LineReading {
+  return readings.remember(`${today} ${saysWhen} ${line}`, () => {
+    const words = withoutQuantities(line)
+    return { words, pieces: piecesOf(words, today, saysWhen) }
+  })
+}

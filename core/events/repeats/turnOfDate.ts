@@ -1,0 +1,37 @@
+import { DAY_MS } from '../../dates/zones'
+import { dayNumber } from './dayNumbers'
+import type { SeriesFrame } from './seriesFrame'
+import { floorDay } from './wallTime'
+
+/**
+ * Which date of a series a wall time is, counted from the first one: the months that a repeat by
+ * months or years has counted, and the time besides. It stays the same when the series moves.
+ */
+export type Turn = { months: number; rest: number }
+
+type First = Pick<SeriesFrame, 'startWall'>
+
+export function turnOfDate(wall: number, { startWall }: First, repeatRule: string | null): Turn {
+  const countsMonths = /FREQ=(MONTHLY|YEARLY)/i.test(repeatRule ?? '')
+  const months = countsMonths ? monthOf(wall) - monthOf(startWall) : 0
+  return { months, rest: wall - monthsLater(startWall, months) }
+}
+
+export function dateOfTurn({ months, rest }: Turn, { startWall }: First): number {
+  return monthsLater(startWall, months) + rest
+}
+
+/** At the same time of the same day, or of the month's last day if it is shorter. */
+export function monthsLater(wall: number, months: number): number {
+  if (months === 0) return wall
+  const date = new Date(wall)
+  const [year, month] = [date.getUTCFullYear(), date.getUTCMonth() + months]
+  const lastDay = dayNumber(year, month + 1, 0)
+  const day = Math.min(dayNumber(year, month, date.getUTCDate()), lastDay)
+  return day * DAY_MS + wall - floorDay(wall)
+}
+
+function monthOf(wall: number): number {
+  const date = new Date(wall)
+  return date.getUTCFullYear() * 12 + date.getUTCMonth()
+}

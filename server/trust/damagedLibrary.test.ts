@@ -1,0 +1,181 @@
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import { testPlatform } from '@fendles/client/database/testLibrary'
+import { testFiles } from '@fendles/client/files/testFiles'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openClient } from '@fendles/client/library/openClient'
+import { databaseFileName } from '@fendles/client/schema/libraryFile'
+import { createFendle } from '@fendles/client/writes/fendles/createFendle'
+import { setFendleColor } from '@fendles/client/writes/fendles/editFendle'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { setNotesStatus } from '@fendles/client/writes/notes/setNotesStatus'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { things } from '@fendles/core/schema/things'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { accountRows } from '../storage/accountRows'
+import { startTestServer, type TestPerson, type TestServer } from '../testServer'
+import { openMortalDevice } from './testMortalDevice'
+
+const PAGE_SIZE = 4096
+
+let server: TestServer
+let anna: TestPerson
+let folder: string
+let client: LibraryClient
+
+beforeEach(async () => {
+  server = await startTestServer()
+  anna = await server.person('anna')
+  folder = await mkdtemp(join(tmpdir(), 'fendles-damaged-'))
+})
+afterEach(async () => {
+  await client.close()
+  await server.stop()
+  await rm(folder, { recursive: true })
+})
+
+async function openLibrary({ isOnline = true } = {}): Promise<void> {
+  const noNetwork = () => Promise.reject(new TypeError('No network.'))
+  client = await openClient({
+    userId: anna.userId,
+    platform: testPlatform(folder),
+    files: testFiles(folder),
+    api: {
+      baseUrl: server.url,
+      getHeaders: anna.getHeaders,
+      fetch: isOnline ? fetch : noNetwork,
+    },
+    isSignedIn: () => true,
+    network: { isOnline: () => isOnline, subscribe: () => () => {} },
+    retryDelayMs: 50,
+    onError: () => {},
+  })
+  await client.signIn()
+}
+
+async function type(noteId: string, words: string): Promise<void> {
+  const text = client.openNoteText(noteId)
+  await expect.poll(() => text.doc).not.toBeNull()
+  text.doc?.getText('body').insert(0, words)
+  await text.flushLocal()
+  text.close()
+}
+
+const allSent = () =>
+  expect.poll(async () => (await client.flush()).total, { timeout: 60_000 }).toBe(0)
+
+type Damage = (page: Buffer, first: Buffer) => void
+
+const lose: Damage = (page) => page.fill(7)
+
+// SQLite doesn't notice these.
+const replaceByFirst: Damage = (page, first) => first.copy(page)
+const misspell: Damage = (page) => {
+  const at = page.indexOf('Untouched')
+  if (at !== -1) page.write('Unt??ched', at)
+}
+
+const isDownloaded = (id: string) =>
+  expect
+    .poll(() =>
+      client.db.get(
+        `SELECT 1 FROM ps_oplog o JOIN ps_buckets b ON b.id = o.bucket
+        WHERE o.row_id = ? AND o.op_id <= b.last_applied_op`,
+        [id],
+      ),
+    )
+    .not.toBeNull()
+
+/** Changes pages of the closed library. */
+async function damage(pages: string, change: Damage): Promise<void> {
+  const path = join(folder, databaseFileName(anna.userId))
+  const db = new DatabaseSync(path)
+  db.exec('PRAGMA journal_mode = DELETE')
+  const found = db.prepare(`SELECT pageno - 1 AS place FROM dbstat WHERE ${pages}`).all()
+  db.close()
+  expect(found).not.toEqual([])
+  const bytes = await readFile(path)
+  const [first = bytes, ...others] = found.map(({ place }) => {
+    const start = Number(place) * PAGE_SIZE
+    return bytes.subarray(start, start + PAGE_SIZE)
+  })
+  for (const page of [first, ...others]) change(page, first)
+  await writeFile(path, bytes)
+}
+
+test.each([
+  ['what waits to be sent', "name = 'ps_crud'", lose, 'stays'],
+  ['the first of it', "name = 'ps_crud' AND path = '/000/'", lose, 'stays'],
+  ['its order', "name = 'ps_crud' AND pagetype = 'leaf'", replaceByFirst, 'stays'],
+  ['what was typed', "name = 'note_text_updates'", lose, 'stays'],
+  ['the list of tables', "name = 'sqlite_schema' AND path = '/003/'", lose, 'stays'],
+  ['the notes', "name = 'items' AND pagetype = 'leaf'", lose, 'goes'],
+  ['an index', "name = 'sqlite_autoindex_client_state_1'", lose, 'goes'],
+])('damage to %s costs nobody a word', async (_what, pages, change, damagedFile) => {
+  await openLibrary()
+  await client.write(makeNote, { content: 'Untouched' })
+  const { id: known } = await client.write(makeNote, { content: 'Known' })
+  await allSent()
+  await isDownloaded(known)
+  await client.close()
+
+  await openLibrary({ isOnline: false })
+  await type(known, '- [ ] Typed\n')
+  const fendle = await client.write(createFendle, { name: 'Trips', parentId: null })
+  const { id: made } = await client.write(makeNote, { content: 'Made', fendles: [fendle] })
+  await type(made, 'Later ')
+  const others = Array.from({ length: 40 }, (_, index) => `Note ${index} ${'and '.repeat(50)}`)
+  for (const content of others) await client.write(makeNote, { content })
+  await client.write(setFendleColor, { fendleId: fendle, color: '#4A90D9' })
+  await client.write(setNotesStatus, [made], 'archived')
+  await client.close()
+
+  await damage("name = 'items'", misspell)
+  await damage(pages, change)
+  const device = openMortalDevice(folder)
+  await device.setLibraryAside(anna.userId)
+  for (const steps of [5, 20, 80, 200]) {
+    device.endAfter(steps)
+    const killed = await device.openLibrary(server, anna).catch(() => null)
+    await killed?.signIn().catch(() => {})
+    device.endAfter(0)
+    await killed?.close().catch(() => {})
+  }
+  await openLibrary()
+  await allSent()
+
+  const rows = accountRows(server.context.db, anna.userId)
+  const contents = () => rows.where(notes, 'deleted_at IS NULL').map(({ content }) => content)
+  const written = ['Untouched', '- [ ] Typed\nKnown', 'Later Made', ...others]
+  await expect.poll(() => contents().sort()).toEqual(written.sort())
+  expect(rows.where(fendles, "name = 'Trips'")).toHaveLength(1)
+  expect(rows.where(noteFilings, `item_id = '${made}' AND deleted_at IS NULL`)).toHaveLength(1)
+  expect(rows.where(things, "name = 'Typed'")).toHaveLength(1)
+  const libraries = (await readdir(folder)).filter((name) => name.endsWith('.db'))
+  expect(libraries).toHaveLength(damagedFile === 'stays' ? 2 : 1)
+})
+
+test('a library that is damaged again before it downloaded changes nothing on the server', async () => {
+  const { setLibraryAside } = openMortalDevice(folder)
+  await openLibrary()
+  const fendleId = await client.write(createFendle, { name: 'Trips', parentId: null })
+  await client.write(makeNote, { content: 'Soup', fendles: [fendleId] })
+  await allSent()
+  await isDownloaded(fendleId)
+  await client.close()
+  await damage("name = 'items'", lose)
+  await setLibraryAside(anna.userId)
+
+  await openLibrary({ isOnline: false })
+  await client.close()
+  const rows = accountRows(server.context.db, anna.userId)
+  rows.update(fendles, fendleId, { name: 'Journeys' })
+  await damage("name = 'ps_crud'", lose)
+  await setLibraryAside(anna.userId)
+  await openLibrary()
+  await allSent()
+  expect(rows.find(fendles, fendleId)).toMatchObject({ name: 'Journeys' })
+})

@@ -1,0 +1,93 @@
+import { openTestLibrary } from '@fendles/client/database/testLibrary'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
+import type { EventTimes } from '@fendles/core/events/eventTimes'
+import { newId } from '@fendles/core/ids/recordId'
+import { things } from '@fendles/core/schema/things'
+import * as fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { createAnswers } from '../operations/answers'
+import { longMerges } from '../operations/merging/longMerges'
+import { accountRows } from '../storage/accountRows'
+import { startTestServer } from '../testServer'
+import { meantDates, saidOf, shownDates } from './testSeries'
+import { type Deed, openSeriesDevice } from './testSeriesDevice'
+
+/** Always the same few rounds. `FENDLES_SERIES_ROUNDS=1000` looks for what happens once in a while. */
+const { FENDLES_SERIES_ROUNDS: rounds } = process.env
+const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 15, seed: 1 }
+const LIMIT_MS = 120_000 + ROUNDS.numRuns * 5000
+
+type Series = EventTimes & { freq: string }
+type Step = Deed | { does: 'exchange' }
+
+const timed = (freq: string, startsAt: string, timezone: string | null): Series => {
+  const endsAt = new Date(Date.parse(startsAt) + 3_600_000).toISOString()
+  return { freq, startsAt, endsAt, allDay: false, timezone }
+}
+
+/** They begin before the clocks change. */
+const anySeries = fc.constantFrom<Series[]>(
+  timed('DAILY', '2026-03-26T18:00:00Z', 'Europe/Lisbon'),
+  timed('DAILY', '2026-03-05T14:00:00Z', 'America/New_York'),
+  timed('DAILY', '2026-03-26T18:00:00Z', null),
+  { ...timed('DAILY', '2026-03-26T00:00:00Z', 'Europe/Lisbon'), endsAt: null, allDay: true },
+  timed('WEEKLY', '2026-03-09T18:00:00Z', 'Europe/Lisbon'),
+)
+
+const anyStep = fc.record({
+  onPhone: fc.boolean(),
+  does: fc.constantFrom<Step['does'][]>(
+    ...(['exchange', 'exchange', 'exchange', 'renameAll', 'moveAll', 'moveAll'] as const),
+    ...(['rename', 'move', 'putBack', 'hide', 'unhide', 'undo', 'endAfter'] as const),
+  ),
+  nth: fc.nat(2),
+  days: fc.constantFrom(-7, -1, 0, 1, 7),
+  minutes: fc.constantFrom(0, 61, -95),
+})
+
+test('whatever devices do with a series, its dates stay the ones that people meant', {
+  timeout: LIMIT_MS,
+}, async () => {
+  const server = await startTestServer()
+  const { userId } = await server.person('anna')
+  const answer = createAnswers(server.context.db)
+  const stored = accountRows(server.context.db, userId)
+  const theServer = {
+    apply: (op: Parameters<typeof answer>[1]) =>
+      expect(answer(userId, op, longMerges(userId).merge)).toMatchObject({ result: 'applied' }),
+    rowsOf: (id: string) => stored.where(things, '? IN ("id", "occurrence_of")', id),
+  }
+  const [phoneLibrary, tabletLibrary] = await Promise.all([
+    openTestLibrary({ userId }),
+    openTestLibrary({ userId }),
+  ])
+  async function playRound({ freq, ...times }: Series, steps: (Step & { onPhone: boolean })[]) {
+    const seriesId = newId()
+    const phone = openSeriesDevice(phoneLibrary, { seriesId, userId, zone: 'Europe/Lisbon' })
+    const tablet = openSeriesDevice(tabletLibrary, { seriesId, userId, zone: 'America/New_York' })
+    const repeatRule = `RRULE:FREQ=${freq};COUNT=6`
+    const payload = { name: 'Choir', kind: 'event', ...times, repeatRule } as const
+    await phone.write(({ queue }: WriteContext) =>
+      queue({ entity: 'entity', entityId: seriesId, op: 'upsert', payload }),
+    )
+    for (const device of [phone, tablet]) await device.exchange(theServer, {})
+
+    const said = saidOf(await phone.rows())
+    for (const { onPhone, ...step } of steps) {
+      const device = onPhone ? phone : tablet
+      if (step.does === 'exchange') await device.exchange(theServer, said)
+      else await device.act(step)
+    }
+    for (const device of [phone, tablet, phone]) await device.exchange(theServer, said)
+    const rows = await phone.rows()
+    expect(await tablet.rows()).toEqual(rows)
+    expect(saidOf(rows)).toEqual(said)
+    expect(shownDates(rows)).toEqual(meantDates(rows, said))
+  }
+
+  const manySteps = fc.array(anyStep, { minLength: 4, maxLength: 16 })
+  await fc.assert(fc.asyncProperty(anySeries, manySteps, playRound), ROUNDS)
+
+  await Promise.all([phoneLibrary.close(), tabletLibrary.close()])
+  await server.stop()
+})

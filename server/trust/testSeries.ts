@@ -1,0 +1,67 @@
+import { type EventFields, eventFieldsOf } from '@fendles/core/events/eventFields'
+import { timesOf } from '@fendles/core/events/eventTimes'
+import { type EventDate, eventDatesInRange } from '@fendles/core/events/repeats/eventDatesInRange'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import type { things } from '@fendles/core/schema/things'
+
+/** A series and the rows of its dates. */
+export type SeriesRows = readonly StoredRow<typeof things>[]
+
+/** What people said of a series and of its dates, by the number of the date. */
+export type Said = Record<string, unknown>
+
+export function datesOf(rows: SeriesRows): EventDate<EventFields>[] {
+  const years = { fromDay: '2025-01-01', toDay: '2027-12-31' }
+  return eventDatesInRange({ rows: rows.map(eventFieldsOf), ...years })
+}
+
+/** Far more dates than the series has, as its repeat gives them. */
+export function plannedDates(rows: SeriesRows): EventDate<EventFields>[] {
+  const series = rows.filter((row) => row.repeat_rule !== null)
+  return datesOf(
+    series.map((row) => ({
+      ...row,
+      repeat_rule: `${row.repeat_rule}`.replace(/COUNT=\d+/, 'COUNT=25'),
+      repeat_until: null,
+    })),
+  )
+}
+
+export function saidOf(rows: SeriesRows): Said {
+  const planned = plannedDates(rows)
+  const said: Said = {}
+  for (const event of rows.map(eventFieldsOf)) {
+    if (event.occurrenceOf === null) {
+      const { name, repeatRule } = event
+      Object.assign(said, { name, repeatRule, times: timesOf(event) })
+      continue
+    }
+    const number = planned.findIndex((date) => date.occurrenceStart === event.occurrenceStart)
+    said[`${number} has a row`] = true
+    if (event.hiddenInFendles) said[`${number} is hidden`] = true
+    if (event.overridden.includes('name')) said[`${number} name`] = event.name
+    if (event.overridden.includes('startsAt')) said[`${number} times`] = timesOf(event)
+  }
+  return said
+}
+
+export function shownDates(rows: SeriesRows): string[] {
+  return datesOf(rows)
+    .map(({ startsAt, row }) => `${startsAt} ${row.name}`)
+    .sort()
+}
+
+/** What has to be shown after all that was said. */
+export function meantDates(rows: SeriesRows, said: Said): string[] {
+  const count = Number(/COUNT=(\d+)/.exec(String(said.repeatRule))?.[1])
+  return plannedDates(rows)
+    .flatMap(({ startsAt: planned }, number) => {
+      // A date that has a row stays when the series ends before it.
+      const isThere = number < count || said[`${number} has a row`] === true
+      if (!isThere || said[`${number} is hidden`] === true) return []
+      const own = said[`${number} times`] as { startsAt: string } | undefined
+      const startsAt = new Date(own?.startsAt ?? planned).toISOString()
+      return `${startsAt} ${said[`${number} name`] ?? said.name}`
+    })
+    .sort()
+}

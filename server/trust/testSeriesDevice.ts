@@ -1,0 +1,135 @@
+import type { TestLibrary } from '@fendles/client/database/testLibrary'
+import { readQueue } from '@fendles/client/upload/readQueue'
+import { hideDate, unhideDate, updateDate } from '@fendles/client/writes/events/changeDate'
+import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
+import { followSeries } from '@fendles/client/writes/events/followSeries'
+import { restoreSeries, type SeriesUndo } from '@fendles/client/writes/events/restoreSeries'
+import { liveSeries } from '@fendles/client/writes/events/seriesDates'
+import { updateSeries } from '@fendles/client/writes/events/updateSeries'
+import { runWrite, type Write, type WriteContext } from '@fendles/client/writes/runWrite'
+import { DAY_MS, instantToWall, wallToInstant } from '@fendles/core/dates/zones'
+import { type EventTimes, timesOf } from '@fendles/core/events/eventTimes'
+import { insertSql } from '@fendles/core/schema/insertSql'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { things } from '@fendles/core/schema/things'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { datesOf, plannedDates, type Said, type SeriesRows, saidOf } from './testSeries'
+
+export type Deed = {
+  does:
+    | ('rename' | 'move' | 'putBack' | 'hide' | 'unhide')
+    | ('renameAll' | 'moveAll' | 'undo' | 'endAfter')
+  /** Which of the dates that are shown. */
+  nth: number
+  days: number
+  minutes: number
+}
+
+type Server = { apply(op: OutboxOp): void; rowsOf(seriesId: string): SeriesRows }
+
+/** A device on which somebody changes one series. It sends and takes only when told to. */
+export function openSeriesDevice(
+  db: TestLibrary,
+  { seriesId, userId, zone }: Record<'seriesId' | 'userId' | 'zone', string>,
+) {
+  const unsent: Said[] = []
+  let undo: SeriesUndo | null = null
+  let names = 0
+
+  const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+    runWrite(db, change, args, { userId })
+  const rows = () =>
+    db.getAll<StoredRow<typeof things>>(
+      'SELECT * FROM entities WHERE ?1 IN (id, occurrence_of) AND deleted_at IS NULL ORDER BY id',
+      [seriesId],
+    )
+
+  async function change({ does, nth, ...by }: Deed, now: SeriesRows): Promise<void> {
+    const shown = datesOf(now)
+    const seen = shown[nth % shown.length]
+    const hidden = now.find((row) => row.hidden_in_fendles === 1)
+    if (does === 'unhide' && hidden) await write(unhideDate, hidden.id)
+    if (does === 'endAfter') await write(endAfter, { seriesId, count: 3 + nth })
+    if (does === 'undo' && undo) await write(restoreSeries, undo)
+    if (does === 'undo') undo = null
+    if (!seen) return
+
+    const date = { seriesId, occurrenceStart: seen.occurrenceStart ?? '' }
+    const name = `${zone} ${++names}`
+    const times = movedTimes(seen, { ...by, zone })
+    if (does === 'rename') await write(updateDate, { date, changes: { name } })
+    if (does === 'move') await write(updateDate, { date, changes: { times } })
+    if (does === 'hide') await write(hideDate, date)
+    if (does === 'renameAll') undo = (await write(updateSeries, { date, changes: { name } })).undo
+    if (does === 'moveAll') undo = (await write(updateSeries, { date, changes: { times } })).undo
+    const planned = plannedDates(now).find((one) => one.occurrenceStart === seen.occurrenceStart)
+    if (does === 'putBack' && planned) {
+      const changes = { name: planned.row.name, times: timesOf(planned) }
+      await write(updateDate, { date, changes })
+    }
+  }
+
+  return {
+    write,
+    rows,
+    async act(deed: Deed): Promise<void> {
+      const before = await rows()
+      try {
+        await change(deed, before)
+      } catch (error) {
+        if (!(error instanceof EventRuleError)) throw error
+      }
+      unsent.push(newlySaid(saidOf(before), saidOf(await rows())))
+    },
+    /** Sends everything, twice as after a lost answer, and takes what the server has. */
+    async exchange(server: Server, said: Said): Promise<void> {
+      const { ops = [] } = (await readQueue(db, '')) ?? {}
+      for (const { op } of [...ops, ...ops]) server.apply(op)
+      Object.assign(said, ...unsent.splice(0))
+      await write((ctx) => ctx.bulk(() => replaceRows(ctx, seriesId, server.rowsOf(seriesId))))
+      await db.execute('DELETE FROM ps_crud')
+    },
+  }
+}
+
+/** What is no longer said is there without a value. */
+function newlySaid(before: Said, after: Said): Said {
+  const all = {
+    ...Object.fromEntries(Object.keys(before).map((key) => [key, undefined])),
+    ...after,
+  }
+  const isNew = ([key, value]: [string, unknown]) =>
+    JSON.stringify(value) !== JSON.stringify(before[key])
+  return Object.fromEntries(Object.entries(all).filter(isNew))
+}
+
+/** As somebody says them where they are. */
+function movedTimes(
+  { startsAt, endsAt, allDay, timezone }: EventTimes,
+  { days, minutes, zone: place }: Pick<Deed, 'days' | 'minutes'> & { zone: string },
+): EventTimes {
+  const zone = allDay ? timezone : place
+  const by = days * DAY_MS + (allDay ? 0 : minutes * 60_000)
+  const moved = (text: string | null) =>
+    text && new Date(wallToInstant(instantToWall(Date.parse(text), zone) + by, zone)).toISOString()
+  return { startsAt: moved(startsAt), endsAt: moved(endsAt), allDay, timezone: zone }
+}
+
+async function endAfter(
+  ctx: WriteContext,
+  { seriesId, count }: { seriesId: string; count: number },
+): Promise<void> {
+  const before = await liveSeries(ctx.tx, seriesId)
+  const repeatRule = `${before.repeat_rule}`.replace(/COUNT=\d+/, `COUNT=${count}`)
+  if (repeatRule === before.repeat_rule) return
+  await ctx.update(things, seriesId, { repeat_rule: repeatRule, updated_at: ctx.now })
+  await followSeries(ctx, before)
+  await ctx.queue({ entity: 'entity', entityId: seriesId, op: 'upsert', payload: { repeatRule } })
+}
+
+async function replaceRows({ tx }: WriteContext, seriesId: string, rows: SeriesRows) {
+  await tx.execute('DELETE FROM entities WHERE ?1 IN (id, occurrence_of)', [seriesId])
+  for (const row of rows) {
+    await tx.execute(insertSql(things.name, Object.keys(row)), Object.values(row))
+  }
+}
