@@ -1,3 +1,4 @@
+import { createListeners } from '@fendles/core/values/createListeners'
 import { recordOf } from '@fendles/core/values/recordOf'
 import {
   ACCOUNT_DELETED_CODE,
@@ -33,20 +34,16 @@ export type Auth = ReturnType<typeof createAuth>
 
 /** Who is signed in on this device, and the tokens that prove it to the server. */
 export function createAuth({ service, store, keys, report }: Ports) {
-  const listeners = new Set<() => void>()
-  const deletionListeners = new Set<() => void>()
+  const listeners = createListeners()
+  const deletions = createListeners()
   let credential: Credential | null = null
   let currentToken = async (): Promise<string | null> => null
 
   function publish(next: Credential | null): void {
     if (next?.session === credential?.session) return
     credential = next
-    currentToken = next ? tokensOf(next.session, service, tellDeleted) : async () => null
-    for (const listener of [...listeners]) listener()
-  }
-
-  function tellDeleted(): void {
-    for (const listener of [...deletionListeners]) listener()
+    currentToken = next ? tokensOf(next.session, service, deletions.tell) : async () => null
+    listeners.tell()
   }
 
   async function forget(session: string): Promise<void> {
@@ -59,17 +56,10 @@ export function createAuth({ service, store, keys, report }: Ports) {
     getPerson: (): SignedInPerson | null => credential?.person ?? null,
     getSession: (): string | null => credential?.session ?? null,
 
-    /** Gives the way to stop listening. */
-    subscribe(listener: () => void): () => void {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
 
     /** Hears that the person's account was deleted on another device. */
-    subscribeDeleted(listener: () => void): () => void {
-      deletionListeners.add(listener)
-      return () => deletionListeners.delete(listener)
-    },
+    subscribeDeleted: deletions.subscribe,
 
     /** Reads who is signed in: when the app starts, and when another window changed it. */
     async load(): Promise<void> {
@@ -101,7 +91,7 @@ export function createAuth({ service, store, keys, report }: Ports) {
 
     /** Asks the server at once whether the session still holds. */
     async checkSession(): Promise<void> {
-      if (credential) currentToken = tokensOf(credential.session, service, tellDeleted)
+      if (credential) currentToken = tokensOf(credential.session, service, deletions.tell)
       await currentToken()
     },
 

@@ -12,7 +12,7 @@ export function devSignInDecision(parameters: unknown): DevSignIn | null {
   return text ? { ticket: text, name: cleanDisplayName(firstText(name)) } : null
 }
 
-export function cleanDisplayName(text: string | null): string | null {
+function cleanDisplayName(text: string | null): string | null {
   const clean = (text ?? '')
     // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is removed
     .replace(/[\u0000-\u001F\u007F]/g, '')

@@ -8,7 +8,7 @@ export function clockNow(): number {
   return Date.now()
 }
 
-export function nextMidnight(instant: number, zone: string): number {
+function nextMidnight(instant: number, zone: string): number {
   return Date.parse(zonedDayRangeForInstant(instant, zone).end)
 }
 

@@ -13,7 +13,7 @@ import { minuteClockWords, shortDayWords } from './whenWords'
 /** The pills of the when sheet. */
 export type WhenField = 'startDay' | 'startTime' | 'endDay' | 'endTime'
 
-export const WHEN_SHEET_WORDS = {
+const WHEN_SHEET_WORDS = {
   title: 'When',
   moveTitle: 'Move to another day',
   done: 'Done',
@@ -32,7 +32,7 @@ export function openingField(span: WhenSpan, mode: 'day' | 'time'): WhenField {
   return mode === 'time' && !isWholeDay(span) ? 'startTime' : 'startDay'
 }
 
-export function pickerKind(field: WhenField): 'date' | 'time' {
+function pickerKind(field: WhenField): 'date' | 'time' {
   return field === 'startDay' || field === 'endDay' ? 'date' : 'time'
 }
 
@@ -40,7 +40,7 @@ export function fieldStillThere(span: WhenSpan, field: WhenField): boolean {
   return pickerKind(field) === 'date' || !isWholeDay(span)
 }
 
-export function pillWords(span: WhenSpan, field: WhenField, today: string): string {
+function pillWords(span: WhenSpan, field: WhenField, today: string): string {
   const { day, minute } = pillValue(span, field)
   return pickerKind(field) === 'date' ? shortDayWords(day, today) : minuteClockWords(minute)
 }

@@ -46,7 +46,7 @@ export function longDayWords(day: string, today: string): string {
   return spokenDayWords(day, readableToday(today)) ?? day
 }
 
-export function oneDay(span: WhenSpan): boolean {
+function oneDay(span: WhenSpan): boolean {
   return lastDayOf(span) === span.startDay
 }
 

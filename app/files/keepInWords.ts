@@ -1,5 +1,5 @@
 import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
-import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
+import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import type { PastedFragment } from '@fendles/core/editor-messages/pageMessages'
 import { type FileTarget, insertAtPlace, insertBehind } from '../editor/insertion/insertAtPlace'
 import type { SavedFile } from '../editor/insertion/noteFiles'

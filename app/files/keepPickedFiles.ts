@@ -1,5 +1,5 @@
 import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
-import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
+import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { attachmentMime, attachmentPath } from '@fendles/core/files/filePaths'
 import {
   VIDEO_LIMIT_WORDS,

@@ -4,9 +4,9 @@ import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
 import type { Theme } from '@fendles/design/theme/theme'
 import { type NoteWay, noteWayWords } from '../capture/way/noteWay'
-import { fendleMark } from '../fendles/fendlePigment'
 
 /** A fendle that a note is on. */
 export type FiledPlace = {
@@ -58,7 +58,7 @@ export function filedPlaces(
       id,
       name,
       above: above.map((fendle) => fendle.name),
-      color: pigment && fendleMark(theme, pigment),
+      color: pigment && fendleMark(theme, pigment.pigment),
     }
   })
 }

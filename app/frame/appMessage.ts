@@ -1,3 +1,4 @@
+import { createListeners } from '@fendles/core/values/createListeners'
 import { haptic } from '@fendles/design/motion/haptics'
 import { usageEvents } from '../reports/usageEvents'
 import {
@@ -12,7 +13,7 @@ import {
 
 let messages = noMessages
 let footScopes = 0
-const listeners = new Set<() => void>()
+const listeners = createListeners()
 
 /** Tells the person what was done or couldn't be done. There is one message at a time. */
 export function showMessage(request: MessageRequest): void {
@@ -47,11 +48,7 @@ export function getMessageSnapshot(): AppMessage | null {
   return messages.current
 }
 
-/** Gives the way to stop listening. */
-export function subscribeMessage(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
+export const subscribeMessage = listeners.subscribe
 
 function change(next: Messages): void {
   const before = messages.current
@@ -59,5 +56,5 @@ function change(next: Messages): void {
   const { current } = next
   if (current === before) return
   if (current?.kind === 'failure' && current.token !== before?.token) haptic('messageFailure')
-  for (const listener of listeners) listener()
+  listeners.tell()
 }

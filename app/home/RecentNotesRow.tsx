@@ -1,8 +1,6 @@
 import { rowsEqual } from '@fendles/client/database/rowsEqual'
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
-import { AppText } from '@fendles/design'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
-import { TextButton } from '@fendles/design/controls/TextButton'
 import { layout, space } from '@fendles/design/tokens'
 import { type ComponentRef, memo, type ReactElement, useEffect, useRef } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
@@ -13,6 +11,7 @@ import { recentCardView } from '../notes/recentCard'
 import type { HomeSectionProps } from './HomeSectionProps'
 import { NoteLargeCard } from './NoteLargeCard'
 import { NOTE_LARGE_CARD, RECENT_CARD_GAP } from './noteLargeCardShape'
+import { SectionHead } from './SectionHead'
 
 type Props = HomeSectionProps & {
   notes: readonly RecentNote[]
@@ -26,12 +25,7 @@ export function RecentNotesRow({ notes, ways, now, tz }: Props) {
   const Cards = isWide ? CardColumns : CardRow
   return (
     <View style={styles.section}>
-      <View style={styles.head}>
-        <AppText type="headline" role="heading" aria-level={2}>
-          Recent
-        </AppText>
-        <TextButton label="See all" inset={false} onPress={openAllNotes} testID="see-all-notes" />
-      </View>
+      <SectionHead title="Recent" all="notes" onSeeAll={openAllNotes} testID="see-all-notes" />
       <Cards>
         {notes.map((note) => (
           <RecentCard key={note.id} note={note} way={ways.get(note.id) ?? null} now={now} tz={tz} />
@@ -105,7 +99,6 @@ function CardColumns({ children }: CardsProps) {
 
 const styles = StyleSheet.create({
   section: { gap: layout.titleGap },
-  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   // With room for the shadows of the cards.
   toTheEdges: { marginHorizontal: -layout.gutter, marginBottom: -space.s4 },
   row: { paddingHorizontal: layout.gutter, paddingBottom: space.s4, gap: RECENT_CARD_GAP },

@@ -1,4 +1,4 @@
-import type { NoteWords } from '@fendles/client/note-text/storedDocument'
+import type { NoteWords } from '@fendles/client/writes/note-document/storedDocument'
 import { cutText } from '@fendles/core/ids/cutText'
 import { NOTE_TITLE_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'

@@ -45,8 +45,13 @@ type OpenState = Extract<LibraryState, { kind: 'open' }>
 function Waiting({ state, onTake }: { state: LibraryState; onTake(way: WayOut): void }) {
   if (state.kind === 'trouble')
     return <LibraryTroubleView trouble={state.trouble} onTake={onTake} />
-  const phrase = state.kind === 'signing_out' ? 'Signing out' : 'Opening your library'
-  return <WorkingView key={phrase} phrase={phrase} />
+  return <WorkingView key={state.kind} phrase={phraseOf(state)} />
+}
+
+function phraseOf(state: LibraryState): string {
+  if (state.kind === 'signing_out') return 'Signing out'
+  const isUpdating = state.kind === 'opening' && state.isUpdating
+  return isUpdating ? 'Updating your library' : 'Opening your library'
 }
 
 const styles = StyleSheet.create({ screens: { flex: 1 }, hidden: { display: 'none' } })

@@ -11,14 +11,15 @@ import type { UnsentApproval } from '@fendles/client/library/unsentWork'
 import {
   accountSlug,
   databaseFileName,
+  earlierFileName,
   parseDatabaseFileName,
-  SET_ASIDE_PREFIX,
 } from '@fendles/client/schema/libraryFile'
 import type { Api } from '@fendles/client/sync/api'
 import type { Network } from '@fendles/client/sync/network'
 import { problemOf } from '@fendles/client/sync/syncProblem'
 import { createFetchTokenApi, withTokenTimeLimit } from '@fendles/client/sync/syncTokens'
 import { withTimeLimit } from '@fendles/client/sync/withTimeLimit'
+import { createListeners } from '@fendles/core/values/createListeners'
 import { createTurns } from '@fendles/core/values/createTurns'
 import type { CopyHolder } from './copyHolder'
 import {
@@ -37,7 +38,8 @@ import { connectPhoneClient } from './phoneClient'
 import { ClearRefusedError, deleteFilesOf, emptyLibrary } from './removeLibrary'
 
 export type LibraryState =
-  | { kind: 'opening' }
+  /** `isUpdating`: an older file comes into a new one, which takes a while in a large library. */
+  | { kind: 'opening'; isUpdating?: boolean }
   | { kind: 'open'; client: LibraryClient; person: string }
   | { kind: 'trouble'; trouble: LibraryTrouble }
   | { kind: 'signing_out' }
@@ -84,7 +86,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   const { platform, fileStorage, api, network, copies, dropUnknownFields, onError } = ports
   const tokens = withTokenTimeLimit(createFetchTokenApi(api))
   const older = createOlderSteps(ports)
-  const listeners = new Set<() => void>()
+  const listeners = createListeners()
   const inTurn = createTurns()
   let state: LibraryState = { kind: 'opening' }
   /** Undefined until the sign-in is known. */
@@ -100,7 +102,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     state = next
     connectPhoneClient(next.kind === 'open' ? next.client : null)
     stopJobs = next.kind === 'open' ? startJobs(next.client) : () => {}
-    for (const listener of listeners) listener()
+    listeners.tell()
   }
 
   function startJobs(client: LibraryClient): () => void {
@@ -169,7 +171,9 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       copies.record(owner, userId)
     }
 
-    const left = await removeOtherCopies({ platform, userId, approval: discard, onError })
+    const isOlder = (name: string) => isLibraryOf(userId)(name) && name !== databaseFileName(userId)
+    if (files.some(isOlder) && !signal.aborted) publish({ kind: 'opening', isUpdating: true })
+    const left = await removeOtherCopies({ platform, files, userId, approval: discard, onError })
     if (left) return otherAccountTrouble(left.unsent.total, left.approval)
     await removeFilesLeft()
     held = await openClient({
@@ -247,14 +251,13 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     copies.forget(owner)
   }
 
-  /** Puts a damaged library aside and downloads it anew. */
+  /** Downloads a damaged library anew. Opening takes over what can still be read of the file aside. */
   async function startOver(signal: AbortSignal): Promise<LibraryTrouble | null> {
-    await held?.send() // What can still be read isn't lost.
     await closeHeld('kept')
     const userId = person && copies.forPerson(person)
     if (userId) {
       const fileName = databaseFileName(userId)
-      await platform.renameDatabaseFile(fileName, SET_ASIDE_PREFIX + fileName)
+      await platform.renameDatabaseFile(fileName, earlierFileName(fileName))
     }
     return open(signal)
   }
@@ -275,11 +278,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   return {
     getState: () => state,
 
-    /** Gives the way to stop listening. */
-    subscribe(listener: () => void): () => void {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
 
     /**
      * Tells who is signed in, or null. It must hear of another person before requests carry their

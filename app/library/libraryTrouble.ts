@@ -61,8 +61,8 @@ const HELD_ELSEWHERE: LibraryTrouble = {
 }
 
 const DAMAGED: LibraryTrouble = {
-  title: NOT_OPENED,
-  body: 'Your library on this phone is damaged and will not open. You can download it again from the server. Changes on this phone that were not sent yet cannot be read, so they will not be in it. The damaged library is kept on this phone.',
+  title: 'Your library on this phone is damaged',
+  body: 'You can download it again from the server. What this phone has not sent yet comes along, as far as it can still be read. If some of it cannot, Fendles tells you and keeps the damaged library on this phone.',
   ways: ['download_again', 'try_again', 'sign_out'],
 }
 

@@ -5,9 +5,9 @@ import type { UpkeepJob } from './createPhoneRuntime'
 import { readFact, removeFact } from './libraryFacts'
 
 const TEXT =
-  'Fendles could not read what this phone saved before the update. Check that your last changes are in your library.'
+  'Part of what was saved on this phone could not be read. Check that your last changes are in your library.'
 
-/** Says once that the library of an earlier version was damaged. */
+/** Says once that not all could be taken over from a damaged library. */
 export const tellDamaged: UpkeepJob = (client) => {
   let isOver = false
   async function tell(): Promise<void> {

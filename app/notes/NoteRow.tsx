@@ -6,6 +6,7 @@ import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { useListSelectionEntry } from '@fendles/design/selection/listSelectionContext'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { type NoteWay, noteWayWords } from '../capture/way/noteWay'
@@ -40,9 +41,11 @@ type Props = {
 export function NoteRow({ id, words, fendleId, meta, guessMark, marks, way }: Props) {
   const { data: fendles } = useFendleTree()
   const select = useListSelectionEntry()
-  const { accent, tertiary } = useTheme().color
+  const theme = useTheme()
+  const { accent, tertiary } = theme.color
   const hasLargeText = useFontScale() > LARGE_TEXT
   if (!words) return <RowToCome />
+  const pigment = fendleId ? fendlePigment(fendles, fendleId) : null
   const about = way ? noteWayWords(way) : meta
   const runs =
     guessMark && !way
@@ -55,7 +58,7 @@ export function NoteRow({ id, words, fendleId, meta, guessMark, marks, way }: Pr
       meta={hasLargeText ? undefined : runs}
       metaPrefix={marks && !way && <NoteMarkRow row={marks} color={tertiary} />}
       secondLine={hasLargeText ? about : undefined}
-      fendleColor={fendleId ? fendlePigment(fendles, fendleId)?.pigment : undefined}
+      fendleColor={pigment ? fendleMark(theme, pigment.pigment) : undefined}
       onPress={() => openNote(id)}
       onLongPress={select ? () => select(id) : undefined}
       testID={`note-row-${id}`}

@@ -103,11 +103,12 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
   const [hasCaret, setHasCaret] = useState(false)
   const tools = useNoteTools(editor, { isWriting: hasCaret })
   const isWriting = hasCaret || tools.areInUse
-  const dates = useNoteDates(noteId, { isWriting })
   const [scrolled, setScrolled] = useState<Scrolled>('not')
   const [isMoreOpen, setMoreOpen] = useState(false)
   const [wordsHeight, setWordsHeight] = useState<number | null>(null)
-  useFoundWords(noteId, { query: find, editor, isShown: wordsHeight !== null })
+  const isShown = wordsHeight !== null
+  const dates = useNoteDates(noteId, { isWriting, isShown })
+  useFoundWords(noteId, { query: find, editor, isShown })
   const savedActions = useSavedNoteActions(noteId, editor)
   const aiSheet = useNoteAiSheet(editor)
   const makeTask = useSelectionTask(noteId, editor)
@@ -202,7 +203,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
     <NotePageActionsProvider value={page}>
       <View style={styles.page} testID="note-page">
         <Ground />
-        <ScreenReady ready={wordsHeight !== null} />
+        <ScreenReady ready={isShown} />
         <NoteWithCards
           noteId={noteId}
           bar={

@@ -3,7 +3,7 @@ import { getPref, setPref } from '../preferences/preferences'
 /** Nearer to the top, a note opens at its top. */
 const MIN_RESTORE_OFFSET = 120
 
-export const readingPositionKey = (noteId: string) => `pref_reading_position:${noteId}`
+const readingPositionKey = (noteId: string) => `pref_reading_position:${noteId}`
 
 /** How far down the person last read this note, in points; 0 for its top. */
 export async function getReadingPosition(noteId: string): Promise<number> {

@@ -1,6 +1,6 @@
 import type { DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
 import type { ReadNow } from '@fendles/client/database/port'
-import { wrapPowerSyncDatabase } from '@fendles/client/database/powersyncDatabase'
+import { readerOf, wrapPowerSyncDatabase } from '@fendles/client/database/powersyncDatabase'
 import { type DB, open } from '@op-engineering/op-sqlite'
 import { PowerSyncDatabase } from '@powersync/react-native'
 import { Directory, File, Paths } from 'expo-file-system'
@@ -23,6 +23,14 @@ export const databasePlatform: DatabasePlatform = {
       readNow: reader && readNowFrom(reader),
       onClosed: () => reader?.close(),
     })
+  },
+
+  async readDatabaseFile(fileName, { isDamaged }) {
+    const file = open({ name: fileName, location, readOnly: true })
+    // Only with this does SQLite go on after it found something wrong.
+    if (isDamaged) await file.execute('PRAGMA writable_schema = ON')
+    const reader = readerOf(async (sql, params) => (await file.execute(sql, params)).rows)
+    return { ...reader, close: async () => file.close() }
   },
 
   async listDatabaseFiles() {

@@ -1,7 +1,14 @@
 import type { DatabasePlatform, WindowChoice } from '@fendles/client/database/openDatabaseFile'
-import { wrapPowerSyncDatabase } from '@fendles/client/database/powersyncDatabase'
+import { readerOf, wrapPowerSyncDatabase } from '@fendles/client/database/powersyncDatabase'
+import { readTogether } from '@fendles/client/database/readTogether'
 import { DatabaseInUseError, StorageUnavailableError } from '@fendles/client/database/storageErrors'
-import { createConsoleLogger, LogLevels, PowerSyncDatabase, WASQLiteVFS } from '@powersync/web'
+import {
+  createConsoleLogger,
+  LogLevels,
+  PowerSyncDatabase,
+  WASQLiteOpenFactory,
+  WASQLiteVFS,
+} from '@powersync/web'
 
 // The bundler can't follow the engine's own worker import, so the build copies the file here.
 const WORKER = '/@powersync/worker.js'
@@ -10,38 +17,69 @@ const WORKER = '/@powersync/worker.js'
 const PATIENCE_MS = 3000
 /** One that is asked for them may lie in the background, where browsers take their time. */
 const TAKE_OVER_PATIENCE_MS = 10_000
+const ATTEMPT_MS = 50
+const IS_HELD = /database is locked|unable to open database/
 
 export const databasePlatform: DatabasePlatform = {
   async openDatabase({ fileName, schema, ...windowChoice }) {
     await requireStorage()
     const release = await holdFile(fileName, windowChoice)
-    const worker = new Worker(WORKER, { type: 'module' })
-    const engine = new PowerSyncDatabase({
-      schema,
-      // Its warnings are of other windows, which never have the same file open.
-      logger: createConsoleLogger({ minLevel: LogLevels.error }),
-      database: {
-        dbFilename: fileName,
-        vfs: WASQLiteVFS.OPFSCoopSyncVFS,
-        worker: () => worker,
-        enableMultiTabs: false,
-      },
-    })
+    const { worker, failure } = takeWorker()
+    const engine = new PowerSyncDatabase({ schema, logger, database: sqliteIn(worker, fileName) })
     try {
-      await Promise.race([engine.init(), failureOf(worker)])
+      await Promise.race([engine.init(), failure])
     } catch (error) {
       // The engine doesn't end a worker that failed, and that one would keep hold of the file.
       worker.terminate()
       release()
       throw error
     }
-    return wrapPowerSyncDatabase(engine, { fileName, onClosed: release })
+    const statements = readTogether(engine)
+    return wrapPowerSyncDatabase(engine, { fileName, statements, onClosed: release })
   },
 
-  async listDatabaseFiles() {
+  async readDatabaseFile(fileName, { isDamaged }) {
     await requireStorage()
-    return namesIn(await navigator.storage.getDirectory())
+    const release = await holdFile(fileName, {})
+    const { worker, failure } = takeWorker()
+    // The engine's own way in looks into a file at once, and refuses a damaged one. So it gets none, and
+    // SQLite itself adds the file.
+    const open = sqliteIn(worker, ':memory:')
+    const sqlite = new WASQLiteOpenFactory({ open, logger }).openDB()
+    async function attach(): Promise<void> {
+      const end = performance.now() + PATIENCE_MS
+      if (isDamaged) await sqlite.execute('PRAGMA writable_schema = ON')
+      while (!(await isAttached())) {
+        if (performance.now() > end)
+          throw isDamaged ? new DatabaseInUseError(fileName) : unreadable()
+        await new Promise((resolve) => setTimeout(resolve, ATTEMPT_MS))
+      }
+    }
+    /** The first attempt only gets hold of the file, if the worker that had it let go of it by now. */
+    async function isAttached(): Promise<boolean> {
+      try {
+        await sqlite.execute('ATTACH ? AS stored', [fileName])
+        return true
+      } catch (error) {
+        if (IS_HELD.test(String(error))) return false
+        throw error
+      }
+    }
+    try {
+      await Promise.race([attach(), failure])
+    } catch (error) {
+      worker.terminate()
+      release()
+      throw error
+    }
+    async function close(): Promise<void> {
+      await sqlite.close()
+      release()
+    }
+    return { ...readerOf((sql, params) => sqlite.getAll(sql, params)), close }
   },
+
+  listDatabaseFiles: async () => namesIn(await requireStorage()),
 
   deleteDatabaseFile: (fileName) =>
     whileUnused(fileName, async () => {
@@ -63,6 +101,17 @@ export const databasePlatform: DatabasePlatform = {
   whileUnused,
 }
 
+// Its warnings are of other windows, which never have the same file open.
+const logger = createConsoleLogger({ minLevel: LogLevels.error })
+
+function sqliteIn(worker: Worker, dbFilename: string) {
+  const vfs = WASQLiteVFS.OPFSCoopSyncVFS
+  return { dbFilename, vfs, worker: () => worker, enableMultiTabs: false }
+}
+
+/** SQLite says the same of a file with a damaged list of tables as of one that is in use. */
+const unreadable = () => new Error('The database disk image is malformed, or in use.')
+
 /** The files that this window keeps from the others. */
 const keptFiles = new Set<string>()
 
@@ -82,13 +131,30 @@ async function whileUnused<Result>(fileName: string, work: () => Promise<Result>
 
 const lockOf = (fileName: string) => `fendles-file:${fileName}`
 
-/** Without a network the worker may not load, and then the engine would wait for it for ever. */
-function failureOf(worker: Worker): Promise<never> {
-  return new Promise((_, reject) => {
+type StartedWorker = {
+  worker: Worker
+  /** Without a network it may not load, and then the engine would wait for it for ever. */
+  failure: Promise<never>
+}
+
+/** Starts with the app, while that still finds out whose library to open. */
+let firstWorker: StartedWorker | null = startWorker()
+
+function takeWorker(): StartedWorker {
+  const taken = firstWorker ?? startWorker()
+  firstWorker = null
+  return taken
+}
+
+function startWorker(): StartedWorker {
+  const worker = new Worker(WORKER, { type: 'module' })
+  const failure = new Promise<never>((_, reject) => {
     const detail = 'Part of Fendles did not load. Check your connection and try again.'
     const problem = { kind: 'engine_missing', detail }
     worker.addEventListener('error', () => reject(new StorageUnavailableError(problem)))
   })
+  failure.catch(() => {}) // It may come before anybody asks for the worker.
+  return { worker, failure }
 }
 
 declare global {
@@ -108,9 +174,9 @@ function isPartOf(fileName: string, name: string): boolean {
 }
 
 /** Some private windows have none, and neither has a page without https. */
-async function requireStorage(): Promise<void> {
+async function requireStorage(): Promise<FileSystemDirectoryHandle> {
   try {
-    await navigator.storage.getDirectory()
+    return await navigator.storage.getDirectory()
   } catch {
     const detail = 'Your browser lets this page keep nothing. Try a window that is not private.'
     throw new StorageUnavailableError({ kind: 'blocked', detail })

@@ -1,3 +1,4 @@
+import { createListeners } from '@fendles/core/values/createListeners'
 import { waitForChange } from '../dates/clock'
 import type {
   NotificationData,
@@ -10,7 +11,7 @@ type Waiting = { notification: PlannedNotification; stop: () => void }
 
 const waiting = new Map<string, Waiting>()
 const shown = new Map<string, Notification>()
-const tapListeners = new Set<(id: string, data: NotificationData) => void>()
+const taps = createListeners<[id: string, data: NotificationData]>()
 
 /** A browser shows notifications for as long as the page is open. */
 export const notifications: NotificationPort = {
@@ -39,10 +40,7 @@ export const notifications: NotificationPort = {
 
   // Nothing is pushed to a page, so nothing can arrive twice.
   onArrival() {},
-  onTap(tapped) {
-    tapListeners.add(tapped)
-    return () => tapListeners.delete(tapped)
-  },
+  onTap: taps.subscribe,
 }
 
 async function permission(): Promise<NotificationPermission> {
@@ -72,6 +70,6 @@ function show({ id, title, body, data }: PlannedNotification): void {
   notification.onclick = () => {
     window.focus()
     notification.close()
-    for (const tapped of tapListeners) tapped(id, data)
+    taps.tell(id, data)
   }
 }

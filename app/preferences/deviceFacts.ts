@@ -1,7 +1,7 @@
 import { type DeviceFactsFile, parseFacts } from './deviceFactsFile'
 
 /** Facts of the phone, not of an account: they are needed before anyone signs in. */
-export const DEVICE_FACT_NAMES = [
+const DEVICE_FACT_NAMES = [
   'pref_theme_preference',
   'pref_ground_preference',
   'brand_first_open_seen_v1',

@@ -1,4 +1,4 @@
-import { writeStamp } from '@fendles/client/library/accountStamp'
+import { writeStamp } from '@fendles/client/database/accountStamp'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'

@@ -92,6 +92,7 @@ const styles = StyleSheet.create({
   strip: {
     ...screenColumn,
     minHeight: 44,
+    marginBottom: space.s1,
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.s3,

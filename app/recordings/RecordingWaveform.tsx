@@ -1,4 +1,5 @@
 import { spokenMoment } from '@fendles/core/wording/formatClock'
+import { withAlpha } from '@fendles/design/colour/colourText'
 import { SlideTrack } from '@fendles/design/controls/SlideTrack'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
@@ -6,6 +7,8 @@ import { StyleSheet, View } from 'react-native'
 import { type DrawnRecording, WAVEFORM, waveformBars } from './waveformBars'
 
 const STEP_SECONDS = 5
+/** Next to full strength, one would hardly see how far the sound is. */
+const STILL_UNHEARD = 0.5
 
 type Props = {
   recordings: readonly DrawnRecording[]
@@ -49,7 +52,7 @@ export function RecordingWaveform({ recordings, seconds, totalSeconds, onSeek }:
           )
         }
       >
-        <Bars bars={bars} color={tertiary} />
+        <Bars bars={bars} color={withAlpha(tertiary, STILL_UNHEARD)} />
         <View style={[styles.heard, { width: `${part * 100}%` }]}>
           <Bars bars={bars} color={accent} />
         </View>

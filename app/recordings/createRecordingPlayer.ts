@@ -1,3 +1,4 @@
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import type { OpenSound, Sound, SoundNews } from '../platform/soundPort'
 import {
   type Moment,
@@ -38,9 +39,8 @@ export type RecordingPlayer = ReturnType<typeof createRecordingPlayer>
 
 /** Plays the recordings of one note at a time, one after the other. */
 export function createRecordingPlayer({ openSound, findSound }: Ports) {
-  const listeners = new Set<() => void>()
+  const playback = createWatchedValue<Playback | null>(null)
   let playing: Playing | null = null
-  let playback: Playback | null = null
   let sound: Sound | null = null
   /** The recording whose sound that is; null while the next one is on its way. */
   let loadedId: string | null = null
@@ -51,8 +51,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
 
   function set(next: Playing | null): void {
     playing = next
-    playback = next && playbackOf(next)
-    for (const listener of [...listeners]) listener()
+    playback.set(next && playbackOf(next))
   }
 
   async function start(note: PlayedNote, at: Moment): Promise<void> {
@@ -113,11 +112,8 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
 
   return {
     /** Null while nothing has been played. */
-    getSnapshot: () => playback,
-    subscribe(listener: () => void): () => void {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    getSnapshot: playback.get,
+    subscribe: playback.subscribe,
 
     /** Without a second it goes on from where the note was left, and begins anew after its end. */
     play(wanted: PlayedNote, seconds?: number): void {

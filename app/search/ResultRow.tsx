@@ -6,6 +6,7 @@ import { FENDLE_SQUARE } from '@fendles/design/rows/denseRowLayout'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useListSelectionEntry } from '@fendles/design/selection/listSelectionContext'
 import { SelectableRow } from '@fendles/design/selection/SelectableRow'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
@@ -19,10 +20,11 @@ type Props = { note: NoteHit; onPress(): void }
 /** A note that was found, with the words that say why. */
 export function ResultRow({ note, onPress }: Props) {
   const { id, title, titleHighlights, snippet, highlights, fendleId } = note
-  const { color } = useTheme()
+  const theme = useTheme()
+  const { color } = theme
   const { data: fendles } = useFendleTree()
   const select = useListSelectionEntry()
-  const pigment = fendleId ? fendlePigment(fendles, fendleId)?.pigment : undefined
+  const pigment = fendleId ? fendlePigment(fendles, fendleId) : null
   const source = sourceLabel(note)
   const hasEvidence = highlights.length > 0 || source !== null
   return (
@@ -53,7 +55,9 @@ export function ResultRow({ note, onPress }: Props) {
             />
           )}
         </View>
-        {pigment && <View style={[styles.fendle, { backgroundColor: pigment }]} />}
+        {pigment && (
+          <View style={[styles.fendle, { backgroundColor: fendleMark(theme, pigment.pigment) }]} />
+        )}
         <RowSeparator color={color.hairline} left={0} right={0} />
       </PlainPressable>
     </SelectableRow>

@@ -1,3 +1,4 @@
+import { startWithCapital } from '@fendles/core/ids/startWithCapital'
 import { type MeaningState, semanticStatusLine } from '@fendles/core/search/searchOutcome'
 import { ACTION } from '@fendles/core/wording/action'
 import { count } from '@fendles/core/wording/count'
@@ -65,7 +66,7 @@ function useIsSlow(isPending: boolean): boolean {
 function coverageLine(meaning: MeaningState): string | null {
   if (meaning.status === 'skipped' && meaning.reason === 'offline') return ONLY_HERE
   const line = semanticStatusLine(meaning)
-  return line && asLine(line.charAt(0).toUpperCase() + line.slice(1))
+  return line && asLine(startWithCapital(line))
 }
 
 const ONLY_HERE = 'You’re offline: only what is on this phone was searched'

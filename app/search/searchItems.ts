@@ -24,7 +24,7 @@ export type SearchItem = { key: string } & (
   | { kind: 'more'; band: Band; label: string }
 )
 
-export type Band = 'places' | 'people' | 'tasks' | 'notes' | 'related'
+export type Band = 'places' | 'people' | 'tasks' | 'notes' | 'files' | 'related'
 
 /** How many rows of each band show. */
 type ShownRows = Record<Band, number>
@@ -35,6 +35,7 @@ export const FIRST_ROWS: ShownRows = {
   people: 3,
   tasks: 4,
   notes: SEARCH_PAGE,
+  files: SEARCH_PAGE,
   related: SEARCH_PAGE,
 }
 
@@ -42,6 +43,7 @@ type Found = {
   answer: SearchAnswer
   /** Those of the answer, in their order on the screen. */
   tasks: readonly TaskRow[]
+  inFiles: readonly NoteHit[]
   related: readonly NoteHit[]
 }
 type Days = { now: Instant; tz: string }
@@ -49,7 +51,8 @@ type Days = { now: Instant; tz: string }
 /** All that was found, under its labels. Bands without rows are left out. */
 export function searchItems(found: Found, shown: ShownRows, days: Days): SearchItem[] {
   const { places, people, notes } = found.answer
-  const { related } = found
+  const { inFiles, related } = found
+  const files = { label: 'Pictures, files and pages', total: inFiles.length }
   const marks = new Map(
     found.answer.tasks.rows.map(({ task, nameHighlights }) => [task.id, nameHighlights]),
   )
@@ -61,6 +64,7 @@ export function searchItems(found: Found, shown: ShownRows, days: Days): SearchI
     ...band('people', { label: 'People', total: people.total }, shown, people.rows.map(personItem)),
     ...band('tasks', { label: 'Tasks', total: found.answer.tasks.total }, shown, tasks),
     ...band('notes', { label: 'Notes', total: notes.total }, shown, notes.rows.map(noteItem)),
+    ...band('files', files, shown, inFiles.map(noteItem)),
     ...band(
       'related',
       { label: 'Related', total: related.length, about: 'Found by what they mean' },

@@ -3,6 +3,7 @@ import {
   type NoteHit,
   type SearchAnswer,
 } from '@fendles/client/search/searchAnswer'
+import { holdsAllTerms } from '@fendles/core/search/evidence'
 import {
   type MeaningState,
   type SearchScreenState,
@@ -11,6 +12,7 @@ import {
   shouldQuerySemantic,
 } from '@fendles/core/search/searchOutcome'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
+import { searchTerms } from '@fendles/core/search/searchWords'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { useTabSubscribed } from '../frame/tabs/tabQueries'
@@ -30,6 +32,8 @@ type Search = {
   answer: SearchAnswer
   /** The answer is to this very question, and not to the one before. */
   isAnswered: boolean
+  /** Notes with the words in a picture, file or page, which only the server has read. */
+  inFiles: NoteHit[]
   /** Notes that only the server found, by their meaning. */
   related: NoteHit[]
   /** How the search by meaning goes, in the words of `semanticStatusLine`. */
@@ -63,9 +67,12 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
     ...answer.notes.rows.map(({ id }) => id),
     ...typed.map(({ task }) => task.noteId),
   ])
-  const related = (isAsked && known.data?.filter(({ id }) => !shown.has(id))) || []
+  const fromServer = (isAsked && known.data?.filter(({ id }) => !shown.has(id))) || []
+  const terms = searchTerms(question.text)
+  const inFiles = fromServer.filter((note) => isInFile(note, terms))
+  const related = fromServer.filter((note) => !inFiles.includes(note))
   const { notes, places, tasks, people } = answer
-  const foundCount = notes.total + places.total + tasks.total + people.total
+  const foundCount = notes.total + places.total + tasks.total + people.total + inFiles.length
   const isAnswered = here.isSuccess && !here.isPlaceholderData
   const hasNothing = hasQuery && isAnswered && foundCount === 0
   // Its words are those of the index.
@@ -90,7 +97,13 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
     if (isAsked) server.refetch()
   }
   const suggestion = (canSpell && spelling.data) || null
-  return { state, answer, isAnswered, related, meaning, suggestion, tryAgain }
+  return { state, answer, isAnswered, inFiles, related, meaning, suggestion, tryAgain }
+}
+
+const IN_FILES = new Set(['file', 'photo', 'source'])
+
+function isInFile({ matchedIn, snippet }: NoteHit, terms: readonly string[]): boolean {
+  return IN_FILES.has(matchedIn) && holdsAllTerms(snippet, terms)
 }
 
 const FOLLOWED = ['items', 'entities', 'item_entities', 'item_categories', 'recordings']

@@ -21,7 +21,7 @@ export function useSearchResults(choices: SearchChoices) {
   const shown = grown.asked === asked ? grown.shown : FIRST_ROWS
 
   const search = useSearch(question, Math.max(...Object.values(shown)))
-  const { answer, related, isAnswered } = useHeldWhileTicking(search)
+  const { answer, inFiles, related, isAnswered } = useHeldWhileTicking(search)
   const tasks = useKeptOrder(
     answer.tasks.rows.map(({ task }) => task),
     { asked, isAnswered },
@@ -30,7 +30,7 @@ export function useSearchResults(choices: SearchChoices) {
     ...search,
     /** Changes with every other question. */
     asked,
-    items: searchItems({ answer, tasks, related }, shown, { now, tz }),
+    items: searchItems({ answer, tasks, inFiles, related }, shown, { now, tz }),
     showMore: (band: Band) =>
       setGrown({ asked, shown: { ...shown, [band]: shown[band] + SEARCH_PAGE } }),
   }

@@ -34,7 +34,6 @@ export function ChecklistFold({ taskId, title, checklist: { open, total } }: Pro
 const styles = StyleSheet.create({
   fold: {
     minHeight: layout.rowDense,
-    alignSelf: 'flex-start',
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.s1,

@@ -23,5 +23,5 @@ export function NotNow({ taskId, title }: { taskId: string; title: string }) {
 }
 
 const styles = StyleSheet.create({
-  answer: { minHeight: layout.rowDense, justifyContent: 'center', alignSelf: 'flex-start' },
+  answer: { minHeight: layout.rowDense, justifyContent: 'center' },
 })

@@ -6,17 +6,19 @@ import { StyleSheet, View } from 'react-native'
 type Props = {
   /** Of the words beside it. */
   type: TextStyleName
-  /** The room over them. */
-  top?: number
+  /** The room over and under them. */
+  room?: number
   children: ReactNode
 }
 
 /** Stands level with the first line of the words beside it, at any text size. */
-export function OnFirstLine({ type, top = 0, children }: Props) {
+export function OnFirstLine({ type, room = 0, children }: Props) {
   return (
-    <View style={[styles.place, { paddingTop: top }]}>
+    <View style={styles.place}>
       {children}
-      <AppText type={type}>{'\u200b'}</AppText>
+      <AppText type={type} style={{ paddingVertical: room }}>
+        {'\u200b'}
+      </AppText>
     </View>
   )
 }

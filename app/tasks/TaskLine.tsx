@@ -27,7 +27,7 @@ type Props = {
   last: boolean
   onToggle(done: boolean): void
   onOpen(): void
-  /** A control of its own at the line's end. */
+  /** What can be done beside it, each in `AtLineEnd`. */
   children?: ReactNode
 }
 
@@ -41,7 +41,7 @@ export function TaskLine(props: Props) {
   const day = right && (isLate ? `overdue ${right.text}` : right.text)
   return (
     <View style={[styles.line, isInChecklist && styles.inChecklist]}>
-      <OnFirstLine type="subhead" top={TITLE_TOP}>
+      <OnFirstLine type="subhead" room={TITLE_TOP}>
         <TaskBox
           taskId={task.id}
           words={title}
@@ -83,6 +83,15 @@ export function TaskLine(props: Props) {
       {props.children}
       {!last && <RowSeparator color={color.hairline} left={TITLE_LEFT} right={0} />}
     </View>
+  )
+}
+
+/** A control at the line's end. */
+export function AtLineEnd({ children }: { children: ReactNode }) {
+  return (
+    <OnFirstLine type="subhead" room={TITLE_TOP}>
+      {children}
+    </OnFirstLine>
   )
 }
 

@@ -10,7 +10,7 @@ import { ChecklistFold } from './ChecklistFold'
 import { NotNow } from './NotNow'
 import { openTask } from './openTask'
 import { ShowAllLines } from './ShowAllLines'
-import { TaskLine } from './TaskLine'
+import { AtLineEnd, TaskLine } from './TaskLine'
 import { useTickTask } from './taskActions'
 import { useIsUnfolded } from './unfolded'
 import { useTaskHoldActions } from './useTaskHoldActions'
@@ -54,9 +54,17 @@ export function TaskRow({ entry, drawnTitle, last = false, end, Part = Fragment 
               }
               onOpen={open}
             >
-              {checklist && <ChecklistFold taskId={task.id} title={title} checklist={checklist} />}
-              {row.kind === 'suggestion' && <NotNow taskId={task.id} title={title} />}
-              {end}
+              {checklist && (
+                <AtLineEnd>
+                  <ChecklistFold taskId={task.id} title={title} checklist={checklist} />
+                </AtLineEnd>
+              )}
+              {row.kind === 'suggestion' && (
+                <AtLineEnd>
+                  <NotNow taskId={task.id} title={title} />
+                </AtLineEnd>
+              )}
+              {end && <AtLineEnd>{end}</AtLineEnd>}
             </TaskLine>
           </HoldMenu>
         </SelectableRow>

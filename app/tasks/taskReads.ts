@@ -1,5 +1,6 @@
 import { type PackedRows, unpackRows } from '@fendles/client/reads/packedRead'
 import {
+  doneTasksRead,
   doneTodayRead,
   dueTasksRead,
   openChecklistsRead,
@@ -49,6 +50,12 @@ export function useChecklistsOf(tasks: readonly TaskRow[]) {
 /** Those that may count as done today: `doneTodayFromRead` knows. */
 export function useDoneToday(now: Date, zone: string): ReadResult<TaskReadRow[]> {
   return useHeld(useRead(doneTodayRead(now, zone)))
+}
+
+/** Whether the page of done tasks holds any; null for those of all fendles. */
+export function useHasDone(fendleIds: readonly string[] | null): ReadResult<boolean> {
+  const newest = useHeld(useRead(doneTasksRead(1, fendleIds)))
+  return { ...newest, data: newest.data.length > 0 }
 }
 
 const tasksFromRead = (rows: TaskReadRow[]) => rows.map(taskRowFromRead)

@@ -1,29 +1,29 @@
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useSyncExternalStore } from 'react'
 
 // What the person has unfolded on lists of tasks, until the app is closed: checklists by their
 // task's id, and the folds that lists have of their own.
 
-let unfolded: ReadonlySet<string> = new Set(['done'])
+const unfolded = createWatchedValue<ReadonlySet<string>>(new Set(['done']))
 const begun = new Set<string>()
-const listeners = new Set<() => void>()
 
 export function useUnfolded(): ReadonlySet<string> {
-  return useSyncExternalStore(subscribe, () => unfolded)
+  return useSyncExternalStore(unfolded.subscribe, unfolded.get)
 }
 
 /** For one row: the others don't draw again with it. */
 export function useIsUnfolded(id: string): boolean {
-  return useSyncExternalStore(subscribe, () => unfolded.has(id))
+  return useSyncExternalStore(unfolded.subscribe, () => unfolded.get().has(id))
 }
 
 export function toggleUnfolded(id: string): void {
-  const next = new Set(unfolded)
+  const next = new Set(unfolded.get())
   if (!next.delete(id)) next.add(id)
-  change(next)
+  unfolded.set(next)
 }
 
 export function unfold(id: string): void {
-  change(new Set(unfolded).add(id))
+  unfolded.set(new Set(unfolded.get()).add(id))
 }
 
 /** Only the first time: what the person folds afterwards stays folded. */
@@ -31,14 +31,4 @@ export function unfoldAtFirst(id: string): void {
   if (begun.has(id)) return
   begun.add(id)
   unfold(id)
-}
-
-function change(next: ReadonlySet<string>): void {
-  unfolded = next
-  for (const listener of [...listeners]) listener()
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
 }

@@ -65,7 +65,13 @@ function Builds({ builds, running, now, switching, onRetry, onSwitchTo }: Builds
   if (builds === 'error') {
     return <NotRead glyph={SyncIcon} object="the test builds" onRetry={onRetry} />
   }
-  if (builds.length === 0) return <AppText type="callout">No open pull requests to try.</AppText>
+  if (builds.length === 0) {
+    return (
+      <ListGroup>
+        <Row title="No open pull requests to try." last />
+      </ListGroup>
+    )
+  }
   return (
     <ListGroup>
       {builds.map((build, index) => {

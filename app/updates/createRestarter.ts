@@ -1,3 +1,5 @@
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+
 /** What a restart would cut off. */
 export type Busy = { isBusy(): boolean; subscribe(listener: () => void): () => void }
 
@@ -8,22 +10,16 @@ export type Restarter = ReturnType<typeof createRestarter>
 
 /** Starts the app again at a moment when nothing is lost by it. */
 export function createRestarter(restart: () => Promise<void>, busy: Busy) {
-  const listeners = new Set<() => void>()
-  let state: RestartState = 'none'
+  const state = createWatchedValue<RestartState>('none')
   let onFailed = () => {}
 
-  function set(next: RestartState): void {
-    state = next
-    for (const listener of [...listeners]) listener()
-  }
-
   async function restartWhenFree(): Promise<void> {
-    if (state !== 'waiting' || busy.isBusy()) return
-    set('restarting')
+    if (state.get() !== 'waiting' || busy.isBusy()) return
+    state.set('restarting')
     try {
       await restart()
     } catch {
-      set('none')
+      state.set('none')
       onFailed()
     }
   }
@@ -31,23 +27,20 @@ export function createRestarter(restart: () => Promise<void>, busy: Busy) {
   busy.subscribe(restartWhenFree)
 
   return {
-    getState: () => state,
-    subscribe: (listener: () => void) => {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    getState: state.get,
+    subscribe: state.subscribe,
 
     /** `failed` is called where the app goes on as it was. */
     request(failed = () => {}): void {
-      if (state !== 'none') return
+      if (state.get() !== 'none') return
       onFailed = failed
-      set('waiting')
+      state.set('waiting')
       void restartWhenFree()
     },
 
     /** Nothing more can stop a restart that has begun. */
     forget(): void {
-      if (state === 'waiting') set('none')
+      if (state.get() === 'waiting') state.set('none')
     },
   }
 }

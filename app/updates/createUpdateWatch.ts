@@ -1,3 +1,4 @@
+import { createListeners } from '@fendles/core/values/createListeners'
 import type { UpdatesPort } from '../platform/updatesPort'
 import type { Restarter } from './createRestarter'
 
@@ -19,17 +20,13 @@ export function createUpdateWatch(
   restarter: Restarter,
   isBusy: () => boolean,
 ) {
-  const listeners = new Set<() => void>()
+  const { subscribe, tell } = createListeners()
   let dismissed: string | null = null
   let leftAt: number | null = null
   let checkedAt = Number.NEGATIVE_INFINITY
   let downloads = { of: '', count: 0 }
   let nextDownload: ReturnType<typeof setTimeout> | undefined
   let nextCheck: ReturnType<typeof setTimeout> | undefined
-
-  function tell(): void {
-    for (const listener of [...listeners]) listener()
-  }
 
   function check(): void {
     checkedAt = Date.now()
@@ -66,10 +63,7 @@ export function createUpdateWatch(
       return ready === null || ready === dismissed ? 'none' : 'ready'
     },
 
-    subscribe(listener: () => void): () => void {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribe,
 
     apply(): void {
       restarter.request()

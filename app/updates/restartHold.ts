@@ -1,25 +1,18 @@
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+
 const holds = new Set<symbol>()
-const listeners = new Set<() => void>()
+const isHeld = createWatchedValue(false)
 
 /** No update restarts the app until this is let go, as it would cut off a recording for instance. */
 export function holdUpdateRestart(): () => void {
   const hold = Symbol('hold')
-  change(() => holds.add(hold))
-  return () => change(() => holds.delete(hold))
+  holds.add(hold)
+  isHeld.set(true)
+  return () => {
+    holds.delete(hold)
+    isHeld.set(holds.size > 0)
+  }
 }
 
-export function isUpdateRestartHeld(): boolean {
-  return holds.size > 0
-}
-
-export function subscribeUpdateRestartHold(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
-
-function change(alter: () => void): void {
-  const wasHeld = isUpdateRestartHeld()
-  alter()
-  if (isUpdateRestartHeld() === wasHeld) return
-  for (const listener of [...listeners]) listener()
-}
+export const isUpdateRestartHeld = isHeld.get
+export const subscribeUpdateRestartHold = isHeld.subscribe

@@ -1,15 +1,16 @@
+import { createListeners } from '@fendles/core/values/createListeners'
 import type { UpdateState, UpdatesPort } from '../platform/updatesPort'
 import { createDeviceStore } from '../preferences/deviceFacts'
 
 /** An update service whose answers the test decides. */
 export function testUpdates(channel: string | null = 'main') {
-  const listeners = new Set<() => void>()
+  const listeners = createListeners()
   let state: UpdateState = { available: null, isDownloading: false, ready: null }
   const server = { offers: null as string | null, isReachable: true }
   const calls: string[] = []
   const set = (change: Partial<UpdateState>) => {
     state = { ...state, ...change }
-    for (const listener of [...listeners]) listener()
+    listeners.tell()
   }
   const ask = () => {
     if (!server.isReachable) throw new Error('offline')
@@ -19,10 +20,7 @@ export function testUpdates(channel: string | null = 'main') {
     runtimeVersion: '1',
     madeAt: null,
     getState: () => state,
-    subscribe: (listener) => {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
     check: async () => {
       calls.push('check')
       ask()

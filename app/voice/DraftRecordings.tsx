@@ -1,5 +1,5 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import type { DraftRecording } from '@fendles/client/note-text/unfinishedNote'
+import type { DraftRecording } from '@fendles/client/writes/notes/unfinishedNote'
 import { formatClock, spokenMoment } from '@fendles/core/wording/formatClock'
 import { AppText } from '@fendles/design'
 import { ClearIcon, RecordingSourceIcon } from '@fendles/design/glyphs/icons'
@@ -31,9 +31,9 @@ export function DraftRecordings({ draft }: { draft: NoteDraft }) {
 }
 
 function Recorded({ seconds, onRemove }: { seconds: number; onRemove(): void }) {
-  const { well, accent, secondary } = useTheme().color
+  const { well, hairlineOnCard, accent, secondary } = useTheme().color
   return (
-    <View style={[styles.recorded, { backgroundColor: well }]}>
+    <View style={[styles.recorded, { backgroundColor: well, borderColor: hairlineOnCard }]}>
       <View role="img" aria-label={`Recording, ${spokenMoment(seconds)}`} style={styles.length}>
         <RecordingSourceIcon color={accent} size={icon.mark} />
         <AppText type="footnote">{formatClock(seconds)}</AppText>
@@ -59,6 +59,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.s3,
     paddingHorizontal: space.s3,
+    borderWidth: 1,
     borderRadius: radius.pill,
   },
   length: { flexDirection: 'row', alignItems: 'center', gap: space.s1 },

@@ -1,5 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { VOICE_MAX_SECONDS } from '@fendles/core/ids/limits'
+import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
 import type * as Y from 'yjs'
 import { ApiError } from '../api/ApiError'
@@ -26,12 +27,8 @@ type Running = { voice: Voice; note: SpokenNote; words: SpokenWords; ending: Pro
 
 /** Records into one note, time after time, and writes there what it hears. */
 export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'>) {
-  const listeners = new Set<() => void>()
+  const { subscribe, tell } = createListeners()
   let running: Running | null = null
-
-  function tell(): void {
-    for (const listener of [...listeners]) listener()
-  }
 
   function follow(recording: Running): void {
     const { voice, words } = recording
@@ -80,10 +77,7 @@ export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'
   return {
     /** Null while nobody records. */
     getSnapshot: (): VoiceState | null => running?.voice.getSnapshot() ?? null,
-    subscribe(listener: () => void): () => void {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribe,
     subscribeLevel: (listener: (level: number) => void): (() => void) =>
       running?.voice.subscribeLevel(listener) ?? (() => {}),
 

@@ -9,6 +9,7 @@ import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
 import { type HeardWords, NOTHING_HEARD } from '@fendles/core/recordings/heardWords'
 import { followLevel, soundLevel } from '@fendles/core/recordings/soundLevel'
+import { createListeners } from '@fendles/core/values/createListeners'
 import type { LiveTranscription } from '@fendles/core/wire/liveTranscription'
 import { MicrophoneRefusedError, type OpenMicrophone } from '../platform/microphonePort'
 import { holdUpdateRestart } from '../updates/restartHold'
@@ -54,8 +55,8 @@ const SILENT_SECONDS = 5
 export function recordVoice({ client, noteId, openMicrophone, askSession }: Options) {
   const recordingId = newId()
   const recordedAt = isoNow()
-  const listeners = new Set<() => void>()
-  const levelListeners = new Set<(level: number) => void>()
+  const listeners = createListeners()
+  const levels = createListeners<[level: number]>()
   const allowRestart = holdUpdateRestart()
   let level = 0
   let sampleCount = 0
@@ -83,7 +84,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
   function set(change: Partial<VoiceState>): void {
     state = { ...state, ...change }
     if (state.phase === 'ended') allowRestart()
-    for (const listener of [...listeners]) listener()
+    listeners.tell()
   }
 
   async function listen(): Promise<void> {
@@ -106,7 +107,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
     sound.add(samples, loudness)
     words.add(samples)
     level = followLevel(level, loudness, (samples.length / TRANSCRIBE_SAMPLE_RATE) * 1000)
-    for (const listener of levelListeners) listener(level)
+    levels.tell(level)
     sampleCount += samples.length
     if (loudness > QUIET_LEVEL) lastHeardAt = sampleCount
     const seconds = Math.floor(sampleCount / TRANSCRIBE_SAMPLE_RATE)
@@ -127,14 +128,8 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
   return {
     recordingId,
     getSnapshot: () => state,
-    subscribe(listener: () => void): () => void {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
-    subscribeLevel(listener: (level: number) => void): () => void {
-      levelListeners.add(listener)
-      return () => levelListeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
+    subscribeLevel: levels.subscribe,
 
     pause: () => rest('paused'),
 

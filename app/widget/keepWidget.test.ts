@@ -4,6 +4,7 @@ import { addTask } from '@fendles/client/writes/checklists/typedTask'
 import { completeTask } from '@fendles/client/writes/tasks/taskActions'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { createListeners } from '@fendles/core/values/createListeners'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { WidgetDay } from '../platform/widgetPort'
 import { keepWidget } from './keepWidget'
@@ -33,7 +34,7 @@ vi.mock('../dates/reportedTimezone', () => ({ resolveReportedTimezone: async () 
 
 let client: LibraryClient
 let isWhole = false
-const statusListeners = new Set<() => void>()
+const statusChanges = createListeners()
 beforeAll(async () => {
   client = await openTestClient()
   const { getSnapshot } = client.status
@@ -41,10 +42,7 @@ beforeAll(async () => {
     ...getSnapshot(),
     firstLoadComplete: isWhole,
   }))
-  vi.spyOn(client.status, 'subscribe').mockImplementation((listener) => {
-    statusListeners.add(listener)
-    return () => statusListeners.delete(listener)
-  })
+  vi.spyOn(client.status, 'subscribe').mockImplementation(statusChanges.subscribe)
 })
 afterAll(() => client.close())
 
@@ -70,7 +68,7 @@ test('the widget follows the library, and tells nothing once that is closed', as
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect(system.days).toBeNull()
   isWhole = true
-  for (const listener of statusListeners) listener()
+  statusChanges.tell()
   await expect.poll(shown).toEqual([
     ['Call Ana', '1 today'],
     // Left as it is, it will be late.

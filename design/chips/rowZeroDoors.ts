@@ -4,14 +4,14 @@ import { minLaneWidth, pinnedMaxWidth, rowZero } from './rowZero'
 import { box, checkChipWidths, inARow, isWidth, layChips } from './rowZeroLayout'
 
 /** A door opens the choice of one thing that the list is narrowed by. */
-export const ROW_ZERO_DOOR = { maxWidth: 140, maxShare: 0.45, pairShare: 0.6 }
+const ROW_ZERO_DOOR = { maxWidth: 140, maxShare: 0.45, pairShare: 0.6 }
 /** With this many doors, a fendle door without a choice shows only its glyph. */
 export const ROW_ZERO_GLYPH_ROW_DOORS = 3
 /** The narrowest lane beside doors, at normal text size. */
-export const ROW_ZERO_LANE_FLOOR = 96
-export const ROW_ZERO_BAND_MAX_HEIGHT = 96
+const ROW_ZERO_LANE_FLOOR = 96
+const ROW_ZERO_BAND_MAX_HEIGHT = 96
 /** Text this much larger makes the band stack, whatever it holds. */
-export const ROW_ZERO_STACK_GUESS_SCALE = 1.35
+const ROW_ZERO_STACK_GUESS_SCALE = 1.35
 
 /** Measured widths are rounded, so a row that is wider by less than this still fits. */
 const FIT_TOLERANCE = 0.5
@@ -90,7 +90,7 @@ export function rowZeroDoorMaxWidth(
 type DoorRow = { screenWidth: number; doorsWidth: number; sortWidth: number }
 
 /** Whether the doors, the narrowest lane and the sort control are too wide for one line. */
-export function rowZeroDoorRowStacks({ fontScale, ...row }: DoorRow & { fontScale: number }) {
+function rowZeroDoorRowStacks({ fontScale, ...row }: DoorRow & { fontScale: number }) {
   return !fitsBesideDoors(
     row,
     rowZeroLaneFloor(fontScale, row.screenWidth) + rowZero.laneToPinnedGap,

@@ -1,12 +1,7 @@
 import { FENDLE_STATIONS } from '@fendles/core/fendles/stations'
 import { describe, expect, test } from 'vitest'
 import { deltaE2000Hex } from './colourDistance'
-import {
-  isCustomColour,
-  pigmentOfStoredColour,
-  stationPigment,
-  stationSwatches,
-} from './fendleColour'
+import { pigmentOfStoredColour, stationPigment, stationSwatches } from './fendleColour'
 import { checkFendleColour } from './fendleColourCheck'
 import { hexForHue } from './hueStrip'
 
@@ -28,10 +23,8 @@ test('a stored colour gives its pigment', () => {
   for (const station of FENDLE_STATIONS) {
     const own = stationPigment(station)
     expect(pigmentOfStoredColour(own.pigment.toLowerCase())).toEqual(own)
-    expect(isCustomColour(own)).toBe(false)
   }
-  const custom = pigmentOfStoredColour('#3366ff')
-  expect(custom && isCustomColour(custom)).toBe(true)
+  expect(pigmentOfStoredColour('#3366ff')?.pigment).toBe('#2f54b5')
   expect(pigmentOfStoredColour('#777777')).toBeNull()
   expect(pigmentOfStoredColour(null)).toBeNull()
 })

@@ -1,5 +1,6 @@
 import { fendleColourStops, readStoredFendleColour } from '@fendles/core/fendles/colour'
 import { FENDLE_STATIONS, type FendleStation } from '@fendles/core/fendles/stations'
+import { startWithCapital } from '@fendles/core/ids/startWithCapital'
 import { pigments } from '../pigments'
 
 /** The colours that a top-level fendle and everything below it draw with. */
@@ -26,16 +27,12 @@ export function stationPigment(station: FendleStation): FendlePigment {
   return { ...pigmentFrom(station, fill), pigment: fill, fill, tint }
 }
 
-export function isCustomColour({ station, pigment }: FendlePigment): boolean {
-  return pigment.toLowerCase() !== pigments[station].fill.toLowerCase()
-}
-
 /** The stations as a choice of colours, marking those that fendles already wear. */
 export function stationSwatches(worn: readonly string[]) {
   const taken = new Set(worn.map((colour) => pigmentOfStoredColour(colour)?.pigment))
   return FENDLE_STATIONS.map((station) => {
     const hex = pigments[station].fill
-    const label = station.charAt(0).toUpperCase() + station.slice(1)
+    const label = startWithCapital(station)
     return { station, label, hex, taken: taken.has(hex) }
   })
 }

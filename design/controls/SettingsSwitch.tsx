@@ -13,7 +13,7 @@ import { stateFlipDurationMs } from '../motion/stateFlip'
 import { useTheme } from '../theme/useTheme'
 import { type SwitchState, switchPaint } from './switchPaint'
 
-export const SETTINGS_SWITCH = {
+const SETTINGS_SWITCH = {
   width: 51,
   height: 31,
   knob: 27,

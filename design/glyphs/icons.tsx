@@ -1,5 +1,6 @@
 import type { LucideIcon } from 'lucide-react-native'
 import FormatDrawing from 'lucide-react-native/icons/a-large-small'
+import ArchiveDrawing from 'lucide-react-native/icons/archive'
 import NextWeekDrawing from 'lucide-react-native/icons/arrow-right-to-line'
 import SendDrawing from 'lucide-react-native/icons/arrow-up'
 import SortDrawing from 'lucide-react-native/icons/arrow-up-down'
@@ -100,6 +101,7 @@ export type TabGlyph = ComponentType<GlyphProps & { active?: boolean }>
 const DRAWING_SIZE = 24
 
 export const AlertIcon = glyph(AlertDrawing)
+export const ArchiveIcon = glyph(ArchiveDrawing)
 export const AttachIcon = glyph(AttachDrawing)
 export const BackgroundIcon = glyph(BackgroundDrawing)
 export const BlocksViewIcon = glyph(BlocksDrawing)

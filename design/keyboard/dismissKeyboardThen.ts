@@ -4,7 +4,7 @@ import { dismissKeyboardNatively } from './dismissKeyboardNatively'
 /** Not every platform reports that its keyboard has gone. */
 export const KEYBOARD_HIDE_WAIT_MS = 600
 
-export const KEYBOARD_HIDE_EVENTS = {
+const KEYBOARD_HIDE_EVENTS = {
   leaving: ['keyboardWillHide', 'keyboardDidHide'],
   gone: ['keyboardDidHide'],
 } as const

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import type { Glyph } from '../glyphs/icons'
 import { useTheme } from '../theme/useTheme'
-import { icon, space } from '../tokens'
+import { icon, size, space } from '../tokens'
 import { AppText } from '../type/AppText'
 
 type Props = {
@@ -42,6 +42,9 @@ const styles = StyleSheet.create({
     paddingVertical: space.s8,
     paddingHorizontal: space.s6,
     gap: space.s2,
+    alignSelf: 'center',
+    // In long lines, a last word would stand alone in the next one.
+    maxWidth: size.cardLarge + 2 * space.s6,
   },
   headline: { marginTop: space.s1, textAlign: 'center' },
   // A word longer than the screen breaks.

@@ -10,6 +10,6 @@ export function emptyStateCopy(kindLabel: string, filters: readonly ActiveFilter
   return { headline: 'Nothing matches', subLine: filters.map(filterLabel).join(' · ') }
 }
 
-export function filterLabel(filter: ActiveFilter): string {
+function filterLabel(filter: ActiveFilter): string {
   return 'path' in filter ? (filter.path.at(-1) ?? '') : filter.label
 }

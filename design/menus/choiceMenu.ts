@@ -8,13 +8,13 @@ export type ChoiceMenu = {
 }
 
 /** The most options, the cancel row included, that the platform's alert can stand in for. */
-export const ALERT_MAX_BUTTONS = 3
+const ALERT_MAX_BUTTONS = 3
 
 /** What the bottom sheet answers when it's dismissed. */
-export const ANDROID_DISMISSED = -1
+const ANDROID_DISMISSED = -1
 
 /** The menu's cancel row, if it has one. */
-export function cancelRow({ options, cancelButtonIndex }: ChoiceMenu): number | undefined {
+function cancelRow({ options, cancelButtonIndex }: ChoiceMenu): number | undefined {
   return isRow(options, cancelButtonIndex) ? cancelButtonIndex : undefined
 }
 

@@ -4,13 +4,16 @@ import { textStyle } from '../type/typeScale'
 import { alertMode } from './alertMode'
 import type { AlertChoice, AlertWords } from './showAlert'
 
+const BUTTON_PADDING = space.s3
+
 /** The browser's own modal dialog: it holds the focus, gives it back and closes with Escape. */
 export function showAlert({ title, message, buttons, onDismiss }: AlertWords): void {
   const color = palettes[alertMode()]
   const dialog = element('dialog', {
     background: color.sheet,
     color: color.ink,
-    width: 'min(20em, 80vw)',
+    boxSizing: 'border-box',
+    width: 'min(22em, 88vw)',
     border: 'none',
     borderRadius: `${radius.lg}px`,
     padding: `${space.s6}px`,
@@ -22,7 +25,13 @@ export function showAlert({ title, message, buttons, onDismiss }: AlertWords): v
     dialog.remove()
   }
   const choices = buttons ?? [{ text: 'OK' }]
-  const row = element('div', { display: 'flex', flexWrap: 'wrap', justifyContent: 'end' })
+  const row = element('div', {
+    display: 'flex',
+    flexWrap: 'wrap',
+    justifyContent: 'end',
+    // The words of the buttons end where those above them do.
+    margin: `0 -${BUTTON_PADDING}px -${BUTTON_PADDING}px`,
+  })
   // Three in a row would break where their words happen to end.
   if (choices.length > 2) Object.assign(row.style, { flexDirection: 'column', alignItems: 'end' })
   for (const choice of choices) {
@@ -67,7 +76,7 @@ function choiceButton({ text, style }: AlertChoice, color: Palette): HTMLElement
     cursor: 'pointer',
     minWidth: '44px',
     minHeight: '44px',
-    padding: `${space.s3}px`,
+    padding: `${BUTTON_PADDING}px`,
     textAlign: 'end',
   })
   button.textContent = text

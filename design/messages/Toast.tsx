@@ -22,7 +22,6 @@ export function Toast({ kind = 'receipt', text, action, testID }: Props) {
   const theme = useTheme()
   const paint = toastPaint(theme)
   const wordsRoom = { flexBasis: WORDS_MIN_WIDTH * useFontScale() }
-  const edge = { borderWidth: theme.sheet.borderWidth, borderColor: theme.sheet.borderColor }
   useAnnouncement(text)
   return (
     <View style={[styles.float, theme.sheet.shadow]}>
@@ -30,7 +29,7 @@ export function Toast({ kind = 'receipt', text, action, testID }: Props) {
         role="alert"
         aria-live="polite"
         testID={testID}
-        style={[styles.card, theme.sheet.shadowTight, edge, { backgroundColor: paint.card }]}
+        style={[styles.card, theme.sheet.shadowTight, { backgroundColor: paint.card }]}
       >
         <View style={[styles.words, wordsRoom]}>
           {kind === 'failure' && <AlertIcon color={paint.danger} size={icon.mark} />}
@@ -72,6 +71,9 @@ const styles = StyleSheet.create({
     gap: layout.gutter,
     paddingVertical: INNER_SPACE,
     paddingHorizontal: layout.gutter,
+    // Pictures are shown on black, where a dark card would have no edge.
+    borderWidth: 1,
+    borderColor: palettes.dark.hairlineOnCard,
     borderRadius: radius.lg,
   },
   words: {

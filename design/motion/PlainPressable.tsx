@@ -9,7 +9,7 @@ import {
 } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { radius } from '../tokens'
-import type { HapticAction } from './haptics'
+import { type HapticAction, haptic } from './haptics'
 import { pressWithKeys } from './pressWithKeys'
 import { type PressTarget, usePressFeedback } from './usePressFeedback'
 import { usePressReach } from './usePressReach'
@@ -19,33 +19,65 @@ const AnimatedPressable = Animated.createAnimatedComponent(Pressable)
 type Props = Omit<PressableProps, 'onPress' | 'onKeyDown' | 'style' | 'hitSlop' | 'children'> & {
   onPress?(): void
   /** What answers the finger. A check box or segment shows its new state instead: it is `still`. */
-  target: PressTarget
+  target: PressTarget | 'still'
   haptic?: HapticAction
   style?: StyleProp<ViewStyle>
   children?: ReactNode
   ref?: Ref<HostInstance>
 }
 
+type StillProps = Omit<Props, 'target'>
+type MovingProps = StillProps & { target: PressTarget }
+
 /** A button, row, tab or other control without a surface that changes under the finger. */
-export function PlainPressable({ target, haptic, style, onPress, children, ...pressable }: Props) {
-  const { role = 'button', disabled, onLayout } = pressable
-  const enabled = onPress !== undefined && !disabled
-  const feedback = usePressFeedback({ target, haptic, enabled })
-  const reach = usePressReach(onLayout)
+export function PlainPressable({ target, ...props }: Props) {
+  if (target === 'still') return <StillPressable {...props} />
+  return <MovingPressable {...props} target={target} />
+}
+
+function MovingPressable({ target, haptic: action, style, ...props }: MovingProps) {
+  const { enabled, ...pressable } = usePressable(props)
+  const feedback = usePressFeedback({ target, haptic: action, enabled })
   return (
     <AnimatedPressable
       {...pressable}
       {...feedback.handlers}
-      {...reach.props}
-      role={role}
-      onPress={onPress}
-      onKeyDown={enabled && role !== 'button' ? pressWithKeys(onPress) : undefined}
       style={[target === 'row' ? styles.row : styles.small, style, feedback.style]}
-    >
-      {reach.area}
-      {children}
-    </AnimatedPressable>
+    />
   )
+}
+
+/** Every row of a long list may have one, and what can move takes longer to draw. */
+function StillPressable({ haptic: action, style, ...props }: StillProps) {
+  const { enabled, ...pressable } = usePressable(props)
+  const onPressIn = () => {
+    if (enabled && action) haptic(action)
+  }
+  return <Pressable {...pressable} onPressIn={onPressIn} style={[styles.small, style]} />
+}
+
+function usePressable({
+  onPress,
+  children,
+  role = 'button',
+  ...props
+}: Omit<StillProps, 'haptic' | 'style'>) {
+  const enabled = onPress !== undefined && !props.disabled
+  const reach = usePressReach(props.onLayout)
+  return {
+    ...props,
+    ...reach.props,
+    enabled,
+    role,
+    onPress,
+    onKeyDown: enabled && role !== 'button' ? pressWithKeys(onPress) : undefined,
+    children: (
+      <>
+        {reach.area}
+        {children}
+      </>
+    ),
+  }
 }
 
 const styles = StyleSheet.create({

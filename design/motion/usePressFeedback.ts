@@ -15,8 +15,6 @@ const held = {
   glyph: { scale: 0.9, opacity: 0.7 },
   /** It may also change its colour. */
   surface: { scale: 0.98, opacity: 1 },
-  /** Its new state is answer enough. */
-  still: { scale: 1, opacity: 1 },
 }
 
 export type PressTarget = keyof typeof held

@@ -1,5 +1,6 @@
 import { View } from 'react-native'
 import { PlainPressable } from '../motion/PlainPressable'
+import { fendleMark } from '../theme/fendleMark'
 import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import type { PickerRow } from './fendleFilterRows'
@@ -23,12 +24,13 @@ type Props = {
 export function FendleFilterRow({ row, countNoun, many = false, ...props }: Props) {
   const { onPress, onToggle, testID } = props
   const look = usePickerRowStyles()
-  const { color } = useTheme()
+  const theme = useTheme()
+  const { color } = theme
   const { name, count, selected, parentName } = row
   const squarePaint =
     row.squareColor === null
       ? { borderWidth: 1, borderColor: color.tertiary }
-      : { backgroundColor: row.squareColor }
+      : { backgroundColor: fendleMark(theme, row.squareColor) }
   const counted = `${count} ${count === 1 ? countNoun.one : countNoun.many}`
   return (
     <View>

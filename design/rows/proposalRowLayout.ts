@@ -2,7 +2,7 @@ import { grid } from '../grid'
 
 /** A proposal is a row of three lines: its title, the evidence for it, and what can be done. */
 export const PROPOSAL_ROW_HEIGHT = 76
-export const PROPOSAL_LINES = {
+const PROPOSAL_LINES = {
   titleTop: 8,
   titleLineHeight: 20,
   evidenceTop: 32,
@@ -14,13 +14,13 @@ export const PROPOSAL_LINES = {
 }
 export const PROPOSAL_SQUARE = { size: 8, radius: 2, rightInset: grid.margin }
 export const PROPOSAL_SEPARATOR_INSET = grid.margin
-export const PROPOSAL_TEXT_X = grid.margin
-export const PROPOSAL_REFERENCE_WIDTH = grid.screenWidth
-export const TITLE_RIGHT_EDGE = { withSquare: 352, bare: 370 }
+const PROPOSAL_TEXT_X = grid.margin
+const PROPOSAL_REFERENCE_WIDTH = grid.screenWidth
+const TITLE_RIGHT_EDGE = { withSquare: 352, bare: 370 }
 
 export const VERB_GAP = 24
 /** The touch area of a verb; it is wider than the label by `labelPadding`. */
-export const VERB_HIT = { height: 44, labelPadding: 16 }
+const VERB_HIT = { height: 44, labelPadding: 16 }
 export const VERB_HIT_SLOP_Y = (VERB_HIT.height - PROPOSAL_LINES.verbLineHeight) / 2
 
 export const PROPOSAL_SWIPE_THRESHOLD = 110
@@ -28,7 +28,7 @@ export const PROPOSAL_SWIPE_THRESHOLD = 110
 export const PROPOSAL_SWIPE_ACTIVE_OFFSET_X: [number, number] = [-16, 16]
 export const PROPOSAL_SWIPE_FAIL_OFFSET_Y: [number, number] = [-14, 14]
 
-export function titleRightEdge(hasSquare: boolean, rowWidth = PROPOSAL_REFERENCE_WIDTH): number {
+function titleRightEdge(hasSquare: boolean, rowWidth = PROPOSAL_REFERENCE_WIDTH): number {
   const edge = hasSquare ? TITLE_RIGHT_EDGE.withSquare : TITLE_RIGHT_EDGE.bare
   return edge + rowWidth - PROPOSAL_REFERENCE_WIDTH
 }

@@ -25,7 +25,7 @@ export function selectionBarState(selection: {
   }
 }
 
-export function selectionCountLabel(count: number): string | null {
+function selectionCountLabel(count: number): string | null {
   return Number.isInteger(count) && count >= 1 ? `${count} SELECTED` : null
 }
 

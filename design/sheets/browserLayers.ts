@@ -61,6 +61,6 @@ function answerEscape({ key, isComposing, target }: KeyboardEvent): void {
 
 /** An alert stands outside the app's own elements and closes by itself. */
 function isInAnotherWindow(target: EventTarget | null): boolean {
-  const app = layers[0]?.element.parentElement
-  return target !== document.body && !app?.contains(target as Node)
+  const isInApp = layers.some(({ element }) => element.parentElement?.contains(target as Node))
+  return target !== document.body && !isInApp
 }

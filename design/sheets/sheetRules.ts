@@ -1,7 +1,7 @@
 import { duration } from '../motion/motion'
 
 /** Kept free on Android between the status bar and a sheet. */
-export const SHEET_TOP_GAP = 16
+const SHEET_TOP_GAP = 16
 
 /** What of an open sheet answers the person. A closing one answers nothing. */
 export function sheetLayer(sheet: { visible: boolean; closing: boolean; canDismiss: boolean }) {
@@ -84,7 +84,7 @@ export function sheetFadeDelayMs({ reduced }: { reduced: boolean }): number {
 }
 
 /** On most phones this leaves the screen behind in sight. */
-const MAX_HEIGHT = 600
+const MAX_HEIGHT = 680
 
 /** How high a sheet may grow with its body, of the room that the screen has for it. */
 export function sheetMaxHeight(room: number): number {

@@ -34,8 +34,8 @@ export function SkeletonBar({ fontSize, ...shape }: BarProps) {
 }
 
 /** By the size of the text that a bar stands for. */
-export const SKELETON_BAR_HEIGHT: Record<number, number> = { 26: 19, 17: 12, 15: 11, 13: 10, 11: 8 }
+const SKELETON_BAR_HEIGHT: Record<number, number> = { 26: 19, 17: 12, 15: 11, 13: 10, 11: 8 }
 
-export function skeletonBarHeight(fontSize: number): number | undefined {
+function skeletonBarHeight(fontSize: number): number | undefined {
   return SKELETON_BAR_HEIGHT[fontSize]
 }

@@ -1,7 +1,7 @@
 /** A read that lands within this time never shows its loading state. */
-export const WAIT_DELAY_MS = 120
+const WAIT_DELAY_MS = 120
 /** A loading state that has shown stays at least this long, so that it never flickers. */
-export const WAIT_FLOOR_MS = 300
+const WAIT_FLOOR_MS = 300
 
 /**
  * Decides when a loading state shows. Tell the returned function whenever a read begins or lands;

@@ -1,5 +1,5 @@
-import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { useLayoutEffect, useRef, useState } from 'react'
+import { type HostInstance, StyleSheet, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { PlainPressable } from '../motion/PlainPressable'
 import { useTheme } from '../theme/useTheme'
@@ -28,7 +28,14 @@ const MIN_GAP = space.s3
 export function UnderlineTabs<Key extends string>(props: Props<Key>) {
   const { tabs, position, selected, onPress, testID } = props
   const { ink } = useTheme().color
+  const row = useRef<HostInstance>(null)
   const [rowWidth, setRowWidth] = useState<number | null>(null)
+  const measureRow = () => {
+    // What isn't shown has no size, and keeps the one it had.
+    if (row.current && row.current.offsetWidth > 0) setRowWidth(row.current.offsetWidth)
+  }
+  // Before the first frame is drawn, else tabs that don't fit jump onto two lines.
+  useLayoutEffect(measureRow)
   const { frames, measure, childRef } = useFrames(tabs.map(({ key }) => key))
   const { gap, wrap } = underlineTabsLayout({
     gap: GAP,
@@ -39,10 +46,11 @@ export function UnderlineTabs<Key extends string>(props: Props<Key>) {
   const underline = useAnimatedStyle(() => underlineGeometry(frames ?? [], position.get()))
   return (
     <View
+      ref={row}
       role="tablist"
       testID={testID}
-      onLayout={({ nativeEvent }) => {
-        setRowWidth(nativeEvent.layout.width)
+      onLayout={() => {
+        measureRow()
         measure()
       }}
       style={[styles.row, { columnGap: gap }, wrap && styles.wrap]}

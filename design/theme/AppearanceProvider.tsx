@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react'
-import { AppState, useColorScheme } from 'react-native'
+import { AppState } from 'react-native'
 import { type GroundTarget, serializeGroundPreference } from '../grounds'
 import type { ThemeMode } from '../palettes'
 import {
@@ -10,6 +10,7 @@ import {
 } from './appearance'
 import { PageStyle } from './PageStyle'
 import { type Theme, themeFor } from './theme'
+import { useColorScheme } from './useColorScheme'
 
 type AppearanceContext = {
   chosen: Appearance

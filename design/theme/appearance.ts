@@ -34,7 +34,7 @@ export function readAppearance(storage: AppearanceStorage): Appearance {
   }
 }
 
-export function parseThemePreference(text: string | null): ThemePreference {
+function parseThemePreference(text: string | null): ThemePreference {
   return text === 'light' || text === 'dark' ? text : 'system'
 }
 

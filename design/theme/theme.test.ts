@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { fendleMark } from './fendleMark'
 import { kindMark, kindTint, themeFor } from './theme'
 
 test.each([
@@ -20,4 +21,11 @@ test('kinds without a pigment take neutral colours', () => {
   expect([kindMark(light, 'recipe'), kindTint(light, 'recipe')]).toEqual(['#A32A16', '#FFD2C9'])
   expect([kindMark(dark, 'recipe'), kindTint(dark, 'recipe')]).toEqual(['#EA8470', '#442822'])
   expect([kindMark(dark, 'task'), kindTint(light, 'person')]).toEqual(['#A9ACBB', '#E9EAEF'])
+})
+
+test('a fendle’s colour is lighter in the dark, unless it is the person’s own', () => {
+  const marks = (mode: 'light' | 'dark') =>
+    ['#A32A16', '#3366FF'].map((colour) => fendleMark({ mode }, colour))
+  expect(marks('light')).toEqual(['#A32A16', '#3366FF'])
+  expect(marks('dark')).toEqual(['#EA8470', '#3366FF'])
 })

@@ -3,7 +3,7 @@ import { withAlpha } from '../colour/colourText'
 import type { GroundTarget } from '../grounds'
 import { type Kind, kindPigments } from '../kinds'
 import { type Palette, palettes, type ThemeMode } from '../palettes'
-import { type PigmentName, pigments } from '../pigments'
+import { pigments } from '../pigments'
 import { type CardPaint, cardPaint, sheetPaint } from '../surfaces'
 
 /** Everything that changes with the mode and the ground. */
@@ -34,16 +34,12 @@ export function themeFor(mode: ThemeMode, target: GroundTarget): Theme {
   }
 }
 
-/** A pigment as a mark on the theme's ground. */
-export function pigmentMark({ mode }: Pick<Theme, 'mode'>, pigment: PigmentName): string {
-  return pigments[pigment][mode === 'dark' ? 'mark' : 'fill']
-}
-
 type Paints = Pick<Theme, 'mode' | 'color'>
 
 export function kindMark(theme: Paints, kind: Kind): string {
   const pigment = kindPigments[kind]
-  return pigment === null ? theme.color.secondary : pigmentMark(theme, pigment)
+  if (pigment === null) return theme.color.secondary
+  return pigments[pigment][theme.mode === 'dark' ? 'mark' : 'fill']
 }
 
 export function kindTint(theme: Paints, kind: Kind): string {

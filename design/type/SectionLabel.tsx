@@ -5,7 +5,7 @@ import { AppText } from './AppText'
 import { textStyles } from './typography'
 
 /** The height of a label that doesn't wrap. */
-export const SECTION_LABEL_HEIGHT = 30
+const SECTION_LABEL_HEIGHT = 30
 
 type Props = {
   label: string

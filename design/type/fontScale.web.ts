@@ -1,23 +1,18 @@
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useSyncExternalStore } from 'react'
 
 const NORMAL_ROOT_SIZE = 16
 
 /** How much larger than normal the person reads text, by the browser's setting. */
 export function useFontScale(): number {
-  return useSyncExternalStore(subscribe, fontScale)
+  return useSyncExternalStore(subscribe, scale.get)
 }
 
-let scale = readScale()
-const listeners = new Set<() => void>()
-
-function fontScale(): number {
-  return scale
-}
+const scale = createWatchedValue(readScale())
 
 function subscribe(changed: () => void): () => void {
-  if (listeners.size === 0) watchRootSize()
-  listeners.add(changed)
-  return () => listeners.delete(changed)
+  watchRootSize()
+  return scale.subscribe(changed)
 }
 
 let ruler: HTMLElement | null = null
@@ -28,10 +23,7 @@ function watchRootSize(): void {
   ruler = document.createElement('div')
   Object.assign(ruler.style, { position: 'absolute', visibility: 'hidden', width: '1rem' })
   document.body.append(ruler)
-  const observer = new ResizeObserver(() => {
-    scale = readScale()
-    for (const changed of listeners) changed()
-  })
+  const observer = new ResizeObserver(() => scale.set(readScale()))
   observer.observe(ruler)
 }
 

@@ -1,3 +1,5 @@
+import { createListeners } from '@fendles/core/values/createListeners'
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import type { ActivationSignal } from './activationSignal'
 
 /** Small secrets by name. A locked phone refuses every call. */
@@ -26,10 +28,9 @@ export type ClientTokenStore = ReturnType<typeof createClientTokenStore>
 export function createClientTokenStore({ keychain, activation, report }: Ports) {
   const known = new Map<string, string | null>()
   const held = new Map<string, Held>()
-  const wakers = new Set<() => void>()
-  const listeners = new Set<() => void>()
+  const retries = createListeners()
+  const isBlocked = createWatchedValue(false)
   let blockedReaders = 0
-  let isBlocked = false
 
   function tell(event: StoreEvent): void {
     try {
@@ -40,10 +41,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
   }
 
   function updateBlocked(): void {
-    const next = blockedReaders > 0 && activation.isActive()
-    if (next === isBlocked) return
-    isBlocked = next
-    for (const listener of [...listeners]) listener()
+    isBlocked.set(blockedReaders > 0 && activation.isActive())
   }
 
   async function read(key: string): Promise<string | null> {
@@ -91,13 +89,10 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
   }
 
   async function nextChance(seen: number): Promise<void> {
-    let wake = () => {}
-    const woken = new Promise<void>((resolve) => {
-      wake = resolve
-    })
-    wakers.add(wake)
-    await Promise.race([activation.after(seen), woken])
-    wakers.delete(wake)
+    const { promise: retried, resolve } = Promise.withResolvers<void>()
+    const stop = retries.subscribe(resolve)
+    await Promise.race([activation.after(seen), retried])
+    stop()
   }
 
   /** Stores a held credential, unless another sign-in was stored in its place meanwhile. */
@@ -163,17 +158,10 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
     /** Waits for as long as the key store refuses and nothing is known of the key. */
     readUntilAnswered,
 
-    retryNow(): void {
-      for (const wake of [...wakers]) wake()
-    },
+    retryNow: retries.tell,
 
     /** Somebody waits in front of an app that can't read their sign-in. */
-    isBlocked: () => isBlocked,
-
-    /** Gives the way to stop listening. */
-    subscribe(listener: () => void): () => void {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    isBlocked: isBlocked.get,
+    subscribe: isBlocked.subscribe,
   }
 }

@@ -19,9 +19,11 @@ type Props = {
 
 /** Offers something for a new note, or shows that it is chosen. */
 export function CaptureChip({ label, lit, spokenLabel, isDay = false, onPress, testID }: Props) {
-  const { well, ink, card, accent, accentSoft } = useTheme().color
+  const { well, hairlineOnCard, ink, card, accent, accentSoft } = useTheme().color
   const litPaint = isDay ? { ground: accentSoft, words: accent } : { ground: ink, words: card }
   const paint = lit ? litPaint : { ground: well, words: ink }
+  // In the dark, a sheet is nearly as light as a well.
+  const borderColor = lit ? paint.ground : hairlineOnCard
   return (
     <PlainPressable
       target="chip"
@@ -31,7 +33,7 @@ export function CaptureChip({ label, lit, spokenLabel, isDay = false, onPress, t
       onPress={onPress}
       testID={testID}
     >
-      <View style={[styles.chip, { backgroundColor: paint.ground }]}>
+      <View style={[styles.chip, { backgroundColor: paint.ground, borderColor }]}>
         {isDay && <CalendarIcon color={paint.words} size={icon.mark} />}
         <AppText type="subhead" color={paint.words} numberOfLines={1} style={styles.label}>
           {label}
@@ -51,6 +53,7 @@ const styles = StyleSheet.create({
     minHeight: size.chip,
     maxWidth: size.cardLarge,
     paddingHorizontal: space.s3,
+    borderWidth: 1,
     borderRadius: radius.pill,
   },
   label: { flexShrink: 1 },

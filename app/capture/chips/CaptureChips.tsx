@@ -1,4 +1,4 @@
-import { wordsOf } from '@fendles/client/note-text/storedDocument'
+import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { count } from '@fendles/core/wording/count'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'

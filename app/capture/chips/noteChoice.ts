@@ -1,5 +1,6 @@
-import type { NoteWords } from '@fendles/client/note-text/storedDocument'
+import type { NoteWords } from '@fendles/client/writes/note-document/storedDocument'
 import type { NoteTask } from '@fendles/client/writes/notes/saveCapture'
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useSyncExternalStore } from 'react'
 import { type LineContext, readLineWhen } from './lineWhen'
 import { noteLine } from './noteLine'
@@ -15,20 +16,19 @@ export type NoteChoice = {
 const NOTHING_CHOSEN: NoteChoice = { fendleIds: [], isTask: false, repeat: null }
 
 // There is one unfinished note at a time.
-let chosen = { noteId: '', choice: NOTHING_CHOSEN }
-const listeners = new Set<() => void>()
+const chosen = createWatchedValue({ noteId: '', choice: NOTHING_CHOSEN })
 
 export function choiceFor(noteId: string): NoteChoice {
-  return chosen.noteId === noteId ? chosen.choice : NOTHING_CHOSEN
+  const latest = chosen.get()
+  return latest.noteId === noteId ? latest.choice : NOTHING_CHOSEN
 }
 
 export function choose(noteId: string, part: Partial<NoteChoice>): void {
-  chosen = { noteId, choice: { ...choiceFor(noteId), ...part } }
-  for (const listener of [...listeners]) listener()
+  chosen.set({ noteId, choice: { ...choiceFor(noteId), ...part } })
 }
 
 export function useNoteChoice(noteId: string): NoteChoice {
-  return useSyncExternalStore(subscribe, () => choiceFor(noteId))
+  return useSyncExternalStore(chosen.subscribe, () => choiceFor(noteId))
 }
 
 /** The task that the note becomes. Null for a note that stays one. */
@@ -43,9 +43,4 @@ export function chosenTask(
   const { dueOn, dueTime } = when
   const day = { dueOn, dueTime, dueZone: null }
   return { name: line, day, recurrence: repeat, zone: context.zone }
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
 }

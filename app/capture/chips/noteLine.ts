@@ -1,4 +1,4 @@
-import type { NoteWords } from '@fendles/client/note-text/storedDocument'
+import type { NoteWords } from '@fendles/client/writes/note-document/storedDocument'
 import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
 
 /**

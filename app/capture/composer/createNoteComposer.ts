@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import { wordsOf } from '@fendles/client/note-text/storedDocument'
+import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
 import { appLog } from '../../frame/appLog'
 import { showMessage } from '../../frame/appMessage'
@@ -45,7 +46,7 @@ export function createNoteComposer(
   { recorder, ...editor }: ComposerEditor & { recorder: ComposerRecorder },
   firstHost: ComposerHost,
 ) {
-  const listeners = new Set<() => void>()
+  const listeners = createListeners()
   let host = firstHost
   let journal: CaptureDraftJournal | null = null
   let isRemoved = false
@@ -62,12 +63,7 @@ export function createNoteComposer(
     // Most letters change nothing that a screen shows.
     if (keys.every((key) => part[key] === snapshot[key])) return
     snapshot = { ...snapshot, ...part }
-    for (const listener of [...listeners]) listener()
-  }
-
-  function subscribe(listener: () => void): () => void {
-    listeners.add(listener)
-    return () => listeners.delete(listener)
+    listeners.tell()
   }
 
   function facts(): DraftFacts {
@@ -173,7 +169,7 @@ export function createNoteComposer(
 
   return {
     dispatch,
-    subscribe,
+    subscribe: listeners.subscribe,
     getSnapshot: () => snapshot,
 
     /** The host's functions may be new ones with every drawing. */

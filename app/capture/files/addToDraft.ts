@@ -1,6 +1,6 @@
 import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
+import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { type Addition, keepInWords } from '../../files/keepInWords'
 
 /**

@@ -1,6 +1,6 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import type { DraftFile } from '@fendles/client/note-text/unfinishedNote'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { useSyncExternalStore } from 'react'
 
 /** The files of the unfinished note, as a saved one has them. */

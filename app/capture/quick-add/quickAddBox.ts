@@ -1,3 +1,4 @@
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useSyncExternalStore } from 'react'
 import { type TaskStart, taskStartNow } from './task/taskStart'
 
@@ -7,13 +8,12 @@ type Opening = { kind: 'note' } | { kind: 'task'; start: TaskStart }
 /** Each opening has a key of its own. */
 export type QuickAddBox = Opening & { key: number }
 
-let box: QuickAddBox | null = null
+const box = createWatchedValue<QuickAddBox | null>(null)
 let openings = 0
 let leaveNoteBox: (() => Promise<void>) | null = null
-const listeners = new Set<() => void>()
 
 export function useNewBox(): QuickAddBox | null {
-  return useSyncExternalStore(subscribe, newBoxNow)
+  return useSyncExternalStore(box.subscribe, box.get)
 }
 
 export function openNoteBox(): void {
@@ -26,12 +26,10 @@ export function openTaskBox(): void {
 
 /** The box of that opening has closed. Another one may have taken its place meanwhile. */
 export function newBoxGone(key: number): void {
-  if (box?.key === key) show(null)
+  if (box.get()?.key === key) box.set(null)
 }
 
-export function newBoxNow(): QuickAddBox | null {
-  return box
-}
+export const newBoxNow = box.get
 
 /** Tells how the open note box makes way. Gives the way to take that back. */
 export function registerNoteBoxLeave(leave: () => Promise<void>): () => void {
@@ -54,15 +52,5 @@ function open(opening: Opening): void {
   openings += 1
   // It goes on saving what it holds after the new one has taken its place.
   void leaveNoteBoxIfOpen()
-  show({ ...opening, key: openings })
-}
-
-function show(next: QuickAddBox | null): void {
-  box = next
-  for (const listener of [...listeners]) listener()
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
+  box.set({ ...opening, key: openings })
 }

@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import type { NoteWords } from '@fendles/client/note-text/storedDocument'
 import { recordActivity } from '@fendles/client/reads/activityLog'
+import type { NoteWords } from '@fendles/client/writes/note-document/storedDocument'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { crashReports } from '../../reports/crashReports'
 import { usageEvents } from '../../reports/usageEvents'

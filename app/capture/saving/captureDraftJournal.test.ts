@@ -1,7 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
-import { wordsOf } from '@fendles/client/note-text/storedDocument'
 import { readRecentActivity } from '@fendles/client/reads/activityLog'
+import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { choose } from '../chips/noteChoice'
 import { type CaptureDraftJournal, openCaptureJournal } from './captureDraftJournal'

@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NoteDraft, openNoteDraft } from '@fendles/client/note-text/noteDraft'
-import { wordsOf } from '@fendles/client/note-text/storedDocument'
+import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { saveCapture } from '@fendles/client/writes/notes/saveCapture'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { resolveReportedTimezone } from '../../dates/reportedTimezone'

@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { UnreadableDraftError } from '@fendles/client/note-text/unfinishedNote'
+import { UnreadableDraftError } from '@fendles/client/writes/notes/unfinishedNote'
 import { showMessage } from '../../frame/appMessage'
 import { type CaptureDraftJournal, openCaptureJournal } from './captureDraftJournal'
 

@@ -25,7 +25,7 @@ export type EventLineContext = {
   startingSpan?: WhenSpan | null
 }
 
-export const PHRASE_JOINER = ' … '
+const PHRASE_JOINER = ' … '
 
 const PART_OF_DAY = /\b(?:morning|afternoon|evening|night|tonight)\b/i
 const PART_HOURS: Record<string, number> = {

@@ -9,6 +9,7 @@ import {
 } from '@fendles/core/editor-messages/phoneMessages'
 import { newId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import type { EditorFrameHandle } from '../editorFrameProps'
 import type { PhoneNoteLink } from '../link/PhoneNoteLink'
 import type { MovingSurface } from './movingSurface'
@@ -52,7 +53,7 @@ export function createEditorHost() {
   const rooms = new Map<string, EditorRoom>()
   const commands = new PhoneCommandState()
   const reads = new Map<string, Read>()
-  const listeners = new Set<() => void>()
+  const shownPage = createWatchedValue<ShownPage | null>(null)
   const inTurn = createTurns()
   let frame: EditorFrameHandle | null = null
   let page: 'loading' | 'ready' | 'wrong' = 'loading'
@@ -60,7 +61,6 @@ export function createEditorHost() {
   let fonts: EditorFont[] | undefined
   let shown: PhoneEditorConnection | null = null
   let isDrawn = false
-  let snapshot: ShownPage | null = null
   let connects = 0
 
   function post(envelope: Envelope<PhoneMessage>): void {
@@ -73,8 +73,7 @@ export function createEditorHost() {
 
   function publish(): void {
     const room = shown && rooms.get(shown.session.id)
-    snapshot = room ? { ...room, isDrawn } : null
-    for (const listener of listeners) listener()
+    shownPage.set(room ? { ...room, isDrawn } : null)
   }
 
   function show(next: PhoneEditorConnection | null): void {
@@ -151,13 +150,8 @@ export function createEditorHost() {
   }
 
   return {
-    getSnapshot: () => snapshot,
-
-    /** Gives the way to stop listening. */
-    subscribe(listener: () => void): () => void {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    getSnapshot: shownPage.get,
+    subscribe: shownPage.subscribe,
 
     /** The page's frame, or null when it has gone. */
     setFrame(next: EditorFrameHandle | null): void {

@@ -8,7 +8,7 @@ import {
 } from '@codemirror/state'
 import { Decoration, type DecorationSet, EditorView, keymap } from '@codemirror/view'
 import type { FileInWords } from '@fendles/core/editor-messages/phoneMessages'
-import { FILE_LINK, linkedFileId } from '@fendles/core/files/fileLinks'
+import { FILE_LINK, hasFile, linkedFileId } from '@fendles/core/files/fileLinks'
 import { plainWords } from '@fendles/core/note-text/plainWords'
 import { FileWidget, type StandingFile } from './fileWidget'
 import { landmarks } from './landmarks'
@@ -22,13 +22,17 @@ type FilePlace = Range &
   StandingFile & {
     /** Its line has nothing else. */
     isAlone: boolean
+    /** Tables draw their cells themselves. */
+    isInTable: boolean
   }
+
+/** By the id of their file, as "data:" addresses; null for what can't be drawn. */
+export type Pictures = ReadonlyMap<string, string | null>
 
 type Shown = {
   places: readonly FilePlace[]
   files: ReadonlyMap<string, FileInWords>
-  /** As "data:" addresses; null for what can't be drawn. */
-  pictures: ReadonlyMap<string, string | null>
+  pictures: Pictures
   /** Where those begin that the selection covers. */
   selected: readonly number[]
   drawn: DecorationSet
@@ -76,8 +80,9 @@ function startsIn(places: readonly FilePlace[], selection: Range): number[] {
 }
 
 function draw({ places, files, pictures, selected }: Omit<Shown, 'drawn'>): DecorationSet {
+  const own = places.filter(({ isInTable }) => !isInTable)
   return Decoration.set(
-    places.map((place) => {
+    own.map((place) => {
       const { id, from } = place
       const widget = new FileWidget(place, {
         file: files.get(id),
@@ -124,10 +129,7 @@ function placesIn(state: EditorState, { from, to }: Range): FilePlace[] {
   const first = doc.lineAt(from)
   let at = first.from
   for (const text of doc.iterLines(first.number, doc.lineAt(to).number + 1)) {
-    // Tables draw their cells themselves.
-    if (text.includes(FILE_LINK) && !text.trimStart().startsWith('|') && !isInCode(state, at)) {
-      places.push(...placesInLine(text, at))
-    }
+    if (text.includes(FILE_LINK) && !isInCode(state, at)) places.push(...placesInLine(text, at))
     at += text.length + 1
   }
   return places
@@ -135,6 +137,7 @@ function placesIn(state: EditorState, { from, to }: Range): FilePlace[] {
 
 function placesInLine(text: string, start: number): FilePlace[] {
   const { length } = lineStartOf(text)
+  const isInTable = text.trimStart().startsWith('|')
   return styledWordsOf(text.slice(length)).flatMap((words) => {
     const id = fileOf(words)
     if (id === null) return []
@@ -142,7 +145,7 @@ function placesInLine(text: string, start: number): FilePlace[] {
     const isPicture = words.style === 'picture'
     const caption = isPicture ? words.alt : plainWords(text.slice(wordsFrom, wordsTo))
     const isAlone = text.slice(from, to) === text.trim()
-    return [{ from: start + from, to: start + to, id, caption, isPicture, isAlone }]
+    return [{ from: start + from, to: start + to, id, caption, isPicture, isAlone, isInTable }]
   })
 }
 
@@ -154,6 +157,12 @@ export function fileOf(words: StyledWords): string | null {
 
 export function isFileHere(state: EditorState, id: string): boolean {
   return state.field(shownFiles).files.has(id)
+}
+
+/** Those that stand among some words and have come from the app. */
+export function picturesIn(state: EditorState, words: string): Pictures {
+  const { pictures } = state.field(shownFiles)
+  return new Map([...pictures].filter(([id, picture]) => picture !== null && hasFile(words, id)))
 }
 
 /**

@@ -1,4 +1,4 @@
-import type { Range as Placed } from '@codemirror/state'
+import type { EditorState, Range as Placed } from '@codemirror/state'
 import {
   Decoration,
   type DecorationSet,
@@ -44,7 +44,13 @@ export const formatting = ViewPlugin.fromClass(
 )
 
 function looksOnScreen({ state, visibleRanges }: EditorView): Look[] {
-  return visibleRanges.flatMap((range) => looksBetween(state, range))
+  return visibleRanges.flatMap((range) => looksBetween(state, withLineAbove(state, range)))
+}
+
+/** An empty line right above may be drawn too. As high as any other, it would move what is read. */
+function withLineAbove({ doc }: EditorState, { from, to }: Range): Range {
+  const above = doc.lineAt(Math.max(0, from - 1))
+  return { from: above.text === '' ? above.from : from, to }
 }
 
 /** Where signs are shown: around the caret or the selected words, while the person writes. */

@@ -171,9 +171,15 @@ test('a line looks the same when only it is on screen', async () => {
       const state = EditorState.create({ doc, extensions: noteBlocks })
       const number = (chosen % lines.length) + 1
       const { from, to } = state.doc.line(number)
-      const alone = seenOnLine(state, looksBetween(state, { from, to }), number)
-      expect(alone).toEqual(seenInEditor(doc).get(number))
+      const alone = looksBetween(state, { from, to })
+      const all = looksBetween(state, { from: 0, to: doc.length })
+      expect(seenOnLine(state, alone, number)).toEqual(seenOnLine(state, all, number))
+      expect(isGap(alone, from)).toBe(isGap(all, from))
     }),
     { numRuns: 2000 },
   )
 })
+
+function isGap(looks: readonly Look[], line: number): boolean {
+  return looks.some((look) => look.kind === 'line' && look.look === 'gap' && look.at === line)
+}

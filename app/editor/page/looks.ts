@@ -1,7 +1,8 @@
 import { type EditorState, Text } from '@codemirror/state'
+import { BoundedMemo } from '@fendles/core/values/boundedMemo'
 import type { SyntaxNode, Tree } from '@lezer/common'
 import { heldSpaces, lettersFor } from './heldSpaces'
-import { blocksBetween } from './noteBlocks'
+import { blockParser, type Passage, passagesBetween } from './noteBlocks'
 import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
 export type Range = { from: number; to: number }
@@ -38,16 +39,65 @@ const MARKER = /^([-+*]|\d{1,9}[.)])([ \t]+|$)(?:\[([ xX])\](?: |$))?/
 const RIGHT_TO_LEFT =
   /^[^\p{L}]*(?=[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}])\p{L}/u
 
-/** The looks of all blocks that touch a range. */
+/** By the words of a passage, and how much of it is on screen. */
+const known = new BoundedMemo<Look[]>(300_000, (looks) => looks.length * 8)
+
+/** The looks of all lines that touch a range. */
 export function looksBetween(state: EditorState, { from, to }: Range): Look[] {
-  const { start, text: written, tree } = blocksBetween(state, from, to)
-  const range = { from: from - start, to: to - start }
+  const { doc } = state
+  const lines = { from: doc.lineAt(from).from, to: doc.lineAt(to).to }
+  // An empty line looks as the lines beside it want.
+  const looks = looksOfBlocks(state, {
+    from: doc.lineAt(Math.max(0, lines.from - 1)).from,
+    to: doc.lineAt(Math.min(doc.length, lines.to + 1)).to,
+  })
+  const isInRange = (look: Look) => lines.from <= placeOf(look) && placeOf(look) <= lines.to
+  return [...looks.filter(isInRange), ...looksOfLines(doc, lines, looks)]
+}
+
+function placeOf(look: Look): number {
+  if (look.kind === 'line') return look.at
+  return look.kind === 'words' ? look.words.from : look.from
+}
+
+function looksOfBlocks(state: EditorState, range: Range): Look[] {
   const held = heldSpaces(state)
-  const isHeld = held && start <= held.from && held.to <= start + written.length
-  const text = isHeld
-    ? written.replace(held.from - start, held.to - start, Text.of([lettersFor(held)]))
-    : written
-  return new LookReader(text, range).read(tree).map((look) => moved(look, start))
+  return passagesBetween(state, range.from, range.to).flatMap((passage) => {
+    const { start } = passage
+    const text = held ? withLetters(passage, held) : passage.text
+    const from = Math.max(0, range.from - start)
+    const to = Math.min(text.length, range.to - start)
+    if (from > to) return []
+    const looks = known.remember(`${from} ${to} ${text}`, () =>
+      new LookReader(Text.of(text.split('\n')), { from, to }).read(blockParser.parse(text)),
+    )
+    return looks.map((look) => moved(look, start))
+  })
+}
+
+/** The spaces before the signs at the caret would end the look of the words. */
+function withLetters({ start, text }: Passage, held: Range): string {
+  const [from, to] = [held.from - start, held.to - start]
+  const isHere = from >= 0 && to <= text.length
+  return isHere ? text.slice(0, from) + lettersFor(held) + text.slice(to) : text
+}
+
+/** What can be told of a line without its block. */
+function looksOfLines(text: Text, { from, to }: Range, looks: readonly Look[]): Look[] {
+  const blocks = new Set(looks.map((look) => (look.kind === 'line' ? look.at : -1)))
+  const found: Look[] = []
+  for (let line = text.lineAt(from); ; line = text.line(line.number + 1)) {
+    const at = line.from
+    if (RIGHT_TO_LEFT.test(line.text)) found.push({ kind: 'line', at, look: 'right-to-left' })
+    if (line.text === '' && 1 < line.number && line.number < text.lines) {
+      const [above, below] = [text.line(line.number - 1), text.line(line.number + 1)]
+      const isBetween = above.text !== '' && below.text !== ''
+      if (isBetween && (blocks.has(above.from) || blocks.has(below.from))) {
+        found.push({ kind: 'line', at, look: 'gap' })
+      }
+    }
+    if (line.to >= to) return found
+  }
 }
 
 function moved(look: Look, by: number): Look {
@@ -94,24 +144,7 @@ class LookReader {
         if (name === 'ListItem') this.#items--
       },
     })
-    this.#plainLines()
     return this.#looks
-  }
-
-  /** What can be told of a line without its block. */
-  #plainLines(): void {
-    const blocks = new Set(this.#looks.map((look) => (look.kind === 'line' ? look.at : -1)))
-    const { lines } = this.#text
-    let before = -1
-    for (const line of this.#linesOf(this.#range)) {
-      if (RIGHT_TO_LEFT.test(line.text)) this.#line(line.from, 'right-to-left')
-      if (line.text === '' && line.number < lines && before !== -1) {
-        const after = this.#text.line(line.number + 1)
-        const isGap = after.text !== '' && (blocks.has(before) || blocks.has(after.from))
-        if (isGap) this.#line(line.from, 'gap')
-      }
-      before = line.text === '' ? -1 : line.from
-    }
   }
 
   /** False leaves out what is inside. */

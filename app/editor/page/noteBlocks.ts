@@ -1,4 +1,4 @@
-import type { EditorState, Text } from '@codemirror/state'
+import type { EditorState } from '@codemirror/state'
 import type { Tree } from '@lezer/common'
 import { type MarkdownConfig, parser, Table } from '@lezer/markdown'
 import { fenceAround, landmarks } from './landmarks'
@@ -24,7 +24,7 @@ const BEGUN_LISTS: MarkdownConfig = {
 export const blockParser = parser.configure([WITHOUT_WORDS, Table, BEGUN_LISTS])
 
 /** Some lines of a note with their blocks. All places in them count from `start`. */
-export type BlocksOfLines = { start: number; text: Text; tree: Tree }
+export type BlocksOfLines = { start: number; tree: Tree }
 
 /** Above so many lines without a clear start of a block, any line that isn't indented is one. */
 const FAR = 150
@@ -34,8 +34,28 @@ const BEGINS_BLOCK = /^(?![-+*>]|\d{1,9}[.)])\S/
 export function blocksBetween(state: EditorState, from: number, to: number): BlocksOfLines {
   const start = startOfBlocks(state, from)
   const end = endOfBlocks(state, to)
-  const text = state.doc.slice(start, end)
-  return { start, text, tree: blockParser.parse(text.toString()) }
+  return { start, tree: blockParser.parse(state.doc.sliceString(start, end)) }
+}
+
+/** Lines whose blocks are the same wherever they stand. `start` is their place in the note. */
+export type Passage = { start: number; text: string }
+
+/** The same lines in parts that know nothing of each other, so that a key press changes only one. */
+export function passagesBetween(state: EditorState, from: number, to: number): Passage[] {
+  const start = startOfBlocks(state, from)
+  const passages: Passage[] = []
+  let at = start
+  let above = ''
+  for (const line of state.doc.sliceString(start, endOfBlocks(state, to)).split('\n')) {
+    const last = passages.at(-1)
+    const goesOn =
+      above.trim() !== '' || !BEGINS_BLOCK.test(line) || fenceAround(state, at) !== null
+    if (last && goesOn) last.text += `\n${line}`
+    else passages.push({ start: at, text: line })
+    at += line.length + 1
+    above = line
+  }
+  return passages
 }
 
 /** Lines below can still make a heading, a table or code of the last one. */

@@ -43,10 +43,14 @@ const KEY_DELAY_MS = 25
 /** The room of the words and what covers its foot change one after the other. */
 const ROOM_SETTLES_MS = 100
 
+/** A few lines over and under what an undo brings back, which may be far from where one was. */
+const AROUND_UNDONE = 72
+
 /** One note on the page, joined to its document in the app. */
 export class OpenedNote {
   readonly #send: (message: PageMessage) => void
-  readonly #document = new Y.Doc()
+  // Drawing a name takes long, and no update carries it.
+  readonly #document = new Y.Doc({ guid: 'note' })
   readonly #body: Y.Text
   readonly #awareness: Awareness
   readonly #undo: Y.UndoManager
@@ -101,13 +105,19 @@ export class OpenedNote {
     })
     this.#view = new EditorView({
       state,
-      parent: document.body,
       dispatchTransactions: (transactions, view) => this.#dispatch(transactions, view),
+    })
+    // The editor's own answer, right before this one, leaves the caret at the very edge.
+    this.#undo.on('stack-item-popped', ({ changedParentTypes }) => {
+      const isInWords = new Set<unknown>(changedParentTypes.keys()).has(this.#body)
+      if (isInWords && !this.#isCaretInSight()) this.#scrollToCaret({ yMargin: AROUND_UNDONE })
     })
     this.#title = message.head ? this.#openTitle(title, message.head, !message.readOnly) : null
     this.#view.contentDOM.before(this.#above.dom)
     this.#view.contentDOM.after(this.#below.dom)
     takeDroppedFiles(this.#view, (paste) => void this.#hand(paste))
+    // Only when it is whole: each part that came later would lay out all of it again.
+    document.body.append(this.#view.dom)
     this.#document.on('update', (update: Uint8Array, origin: unknown) => {
       if (origin === FROM_OTHERS || origin === FROM_APP) return
       send({ type: 'update', update: base64OfBytes(update) })
@@ -262,10 +272,20 @@ export class OpenedNote {
   #keepCaretInSight = () => {
     clearTimeout(this.#settling)
     this.#settling = setTimeout(() => {
-      const { hasFocus, state } = this.#view
-      const effects = EditorView.scrollIntoView(state.selection.main.head)
-      if (hasFocus) this.#view.dispatch({ effects })
+      if (this.#view.hasFocus) this.#scrollToCaret()
     }, ROOM_SETTLES_MS)
+  }
+
+  #scrollToCaret(room: { yMargin?: number } = {}): void {
+    const { head } = this.#view.state.selection.main
+    this.#view.dispatch({ effects: EditorView.scrollIntoView(head, room) })
+  }
+
+  #isCaretInSight(): boolean {
+    const { documentTop, scrollDOM, state } = this.#view
+    const line = this.#view.lineBlockAt(state.selection.main.head)
+    const { top, bottom } = scrollDOM.getBoundingClientRect()
+    return documentTop + line.top >= top && documentTop + line.bottom <= bottom
   }
 
   #writeOn(): void {
@@ -334,12 +354,12 @@ export class OpenedNote {
     // Whoever reads and follows a link doesn't begin to write, which would bring up the keyboard.
     const pressDown = (event: MouseEvent, view: EditorView) => {
       const pressed = event.button === 0 ? pressableAt(event) : null
-      return pressed !== null && (!view.hasFocus || pressed.matches(FILE))
+      return pressed !== null && (!view.hasFocus || pressed.matches(DRAWN))
     }
     const press = (event: MouseEvent, view: EditorView) => {
       const pressed = pressableAt(event)
       // Ends a selection that was drawn over the words.
-      if (!view.state.selection.main.empty && !pressed?.matches(FILE)) return false
+      if (!view.state.selection.main.empty && !pressed?.matches(DRAWN)) return false
       const { href, date } = pressed?.dataset ?? {}
       if (href) this.#send({ type: 'link-press', href })
       // While one writes, a date is words like any others.
@@ -392,7 +412,8 @@ export class OpenedNote {
 }
 
 const PRESSABLE = '[data-href], [data-date]'
-const FILE = '.file-in-words'
+/** What is drawn in the place of words answers a press also while one writes. */
+const DRAWN = '.file-in-words, .table [data-href]'
 
 const FORMAT_KEYS = [
   { key: 'Mod-b', command: 'mark.bold' },

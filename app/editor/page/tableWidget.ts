@@ -1,24 +1,29 @@
 import { type EditorView, runScopeHandlers, WidgetType } from '@codemirror/view'
-import type { ColumnAlign, Inline } from '@fendles/core/note-text/document'
+import { linkedFileId } from '@fendles/core/files/fileLinks'
+import type { ColumnAlign, ImageNode, Inline } from '@fendles/core/note-text/document'
 import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
+import type { Pictures } from './filesInWords'
 
 /** A cell's Markdown, and where it stands in its table's text. */
 export type TableCell = { text: string; at: number; align: ColumnAlign }
 
 /** What each drawn table shows now, for cells that are being written in. */
 const rowsShown = new WeakMap<HTMLElement, TableCell[][]>()
+const picturesShown = new WeakMap<HTMLElement, Pictures>()
 
 /** A drawn table whose cells can be written in. */
 export class TableWidget extends WidgetType {
   constructor(
     readonly source: string,
     readonly rows: TableCell[][],
+    /** Those in its cells that have come from the app. */
+    readonly pictures: Pictures,
   ) {
     super()
   }
 
-  override eq({ source }: TableWidget): boolean {
-    return source === this.source
+  override eq({ source, pictures }: TableWidget): boolean {
+    return source === this.source && pictures.size === this.pictures.size
   }
 
   override get estimatedHeight(): number {
@@ -29,7 +34,9 @@ export class TableWidget extends WidgetType {
     const frame = document.createElement('div')
     frame.className = 'table'
     rowsShown.set(frame, this.rows)
+    picturesShown.set(frame, this.pictures)
     frame.append(drawTable(frame, view))
+    showPictures(frame)
     return frame
   }
 
@@ -37,6 +44,7 @@ export class TableWidget extends WidgetType {
   override updateDOM(frame: HTMLElement, view: EditorView): boolean {
     const before = rowsShown.get(frame) ?? []
     rowsShown.set(frame, this.rows)
+    picturesShown.set(frame, this.pictures)
     const shapeOf = (rows: TableCell[][]) =>
       JSON.stringify(rows.map((row) => row.map(({ align }) => align)))
     if (shapeOf(before) !== shapeOf(this.rows)) redraw(frame, view)
@@ -48,11 +56,13 @@ export class TableWidget extends WidgetType {
         }
       }
     }
+    showPictures(frame)
     return true
   }
 
-  override ignoreEvent(): boolean {
-    return true
+  /** Cells are written in without the editor's help. What leads elsewhere does so as in other words. */
+  override ignoreEvent({ target }: Event): boolean {
+    return !(target instanceof Element && target.closest('[data-href]'))
   }
 }
 
@@ -94,7 +104,10 @@ function letWrite(cell: HTMLElement, place: Place): void {
     isFirstKey = true
     drawCell(cell, shown()?.text ?? '')
   })
-  cell.addEventListener('blur', () => drawCell(cell, shown()?.text ?? ''))
+  cell.addEventListener('blur', () => {
+    drawCell(cell, shown()?.text ?? '')
+    showPictures(frame)
+  })
   cell.addEventListener('input', () => {
     const known = shown()
     if (!known) return
@@ -192,10 +205,32 @@ function drawCell(cell: HTMLElement, text: string): void {
   }
 }
 
+/** Fills the places that `smallPicture` made, as far as their pictures have come. */
+function showPictures(frame: HTMLElement): void {
+  for (const place of frame.querySelectorAll<HTMLElement>('.small-picture:empty')) {
+    const picture = picturesShown.get(frame)?.get(linkedFileId(place.dataset.href ?? '') ?? '')
+    if (!picture) continue
+    const image = document.createElement('img')
+    image.alt = ''
+    image.src = picture
+    place.append(image)
+  }
+}
+
+function smallPicture({ src, alt }: ImageNode): HTMLElement {
+  const place = document.createElement('span')
+  place.className = 'small-picture'
+  place.role = 'img'
+  place.ariaLabel = alt || 'Picture'
+  place.dataset.href = src
+  return place
+}
+
 function drawn(nodes: readonly Inline[]): (Node | string)[] {
   return nodes.map((node) => {
     if (node.type === 'text') return node.text
     if (node.type === 'break') return document.createElement('br')
+    if (node.type === 'image' && linkedFileId(node.src) !== null) return smallPicture(node)
     const element = document.createElement('span')
     element.className = node.type === 'highlight' ? `highlight ${node.color}` : node.type
     if (node.type === 'code') element.textContent = node.text

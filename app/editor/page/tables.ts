@@ -7,7 +7,9 @@ import {
 } from '@codemirror/state'
 import { Decoration, type DecorationSet, EditorView } from '@codemirror/view'
 import type { ColumnAlign } from '@fendles/core/note-text/document'
+import { BoundedMemo } from '@fendles/core/values/boundedMemo'
 import type { SyntaxNode } from '@lezer/common'
+import { picturesIn, setPicture } from './filesInWords'
 import { fenceAround, landmarks } from './landmarks'
 import { blockParser } from './noteBlocks'
 import { type TableCell, TableWidget } from './tableWidget'
@@ -20,7 +22,9 @@ const drawnTables = StateField.define<Tables>({
   create: (state) => ({ drawn: drawTables(state, false), isWriting: false }),
   update(tables, { state, docChanged, selection, effects }) {
     const isWriting = effects.find((effect) => effect.is(setWriting))?.value ?? tables.isWriting
-    if (!docChanged && !selection && isWriting === tables.isWriting) return tables
+    const isSameWriting = isWriting === tables.isWriting
+    const hasPicture = effects.some((effect) => effect.is(setPicture))
+    if (!docChanged && !selection && isSameWriting && !hasPicture) return tables
     return { drawn: drawTables(state, isWriting), isWriting }
   },
   provide: (field) => EditorView.decorations.from(field, ({ drawn }) => drawn),
@@ -41,7 +45,8 @@ function drawTables(state: EditorState, isWriting: boolean): DecorationSet {
   for (const { kind, at } of state.field(landmarks)) {
     const source = kind === 'table' && fenceAround(state, at) === null ? sourceAt(state, at) : null
     if (!source || (isWriting && from <= source.end && to >= source.start)) continue
-    const widget = new TableWidget(source.text, rowsOf(source.text, source.table))
+    const { text, rows } = source
+    const widget = new TableWidget(text, rows, picturesIn(state, text))
     drawn.push(Decoration.replace({ widget, block: true }).range(source.start, source.end))
   }
   return Decoration.set(drawn)
@@ -55,10 +60,21 @@ function sourceAt(state: EditorState, at: number) {
   const start = doc.line(under.number - 1).from
   let last = under
   while (last.number < doc.lines && last.text.trim() !== '') last = doc.line(last.number + 1)
-  const text = doc.sliceString(start, last.to)
-  const table = blockParser.parse(text).topNode.firstChild
+  const lines = doc.sliceString(start, last.to)
+  const table = known.remember(lines, () => tableIn(lines))
+  return table && { ...table, start, end: start + table.text.length }
+}
+
+type Table = { text: string; rows: TableCell[][] }
+
+/** Each key press asks for all tables of a note, and changes one at most. */
+const known = new BoundedMemo<Table | null>(300_000, (table) => table?.text.length ?? 0)
+
+function tableIn(lines: string): Table | null {
+  const table = blockParser.parse(lines).topNode.firstChild
   if (table?.name !== 'Table' || table.from !== 0) return null
-  return { start, end: start + table.to, text: text.slice(0, table.to), table }
+  const text = lines.slice(0, table.to)
+  return { text, rows: rowsOf(text, table) }
 }
 
 function rowsOf(source: string, table: SyntaxNode): TableCell[][] {

@@ -1,10 +1,10 @@
-import { BoundedMemo } from '@fendles/core/note-text/boundedMemo'
 import { type HighlightColor, MARK_BIT } from '@fendles/core/note-text/document'
 import { type InlineToken, isMarkToken } from '@fendles/core/note-text/lexing/inlineTokens'
 import { lexInline } from '@fendles/core/note-text/lexing/lexer'
 import { pairedTokens } from '@fendles/core/note-text/lexing/pairedTokens'
 import { lengthOf, lengthOfAll, openingLength } from '@fendles/core/note-text/lexing/tokenLengths'
 import { piecesAtReferences } from '@fendles/core/note-text/reading/whiteSpaceReferences'
+import { BoundedMemo } from '@fendles/core/values/boundedMemo'
 
 export type WordStyle = 'strong' | 'em' | 'del' | 'underline' | 'highlight' | 'code' | 'link'
 

@@ -1,5 +1,6 @@
 import type { PageSection, PlacedSection } from '@fendles/core/editor-messages/pageSections'
 import { compareTexts } from '@fendles/core/values/compareTexts'
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 
 type Entry = { placed: PlacedSection; order: number; onPress(key: string): void }
 
@@ -15,15 +16,10 @@ export type SectionPlacing = {
 /** What the parts of a screen have put into one note's page. */
 export class PhonePageSections {
   readonly #entries = new Map<string, Entry>()
-  readonly #listeners = new Set<() => void>()
-  #snapshot: PlacedSection[] = []
+  readonly #placed = createWatchedValue<PlacedSection[]>([])
 
-  getSnapshot = (): PlacedSection[] => this.#snapshot
-
-  subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener)
-    return () => this.#listeners.delete(listener)
-  }
+  getSnapshot = this.#placed.get
+  subscribe = this.#placed.subscribe
 
   put(id: string, { section, order, isBefore, onPress }: SectionPlacing): void {
     const before = this.#entries.get(id)
@@ -44,9 +40,9 @@ export class PhonePageSections {
   }
 
   #publish(): void {
-    this.#snapshot = [...this.#entries.values()]
-      .sort((a, b) => a.order - b.order || compareTexts(a.placed.id, b.placed.id))
-      .map(({ placed }) => placed)
-    for (const listener of this.#listeners) listener()
+    const entries = [...this.#entries.values()].sort(
+      (a, b) => a.order - b.order || compareTexts(a.placed.id, b.placed.id),
+    )
+    this.#placed.set(entries.map(({ placed }) => placed))
   }
 }

@@ -1,7 +1,7 @@
-import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { NoFendles } from '../NoFendles'
 import { BrowserLevels, type BrowserLevelsProps } from './BrowserLevels'
 import { BrowserLoading } from './BrowserLoading'
 import { hasFendles } from './browserLevel'
@@ -20,15 +20,4 @@ export function BrowserBody(props: Props) {
   if (isReady) return <NoFendles onCreate={() => props.doors.onCreateFendle(null)} />
   if (!isError) return null
   return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
-}
-
-function NoFendles({ onCreate }: { onCreate(): void }) {
-  return (
-    <EmptyState
-      glyph={FendlesIcon}
-      headline="No fendles yet"
-      line="A fendle keeps notes that belong together: a trip, a project, the garden. Fendles can lie in each other."
-      action={{ label: 'New fendle', onPress: onCreate }}
-    />
-  )
 }

@@ -1,15 +1,18 @@
 import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
 import { useReducer, useState } from 'react'
 import { ScreenFrame } from '../../frame/ScreenFrame'
+import { OrderSheet } from '../../lists/OrderSheet'
 import { FendleEditor, type FendleEditorSubject } from '../editor/FendleEditor'
 import { useFendleTree } from '../fendleReads'
 import { openFendle } from '../openFendle'
 import { BrowserBody } from './BrowserBody'
 import { BrowserRoom } from './BrowserRoom'
 import { BrowserSearch } from './BrowserSearch'
-import { BrowserSortSheet } from './BrowserSortSheet'
+import { type BrowserSort, browserSorts } from './browserSort'
 import { browserStateAt, FIRST_PLACE, fendleBrowserReducer } from './browserState'
 import { useSavedPlace } from './useSavedPlace'
+
+const sorts = Object.keys(browserSorts) as BrowserSort[]
 
 /** The tab where one looks through the tree of fendles. */
 export function FendleBrowserScreen() {
@@ -71,14 +74,14 @@ export function FendleBrowserScreen() {
           </>
         )}
       </BrowserRoom>
-      <BrowserSortSheet
+      <OrderSheet
         visible={isSortOpen}
+        orders={sorts}
+        labels={browserSorts}
         current={state.sort}
-        onSelect={(sort) => {
-          dispatch({ type: 'sort', sort })
-          setSortOpen(false)
-        }}
+        onSelect={(sort) => dispatch({ type: 'sort', sort })}
         onClose={() => setSortOpen(false)}
+        testID="browser-sort-sheet"
       />
       <FendleEditor subject={edited} onClose={() => setEdited(null)} onCreated={setNewFendleId} />
     </ScreenFrame>

@@ -1,4 +1,5 @@
 import { AppText } from '@fendles/design'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
@@ -13,14 +14,14 @@ type Props = {
 
 /** A fendle's colour at the end of a row: a square and its name. */
 export function ColourValue({ fendleId, words }: Props) {
-  const { secondary, wellDeep } = useTheme().color
+  const theme = useTheme()
+  const { secondary, wellDeep } = theme.color
   const { data: tree } = useFendleTree()
   const pigment = fendleId === null ? null : fendlePigment(tree, fendleId)
+  const mark = pigment ? fendleMark(theme, pigment.pigment) : wellDeep
   return (
     <View style={styles.value}>
-      {fendleId !== null && (
-        <View style={[styles.square, { backgroundColor: pigment?.pigment ?? wellDeep }]} />
-      )}
+      {fendleId !== null && <View style={[styles.square, { backgroundColor: mark }]} />}
       <AppText type="footnote" color={secondary} numberOfLines={2} style={styles.words}>
         {words}
       </AppText>

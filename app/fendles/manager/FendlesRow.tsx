@@ -1,3 +1,4 @@
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { AppText, Row } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -9,6 +10,8 @@ import { useFendleTree } from '../fendleReads'
 export function FendlesRow({ last }: SettingsRowProps) {
   const { secondary } = useTheme().color
   const { data: tree, isFetched } = useFendleTree()
+  // The Inbox is there without anyone having made it.
+  const own = [...tree.byId.values()].filter((fendle) => !isInboxFendle(fendle))
   return (
     <Row
       lead={<SettingsGlyph glyph={FendlesIcon} pigment="plum" />}
@@ -16,7 +19,7 @@ export function FendlesRow({ last }: SettingsRowProps) {
       trailingSlot={
         isFetched && (
           <AppText type="footnote" color={secondary}>
-            {tree.byId.size}
+            {own.length}
           </AppText>
         )
       }

@@ -3,14 +3,13 @@ import { count } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { TreeCaret } from '@fendles/design/pickers/TreeCaret'
-import { TreeLead } from '@fendles/design/pickers/TreeLead'
 import { usePickerRowStyles } from '@fendles/design/pickers/usePickerRowStyles'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { fendlePigment } from '../fendlePigment'
-import { type Fendle, useFendleTree } from '../fendleReads'
+import { FendleLead } from '../FendleLead'
+import type { Fendle } from '../fendleReads'
 
 type Props = {
   row: FendleRow<Fendle>
@@ -26,9 +25,7 @@ export function ManagerRow({ row, noteCount, onPress, onToggleOpen, onMove }: Pr
   const { fendle, depth, hasChildren, isOpen } = row
   const { name, icon } = fendle
   const look = usePickerRowStyles()
-  const { hairline, wellDeep } = useTheme().color
-  const pigment = fendlePigment(useFendleTree().data, fendle.id)
-  const colour = depth === 0 ? pigment?.pigment : pigment?.subFendleTint
+  const { hairline } = useTheme().color
   return (
     <View testID="manager-row" style={styles.row}>
       <PlainPressable
@@ -42,7 +39,7 @@ export function ManagerRow({ row, noteCount, onPress, onToggleOpen, onMove }: Pr
         style={look.row}
       >
         <View style={look.content}>
-          <TreeLead depth={depth} square={{ backgroundColor: colour ?? wellDeep }} />
+          <FendleLead fendleId={fendle.id} depth={depth} />
           <AppText numberOfLines={2} style={look.name}>
             {icon ? `${icon} ${name}` : name}
           </AppText>

@@ -5,8 +5,8 @@ import { arrangeRows, isHeading } from '../../lists/arrangeRows'
 import { filterRows } from '../../lists/filterRows'
 import type { ListFilters, ListSort } from '../../lists/listTable'
 import { isSortedAsUsual } from '../../lists/useList'
-import { arrangeContent } from './arrangeContent'
-import { bodyItems, type FendleContent, type FendleLens } from './fendleBody'
+import { arrangeContent, countPassing } from './arrangeContent'
+import { bodyItems, type FendleContent, type FendleLens, lensChips } from './fendleBody'
 import { fendleTable } from './fendleTable'
 import { testContent, testNote, testPlace } from './testContent'
 import { wholeFendle } from './wholeFendle'
@@ -82,4 +82,18 @@ test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
     cards: notes,
   })
   expect(bodyItems(content, lens).map(({ key }) => key)).toEqual(shown)
+})
+
+test('the chips count what passes the filter', () => {
+  const content = testContent({ notes, openTasks: open, places: whole.places })
+  const table = fendleTable('garden', 'all')
+  const counted = countPassing(whole, (rows) =>
+    filterRows(rows, { table, filters: { fendle: ['seeds'] }, around }),
+  )
+  expect(lensChips({ ...content, ...counted }, 'all').map(({ count }) => count)).toEqual([
+    '3',
+    '1',
+    '1 OPEN',
+    '1',
+  ])
 })

@@ -1,5 +1,6 @@
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import type { FendleContent } from './fendleBody'
+import type { PageRow } from './fendleTable'
 import type { WholeFendle } from './wholeFendle'
 
 type Arranged = {
@@ -32,6 +33,19 @@ export function arrangeContent(
     places,
     placeCount: places.length,
     keepsTaskOrder: isSorted,
+  }
+}
+
+/** How much of each kind passes the filters, so that the chips say what they lead to. */
+export function countPassing(
+  whole: WholeFendle,
+  passing: (rows: readonly PageRow[]) => readonly PageRow[],
+): Pick<FendleContent, 'noteCount' | 'openTaskCount' | 'placeCount'> {
+  const openIds = new Set(whole.openTasks.map(({ id }) => id))
+  return {
+    noteCount: passing(whole.rows.notes).length,
+    openTaskCount: passing(whole.rows.tasks).filter(({ id }) => openIds.has(id)).length,
+    placeCount: passing(whole.rows.places).length,
   }
 }
 

@@ -1,12 +1,13 @@
 import { type FendleScope, noteCardsInFendleRead } from '@fendles/client/reads/fendlePage'
 import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
 import { useGrowingRead } from '../../library/useGrowingRead'
+import { filterRows, pickCount } from '../../lists/filterRows'
 import { isSortedAsUsual, isUsual, useList } from '../../lists/useList'
 import { type ListChoices, useListView } from '../../lists/useListView'
 import { type Fendle, useFendleTree } from '../fendleReads'
-import { arrangeContent } from './arrangeContent'
+import { arrangeContent, countPassing } from './arrangeContent'
 import type { FendleContent, FendleLens } from './fendleBody'
-import { fendleTable } from './fendleTable'
+import { fendleTable, type PageRow } from './fendleTable'
 import { useWholeFendle } from './useWholeFendle'
 
 type Shown = { scope: FendleScope; lens: FendleLens; isFiltering: boolean }
@@ -39,7 +40,12 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
     cards.refetch()
   }
   const read = { isError: isArranged && (isError || cards.isError), refetch: readAgain }
-  if (!isArranged) return { ...read, list, content, isReading: !choices.isKnown, readMore: null }
+  if (!isArranged)
+    return { ...read, list, content, counted: content, isReading: !choices.isKnown, readMore: null }
+  const { filters } = list.view
+  const passing = (rows: readonly PageRow[]) =>
+    filterRows(rows, { table, filters, around: list.around })
+  const isCounted = isFetched && pickCount(filters) > 0
   return {
     ...read,
     list,
@@ -49,6 +55,8 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
       isSorted: !isSortedAsUsual(table, list.view.sort),
       cards: cards.data,
     }),
+    /** What the page could be narrowed to. */
+    counted: isCounted ? { ...content, ...countPassing(whole, passing) } : content,
     isReading: !read.isError && (list.isWaiting || !cards.isFetched),
     readMore: cards.readMore,
   }

@@ -22,7 +22,7 @@ export function useFendlePage(fendleId: string) {
     onlyHere,
     setOnlyHere,
     setFiltering,
-    chips: lensChips(read.content, lens),
+    chips: lensChips(arranged.counted, lens),
     list: arranged.list,
     items,
     read: {

@@ -3,13 +3,11 @@ import { count } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { TreeCaret } from '@fendles/design/pickers/TreeCaret'
-import { TreeLead } from '@fendles/design/pickers/TreeLead'
 import { usePickerRowStyles } from '@fendles/design/pickers/usePickerRowStyles'
-import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { View } from 'react-native'
-import { fendleMark, fendlePigment } from '../fendlePigment'
-import { type Fendle, useFendleTree } from '../fendleReads'
+import { FendleLead } from '../FendleLead'
+import type { Fendle } from '../fendleReads'
 import { TickCircle } from './TickCircle'
 
 type Props = {
@@ -27,9 +25,6 @@ type Props = {
 export function PickerRow({ row, noteCount, chosen, multiple, onPress, onToggleOpen }: Props) {
   const { fendle, depth, hasChildren, isOpen } = row
   const look = usePickerRowStyles()
-  const theme = useTheme()
-  const pigment = fendlePigment(useFendleTree().data, fendle.id)
-  const colour = pigment && (depth === 0 ? fendleMark(theme, pigment) : pigment.subFendleTint)
   const notes = noteCount === null ? [] : [count(noteCount, 'note')]
   return (
     <View>
@@ -43,7 +38,7 @@ export function PickerRow({ row, noteCount, chosen, multiple, onPress, onToggleO
       >
         {chosen && <View style={look.selectedFill} />}
         <View style={look.content}>
-          <TreeLead depth={depth} square={{ backgroundColor: colour ?? theme.color.wellDeep }} />
+          <FendleLead fendleId={fendle.id} depth={depth} />
           <AppText numberOfLines={2} style={look.name}>
             {fendle.name}
           </AppText>

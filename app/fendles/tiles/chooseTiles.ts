@@ -1,6 +1,6 @@
 import { type CountedTile, fullestFirst } from './packTiles'
 
-export const MOST_TILES = 12
+const MOST_TILES = 12
 
 /** So much fuller a fendle must be to take another's tile. */
 const TAKES_OVER_FROM = 1.5

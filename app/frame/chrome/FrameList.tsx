@@ -37,6 +37,9 @@ type Props<Row> = Pick<
 /** With more rows than this, a list has a thumb. */
 const LONG_LIST = 100
 
+/** By itself a list begins with two rows at a time, and lays out the whole page after each step. */
+const DRAWN_AT_ONCE = { initialDrawBatchSize: 20 }
+
 // Its type would forget what the rows are.
 const AnimatedList = Animated.createAnimatedComponent(FlashList) as unknown as typeof FlashList
 
@@ -63,6 +66,7 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
         ListHeaderComponent={head && <View style={styles.column}>{head}</View>}
         ListFooterComponent={foot && <View style={styles.column}>{foot}</View>}
         onEndReachedThreshold={1}
+        overrideProps={DRAWN_AT_ONCE}
         // By itself it would scroll a page that just opened down to what was read first.
         maintainVisibleContentPosition={{ disabled: !keepsPlace }}
         showsVerticalScrollIndicator={!isLong}

@@ -1,9 +1,9 @@
+import { createListeners } from '@fendles/core/values/createListeners'
+
 /** The longest that anything waits for a transition whose end is never told. */
 const LONGEST_TRANSITION_MS = 1000
 
-type Waiting = { run(): void; timer: ReturnType<typeof setTimeout> }
-
-const waiting = new Set<Waiting>()
+const transitionEnds = createListeners()
 let slideEndsAt = 0
 
 /** A screen begins to slide. What would make it stutter can wait with `afterSlide`. */
@@ -24,9 +24,17 @@ export function afterSlide(run: () => void): () => void {
 
 /** Runs `run` when the next transition ends, or after the wait. Gives the way to call it off. */
 export function afterTransition(run: () => void, waitMs = LONGEST_TRANSITION_MS): () => void {
-  const entry: Waiting = { run, timer: setTimeout(() => release(entry), waitMs) }
-  waiting.add(entry)
-  return () => forget(entry)
+  const release = () => {
+    callOff()
+    run()
+  }
+  const stop = transitionEnds.subscribe(release)
+  const timer = setTimeout(release, waitMs)
+  const callOff = () => {
+    stop()
+    clearTimeout(timer)
+  }
+  return callOff
 }
 
 /** For navigators: each of them has this among its `screenListeners`. */
@@ -38,22 +46,5 @@ export const transitionEndListeners = {
 
 export function transitionEnded(): void {
   slideEndsAt = 0
-  const errors: unknown[] = []
-  for (const entry of [...waiting]) {
-    try {
-      release(entry)
-    } catch (error) {
-      errors.push(error)
-    }
-  }
-  if (errors.length > 0) throw errors[0]
-}
-
-function release(entry: Waiting): void {
-  if (forget(entry)) entry.run()
-}
-
-function forget(entry: Waiting): boolean {
-  clearTimeout(entry.timer)
-  return waiting.delete(entry)
+  transitionEnds.tell()
 }

@@ -1,8 +1,8 @@
-import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useState } from 'react'
 import { NewFendleSheet } from '../../fendles/editor/NewFendleSheet'
+import { NoFendles } from '../../fendles/NoFendles'
 import { useRecentNotes } from '../useRecentNotes'
 import { FendleGrid } from './FendleGrid'
 import type { FaceProps } from './homeFaces'
@@ -13,7 +13,7 @@ import { useHomeSort } from './useHomeSort'
 /** The fendles at the top. */
 export function HomeFendles({ now, onChooseFace }: FaceProps) {
   const { data: fendles, isFetched, isError, refetch } = useHomeFendles(now)
-  const { sort, chooseSort } = useHomeSort('fendles')
+  const { sort, setSort } = useHomeSort('fendles')
   const { data: notes } = useRecentNotes()
   if (sort === null) return null
   const head = (
@@ -21,7 +21,7 @@ export function HomeFendles({ now, onChooseFace }: FaceProps) {
       face="fendles"
       onChooseFace={onChooseFace}
       sort={fendles && fendles.length > 1 ? sort : null}
-      onChooseSort={chooseSort}
+      onChooseSort={setSort}
     />
   )
   if (fendles && fendles.length > 0)
@@ -36,22 +36,16 @@ export function HomeFendles({ now, onChooseFace }: FaceProps) {
   return (
     <>
       {notes.length > 0 && head}
-      <NoFendles />
+      <FirstFendle />
     </>
   )
 }
 
-function NoFendles() {
+function FirstFendle() {
   const [isMaking, setMaking] = useState(false)
   return (
     <>
-      <EmptyState
-        glyph={FendlesIcon}
-        headline="No fendles yet"
-        line="A fendle keeps together what belongs together: a trip, a garden, a band."
-        action={{ label: 'New fendle', onPress: () => setMaking(true) }}
-        testID="no-fendles"
-      />
+      <NoFendles onCreate={() => setMaking(true)} />
       <NewFendleSheet
         place={isMaking ? { parentId: null } : null}
         onClose={() => setMaking(false)}

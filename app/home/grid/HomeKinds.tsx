@@ -10,14 +10,14 @@ import { useHomeSort } from './useHomeSort'
 /** The library by what its notes are about. */
 export function HomeKinds({ onChooseFace }: FaceProps) {
   const { data: kinds, isFetched, isError, refetch } = useHomeKinds()
-  const { sort, chooseSort } = useHomeSort('library')
+  const { sort, setSort } = useHomeSort('library')
   return (
     <>
       <TilesHead
         face="library"
         onChooseFace={onChooseFace}
         sort={kinds.length > 1 ? sort : null}
-        onChooseSort={chooseSort}
+        onChooseSort={setSort}
       />
       {sort && kinds.length > 0 && <KindGrid kinds={kinds} sort={sort} />}
       {kinds.length === 0 && isError && (

@@ -1,9 +1,11 @@
 import { SortControl } from '@fendles/design/chips/SortControl'
 import { ViewSwitcher } from '@fendles/design/controls/ViewSwitcher'
 import { space } from '@fendles/design/tokens'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { OrderSheet } from '../../lists/OrderSheet'
 import { type HomeFace, homeFaces } from './homeFaces'
-import { type HomeSort, homeSorts } from './homeSorts'
+import { type HomeSort, homeSorts, sortsOf } from './homeSorts'
 
 const SEGMENTS = (Object.keys(homeFaces) as HomeFace[]).map((value) => ({
   value,
@@ -17,11 +19,12 @@ type Props = {
   onChooseFace(face: HomeFace): void
   /** Null where there is nothing to sort. */
   sort: HomeSort | null
-  onChooseSort(): void
+  onChooseSort(sort: HomeSort): void
 }
 
 /** Chooses what the tiles below it stand for, and their order. */
 export function TilesHead({ face, onChooseFace, sort, onChooseSort }: Props) {
+  const [isSorting, setSorting] = useState(false)
   return (
     <View style={styles.head}>
       <ViewSwitcher
@@ -32,12 +35,23 @@ export function TilesHead({ face, onChooseFace, sort, onChooseSort }: Props) {
         testID="home-face"
       />
       {sort && (
-        <SortControl
-          label={homeSorts[sort]}
-          isDefault={sort === 'recent'}
-          onPress={onChooseSort}
-          testID="home-sort"
-        />
+        <>
+          <SortControl
+            label={homeSorts[sort]}
+            isDefault={sort === 'recent'}
+            onPress={() => setSorting(true)}
+            testID="home-sort"
+          />
+          <OrderSheet
+            visible={isSorting}
+            orders={sortsOf(face)}
+            labels={homeSorts}
+            current={sort}
+            onSelect={onChooseSort}
+            onClose={() => setSorting(false)}
+            testID="home-sort-sheet"
+          />
+        </>
       )}
     </View>
   )

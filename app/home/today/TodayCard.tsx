@@ -1,12 +1,11 @@
-import { AppText } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
-import { TextButton } from '@fendles/design/controls/TextButton'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { TaskCardPart } from '../../tasks/lists/TaskCardPart'
 import { openTasksTab } from '../../tasks/openTask'
 import { useUnfolded } from '../../tasks/unfolded'
 import type { HomeSectionProps } from '../HomeSectionProps'
+import { SectionHead } from '../SectionHead'
 import { todayItems } from './todayItems'
 import { useTodayCard } from './useTodayCard'
 
@@ -17,17 +16,7 @@ export function TodayCard(props: HomeSectionProps) {
   if (card === null) return null
   return (
     <View style={styles.section}>
-      <View style={styles.head}>
-        <AppText type="headline" role="heading" aria-level={2}>
-          Tasks
-        </AppText>
-        <TextButton
-          label="See all"
-          accessibilityLabel="See all tasks"
-          inset={false}
-          onPress={openTasksTab}
-        />
-      </View>
+      <SectionHead title="Tasks" all="tasks" onSeeAll={openTasksTab} testID="see-all-tasks" />
       <Card padding={0} testID="today-card">
         <View style={styles.lines}>
           {todayItems(card, { unfolded, tz: props.tz }).map(
@@ -41,6 +30,5 @@ export function TodayCard(props: HomeSectionProps) {
 
 const styles = StyleSheet.create({
   section: { gap: layout.titleGap },
-  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   lines: { paddingHorizontal: layout.cardPadding },
 })

@@ -1,5 +1,6 @@
 import type { FendleScope } from '@fendles/client/reads/fendlePage'
 import { fendlesOfAllRead } from '@fendles/client/reads/fendlesOfAll'
+import { packedRead, unpackRows } from '@fendles/client/reads/packedRead'
 import { numberWords } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
@@ -29,8 +30,12 @@ export function useNoteVerbs({ selection, noteIds, areArchived = false, of }: Pi
   const { data: tree } = useFendleTree()
   const { change, progress } = useBulkChange({ idsOf: noteOf, onChanged: selection.release })
   const [sheet, setSheet] = useState<Filing['sheet']>(null)
-  const { data: shared } = useRead(sheet === 'add' ? fendlesOfAllRead(noteIds) : null)
-  const sharedIds = shared.map(({ fendleId }) => fendleId)
+  const sharedRead = packedRead(fendlesOfAllRead(noteIds), ['fendleId'])
+  const { data: shared, isError } = useRead(sheet === 'add' ? sharedRead : null)
+  const sharedIds = unpackRows(shared).map(({ fendleId }) => fendleId)
+  // A tick that came after the sheet would turn a quick tap into its opposite. Packed, even no
+  // fendles are a row, and that tells them from those not read yet.
+  const isWaiting = sheet === 'add' && shared.length === 0 && !isError
 
   const close = () => setSheet(null)
   const named = (id: string) => ({ id, name: tree.byId.get(id)?.name ?? 'a fendle' })
@@ -76,7 +81,7 @@ export function useNoteVerbs({ selection, noteIds, areArchived = false, of }: Pi
     },
   ]
   const filingSheets: Filing = {
-    sheet,
+    sheet: isWaiting ? null : sheet,
     sharedIds,
     fendleId: of?.fendleId ?? null,
     onFile: file,

@@ -48,7 +48,7 @@ export function NoteMoreSheet({ visible, onClose, actions, ...sizes }: Props) {
 }
 
 function TextSizeRow({ textSize, onTextSize }: SizeProps) {
-  const { ink, wellDeep } = useTheme().color
+  const { ink, stone } = useTheme().color
   const reached = READING_TEXT_SIZES.indexOf(textSize)
   return (
     <View style={styles.row}>
@@ -62,7 +62,7 @@ function TextSizeRow({ textSize, onTextSize }: SizeProps) {
         {READING_TEXT_SIZES.map((step, index) => (
           <View
             key={step}
-            style={[styles.pip, { backgroundColor: index <= reached ? ink : wellDeep }]}
+            style={[styles.pip, { backgroundColor: index <= reached ? ink : stone }]}
           />
         ))}
       </View>

@@ -9,15 +9,22 @@ import { useRead } from '../../library/useRead'
 import { askForDate } from './askForDate'
 import { datesInNote } from './datesInNote'
 
+type Page = {
+  isWriting: boolean
+  /** Its words can be seen. */
+  isShown: boolean
+}
+
 /** The words of a note that say when. Such a day can become that of the task around it. */
-export function useNoteDates(noteId: string, { isWriting }: { isWriting: boolean }) {
+export function useNoteDates(noteId: string, { isWriting, isShown }: Page) {
   const client = useClient()
   const zone = useActiveTimezone()
   const now = useNow([], { midnightIn: zone })
-  // While one writes, the marks go with their words, which are ahead of the library.
+  // Finding them in a long note would keep its words waiting. While one writes, the marks go with
+  // their words, which are ahead of the library.
   const {
     data: [note],
-  } = useRead(isWriting ? null : noteWordsRead(noteId))
+  } = useRead(isShown && !isWriting ? noteWordsRead(noteId) : null)
   /** Words that are no date to this person. */
   const [ignored, setIgnored] = useState<readonly string[]>([])
   return {

@@ -1,5 +1,5 @@
 import { Row } from '@fendles/design'
-import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { ArchiveIcon } from '@fendles/design/glyphs/icons'
 import { SettingsGlyph } from '../../settings/rows/SettingsGlyph'
 import type { SettingsRowProps } from '../../settings/rows/SettingsRowProps'
 import { openArchive } from './openNoteList'
@@ -7,7 +7,7 @@ import { openArchive } from './openNoteList'
 export function ArchiveRow({ last }: SettingsRowProps) {
   return (
     <Row
-      lead={<SettingsGlyph glyph={NotesKindIcon} pigment="ochre" />}
+      lead={<SettingsGlyph glyph={ArchiveIcon} pigment="ochre" />}
       title="Archive"
       chevron
       last={last}

@@ -1,5 +1,5 @@
 import { EmptyState } from '@fendles/design'
-import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { ArchiveIcon } from '@fendles/design/glyphs/icons'
 import { NoteListPage } from './NoteListPage'
 import { archivedMeta } from './noteMeta'
 import { archiveTable } from './notesTable'
@@ -16,7 +16,7 @@ export function ArchiveScreen() {
       areArchived
       nothing={
         <EmptyState
-          glyph={NotesKindIcon}
+          glyph={ArchiveIcon}
           headline="Nothing archived"
           line="Notes you put away wait here."
         />

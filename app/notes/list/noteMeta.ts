@@ -1,7 +1,9 @@
 import type { NoteRowWords } from '@fendles/client/reads/noteLists'
-import { dayMonthToken, monthName } from '@fendles/core/dates/dayWords'
+import { capturedToken, monthName } from '@fendles/core/dates/dayWords'
 import { monthKeyInZone } from '@fendles/core/dates/zones'
+import { startWithCapital } from '@fendles/core/ids/startWithCapital'
 import { count } from '@fendles/core/wording/count'
+import { SEPARATOR } from '@fendles/core/wording/typography'
 import type { ListSurroundings } from '../../lists/listTable'
 
 /** "3 tasks · edited 7 Mar": by the date that sorts the list, so one sees why a note stands there. */
@@ -10,21 +12,20 @@ export function noteMeta(
   sortedBy: string,
   { now, zone }: ListSurroundings,
 ): string {
-  const date =
-    sortedBy === 'edited'
-      ? `edited ${dayMonthToken(editedAt, now, zone)}`
-      : `added ${dayMonthToken(createdAt, now, zone)}`
-  return openTasks > 0 ? `${count(openTasks, 'task')} · ${date}` : date
+  const isByEdits = sortedBy === 'edited'
+  const day = capturedToken(isByEdits ? editedAt : createdAt, now, zone)
+  const date = isByEdits ? `edited ${day}` : (day ?? '')
+  return startWithCapital(openTasks > 0 ? `${count(openTasks, 'task')}${SEPARATOR}${date}` : date)
 }
 
-/** "archived 7 Mar · Recipes" */
+/** "Archived 7 Mar · Recipes" */
 export function archivedMeta(
   { editedAt, fendleId }: NoteRowWords,
   { now, zone, fendles }: ListSurroundings,
 ): string {
-  const date = `archived ${dayMonthToken(editedAt, now, zone)}`
+  const date = `Archived ${capturedToken(editedAt, now, zone)}`
   const fendleName = fendleId && fendles.byId.get(fendleId)?.name
-  return fendleName ? `${date} · ${fendleName}` : date
+  return fendleName ? `${date}${SEPARATOR}${fendleName}` : date
 }
 
 /** Where in the list a note is, for whoever goes through it quickly: "March 2025". */

@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { countStoredUpdates } from '@fendles/client/note-text/storedDocument'
+import { countStoredUpdates } from '@fendles/client/writes/note-document/storedDocument'
 import { readNoteWords } from '@fendles/client/writes/notes/replaceNoteWords'
 import type { AiTransformRequest } from '@fendles/core/wire/aiTransform'
 import { api } from '../../api/api'

@@ -1,5 +1,6 @@
 import { AppText, ListGroup } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
+import { grid } from '@fendles/design/grid'
 import {
   AURA_WEATHER_LABEL,
   AURA_WEATHER_NAMES,
@@ -42,7 +43,9 @@ export function AppearanceScreen() {
           />
         </ListGroup>
         <View>
-          <SectionLabel label="Moods" allowWrap />
+          <View style={styles.labelOfTiles}>
+            <SectionLabel label="Moods" allowWrap />
+          </View>
           <Moods chosen={preference} onChoose={set} />
         </View>
         <View>
@@ -91,6 +94,8 @@ function isSame(one: GroundPreference, other: GroundPreference): boolean {
 }
 
 const styles = StyleSheet.create({
+  // Labels stand where a card's words begin, and tiles have no card.
+  labelOfTiles: { marginHorizontal: -grid.margin },
   moods: { flexDirection: 'row', flexWrap: 'wrap', margin: -space.s1, rowGap: space.s2 },
   fifth: { width: '20%', paddingHorizontal: space.s1 },
   third: { width: `${100 / 3}%`, paddingHorizontal: space.s1 },

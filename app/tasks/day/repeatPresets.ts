@@ -1,4 +1,5 @@
 import { comingDayWords } from '@fendles/core/dates/dayWords'
+import { startWithCapital } from '@fendles/core/ids/startWithCapital'
 import { describeRecurrence, firstDayOfRepeat } from '@fendles/core/tasks/taskRepeat'
 
 type RepeatPreset = { rule: string; label: string }
@@ -23,7 +24,7 @@ export function repeatChoices(rule: string | null): readonly RepeatPreset[] {
 /** "Every Monday"; null for a rule that can't be followed. */
 export function repeatWords(rule: string | null): string | null {
   const words = rule && describeRecurrence(rule)
-  return words ? words.charAt(0).toUpperCase() + words.slice(1) : null
+  return words ? startWithCapital(words) : null
 }
 
 /** The day that a task without one gets with this repeat. */

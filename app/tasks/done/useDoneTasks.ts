@@ -1,9 +1,9 @@
 import { doneOnDaysRead, doneTaskCountRead, doneTasksRead } from '@fendles/client/reads/taskReads'
 import { type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
-import { useState } from 'react'
+import { useState, useSyncExternalStore } from 'react'
 import { useGrowingRead } from '../../library/useGrowingRead'
 import { useRead } from '../../library/useRead'
-import { useFreshTicks, useHeldWhileTicking } from '../freshTicks'
+import { freshTicks, useHeldWhileTicking } from '../freshTicks'
 import { useTasksFendleIds } from '../lists/tasksFendle'
 import { useTasksClock } from '../lists/useTasksLists'
 import { countBands, doneItems, recentDays } from './doneBands'
@@ -31,7 +31,7 @@ export function useDoneTasks() {
 
 /** Tasks that are opened again here keep their places, so that a slip is easily put right. */
 function useWithReopened(done: TaskRow[]): TaskRow[] {
-  const ticks = useFreshTicks()
+  const ticks = useSyncExternalStore(freshTicks.subscribe, freshTicks.get)
   const [reopened, setReopened] = useState<ReadonlyMap<string, TaskRow>>(new Map())
   const justReopened = done.filter(({ id }) => ticks.get(id)?.done === false && !reopened.has(id))
   if (justReopened.length > 0) {

@@ -11,6 +11,7 @@ import { DraggedRow } from './DraggedRow'
 import { ReorderHandle } from './ReorderHandle'
 import { TaskListItem } from './TaskListItem'
 import { type TaskItem, taskItems } from './taskItems'
+import { useLandedTask } from './useLandedTask'
 import { useRowDrag } from './useRowDrag'
 
 type Props = {
@@ -28,6 +29,7 @@ export function TaskListPane({ list, checklists, todayKey, tz, isInFront, ref, t
   const unfolded = useUnfolded()
   const items = taskItems(list, { checklists, unfolded, todayKey, tz })
   const { drag, offset, hasHandle, handleOf } = useRowDrag(ref, items)
+  useLandedTask(ref, { items, isInFront })
   return (
     <View style={styles.pane}>
       <FrameList

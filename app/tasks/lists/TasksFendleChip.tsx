@@ -10,8 +10,10 @@ const MAX_WIDTH = 180
 /** Shows which fendle the lists are narrowed to, and lets one choose. */
 export function TasksFendleChip() {
   const fendle = useTasksFendle()
-  const { data: tree } = useFendleTree()
+  const { data: tree, isFetched } = useFendleTree()
   const [isChoosing, setIsChoosing] = useState(false)
+  // At first there is the Inbox alone.
+  if (isFetched && tree.byId.size < 2) return null
   const chip = { onPress: () => setIsChoosing(true), maxWidth: MAX_WIDTH, testID: 'tasks-fendle' }
   return (
     <>

@@ -10,7 +10,7 @@ const around = { checklists: null, todayKey: today, tz: 'UTC' }
 
 function todayItems(open: TaskRow[], doneToday: TaskRow[], unfolded: string[]) {
   const now = `${today}T10:00:00Z`
-  const lists = buildTasksLists({ open, doneToday, now, tz: 'UTC', suggest: true })
+  const lists = buildTasksLists({ open, doneToday, hasDone: true, now, tz: 'UTC', suggest: true })
   return taskItems(lists.today, { ...around, unfolded: new Set(unfolded) })
 }
 

@@ -1,23 +1,20 @@
 import { fendleHolderNotesRead } from '@fendles/client/reads/filings'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useSyncExternalStore } from 'react'
 import { type Fendle, useFendleTree } from '../../fendles/fendleReads'
 import { type ReadResult, useRead } from '../../library/useRead'
 
 // The fendle to which the lists of tasks are narrowed, until the app is closed.
 
-let fendleId: string | null = null
-const listeners = new Set<() => void>()
+const fendleId = createWatchedValue<string | null>(null)
 
-export function showTasksOf(next: string | null): void {
-  fendleId = next
-  for (const listener of [...listeners]) listener()
-}
+export const showTasksOf = fendleId.set
 
 /** Null for all fendles, and once it is deleted. */
 export function useTasksFendle(): Fendle | null {
-  const id = useSyncExternalStore(subscribe, () => fendleId)
+  const id = useSyncExternalStore(fendleId.subscribe, fendleId.get)
   const { data: tree } = useFendleTree()
   return (id !== null && tree.byId.get(id)) || null
 }
@@ -39,9 +36,4 @@ export function useIsOnTasksFendle(): ReadResult<(task: TaskRow) => boolean> {
 
 function noteIds(rows: { noteId: string }[]): ReadonlySet<string> {
   return new Set(rows.map(({ noteId }) => noteId))
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
 }

@@ -13,10 +13,11 @@ import {
   useChecklistsOf,
   useDoneToday,
   useFirstDueTasks,
+  useHasDone,
   useOpenChecklists,
   useOpenTasks,
 } from '../taskReads'
-import { useIsOnTasksFendle } from './tasksFendle'
+import { useIsOnTasksFendle, useTasksFendleIds } from './tasksFendle'
 
 /** The days that lists of tasks tell of; they change at midnight. */
 export function useTasksClock(): { now: Date; tz: string } {
@@ -37,10 +38,13 @@ export function useTasksLists(): TasksTab {
   const beginning = useTodayBeginning()
   const open = useOpenTasks()
   const doneToday = useDoneToday(now, tz)
+  const hasDone = useHasDone(useTasksFendleIds())
   const checklists = useOpenChecklists()
   const onFendle = useIsOnTasksFendle()
   // What belongs to the rows is there soon after them. Without it, all would be drawn twice.
-  const isWhole = [checklists, doneToday].every(({ isFetched, isError }) => isFetched || isError)
+  const isWhole = [checklists, doneToday, hasDone].every(
+    ({ isFetched, isError }) => isFetched || isError,
+  )
   const hasTasks = open.isFetched ? isWhole : open.data.length > 0
   const needed = [open, onFendle]
   const isError = needed.some((read) => read.isError)
@@ -54,6 +58,7 @@ export function useTasksLists(): TasksTab {
   const lists = buildTasksLists({
     open: open.data.filter(onFendle.data),
     doneToday: doneTodayFromRead(doneToday.data, now, tz).filter(onFendle.data),
+    hasDone: hasDone.data,
     now,
     tz,
     suggest: true,

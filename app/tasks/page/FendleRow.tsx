@@ -1,8 +1,9 @@
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import { Row } from '@fendles/design'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
-import { fendleMark, fendlePigment } from '../../fendles/fendlePigment'
+import { fendlePigment } from '../../fendles/fendlePigment'
 import { useFendleTree } from '../../fendles/fendleReads'
 import { openFendle } from '../../fendles/openFendle'
 
@@ -13,7 +14,7 @@ export function FendleRow({ fendleId }: { fendleId: string }) {
   const pigment = fendlePigment(tree, fendleId)
   const path = walkBreadcrumb(tree.byId, fendleId).map(({ name }) => name)
   if (path.length === 0) return null
-  const colour = pigment ? fendleMark(theme, pigment) : theme.color.wellDeep
+  const colour = pigment ? fendleMark(theme, pigment.pigment) : theme.color.wellDeep
   return (
     <Row
       title={path.join(' › ')}

@@ -11,13 +11,7 @@ import { useSetTaskRemind } from '../day/taskDayActions'
 import { RowGlyph } from './RowGlyph'
 import type { PageTask } from './taskPageReads'
 
-type Props = {
-  task: PageTask
-  /** No line is drawn under it. */
-  last: boolean
-}
-
-export function RemindRow({ task, last }: Props) {
+export function RemindRow({ task }: { task: PageTask }) {
   const zone = useActiveTimezone()
   const { data: settings } = useMe()
   const isRefused = useReminderPermission() === 'refused'
@@ -31,7 +25,7 @@ export function RemindRow({ task, last }: Props) {
         lead={glyph}
         trailing="Needs a day"
         accessibilityLabel="Remind me, needs a day"
-        last={last}
+        last
         testID="task-remind"
       />
     )
@@ -56,7 +50,7 @@ export function RemindRow({ task, last }: Props) {
         accessibilityLabel={['Remind me', words, warning].filter(Boolean).join(', ')}
         onPress={() => setOpen(true)}
         chevron
-        last={last}
+        last
         testID="task-remind"
       />
       <RemindSheet

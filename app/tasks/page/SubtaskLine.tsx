@@ -38,7 +38,7 @@ function LineContent({ line: { subtask, title, right }, taskName }: Props) {
   const isLate = right?.tone === 'late' && !done
   return (
     <View style={styles.line}>
-      <OnFirstLine type="subhead" top={NAME_TOP}>
+      <OnFirstLine type="subhead" room={NAME_TOP}>
         <TaskBox
           taskId={subtask.id}
           words={title}

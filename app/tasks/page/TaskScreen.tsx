@@ -1,6 +1,6 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
-import { EmptyState } from '@fendles/design'
+import { EmptyState, ListGroup } from '@fendles/design'
 import { TasksKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
@@ -52,9 +52,12 @@ function TaskPage({ task, lines, now, zone }: PageProps) {
   return (
     <TaskFrame title={title} controls={!isSubtask && more}>
       {!isSubtask && <SubtasksCard task={task} lines={lines} />}
-      <WhenSection task={task} now={now}>
-        {isFromNowhere && task.fendleId && <FendleRow fendleId={task.fendleId} />}
-      </WhenSection>
+      <WhenSection task={task} now={now} />
+      {isFromNowhere && task.fendleId && (
+        <ListGroup>
+          <FendleRow fendleId={task.fendleId} />
+        </ListGroup>
+      )}
       {!isFromNowhere && <FromSection task={task} />}
       <DeleteTask taskId={task.id} onDeleted={() => leaveScreen(HOME)} />
     </TaskFrame>

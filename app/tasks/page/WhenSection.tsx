@@ -1,20 +1,18 @@
-import type { ReactNode } from 'react'
 import { DayRow } from './DayRow'
 import { RemindRow } from './RemindRow'
 import { RepeatRow } from './RepeatRow'
 import { TaskSection } from './TaskSection'
 import type { PageTask } from './taskPageReads'
 
-type Props = { task: PageTask; now: number; children?: ReactNode }
+type Props = { task: PageTask; now: number }
 
 /** When the task is due, how it repeats and when it reminds. */
-export function WhenSection({ task, now, children }: Props) {
+export function WhenSection({ task, now }: Props) {
   return (
     <TaskSection title="When">
       <DayRow task={task} now={now} />
       {task.parentTaskId === null && <RepeatRow task={task} now={now} />}
-      <RemindRow task={task} last={!children} />
-      {children}
+      <RemindRow task={task} />
     </TaskSection>
   )
 }

@@ -48,7 +48,12 @@ export function SheetDockContent({ line, draft, voice, onAddFiles, ...actions }:
             </>
           )}
           {onDiscard && (
-            <PlainPressable target="chip" onPress={onDiscard} testID="composer-discard">
+            <PlainPressable
+              target="chip"
+              onPress={onDiscard}
+              style={styles.discard}
+              testID="composer-discard"
+            >
               <AppText type="subhead" color={color.secondary}>
                 Discard
               </AppText>
@@ -75,4 +80,5 @@ const styles = StyleSheet.create({
     paddingVertical: space.s2,
   },
   between: { flex: 1 },
+  discard: { marginStart: space.s2 },
 })

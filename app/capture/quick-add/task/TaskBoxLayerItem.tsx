@@ -14,6 +14,7 @@ import { useDictation } from '../../../voice/useDictation'
 import { BoxFrame } from '../BoxFrame'
 import { newBoxGone, newBoxNow } from '../quickAddBox'
 import { useBoxPresence } from '../useBoxPresence'
+import { landedTask } from './landedTask'
 import { NewTaskBox } from './NewTaskBox'
 import { saveNewTask } from './saveNewTask'
 import { EMPTY_DRAFT, readDraft, type TaskDraft, withoutDay, withText } from './taskDraft'
@@ -70,8 +71,9 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
     const now = new Date()
     const { name, day } = read(latest.current, now)
     if (name === null) return box.comeBack()
+    let taskId: string
     try {
-      await saveNewTask(client, { name, day, zone, fendleId: start.fendleId })
+      taskId = await saveNewTask(client, { name, day, zone, fendleId: start.fendleId })
     } catch (error) {
       appLog.error('capture.save_task', { cause: String(error) })
       tellNotSaved()
@@ -81,7 +83,8 @@ export function TaskBoxLayerItem({ boxKey, start }: { boxKey: number; start: Tas
     // Home and the list in front show by themselves what has come.
     const isInFront =
       listOfTaskDay(day, now, zone) === start.list && day.dueOn === startingDay(start, now, zone)
-    if (pathname !== '/' && !isInFront) {
+    if (isInFront) landedTask.set(taskId)
+    else if (pathname !== '/') {
       showMessage({ kind: 'receipt', text: receipt({ did: 'Saved' }) })
     }
   }

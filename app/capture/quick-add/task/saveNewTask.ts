@@ -6,15 +6,16 @@ import { afterCapture } from '../../saving/afterCapture'
 
 type NewTask = { name: string; day: LocalDay; zone: string; fendleId: string | null }
 
-/** Saves a task in a note of its own, which says nothing else. */
+/** Saves a task in a note of its own, which says nothing else. Gives its id. */
 export async function saveNewTask(
   client: LibraryClient,
   { name, day, zone, fendleId }: NewTask,
-): Promise<void> {
+): Promise<string> {
   const startedAt = Date.now()
   const fendles = fendleId === null ? [] : [fendleId]
   const task = { name, day: { ...day, dueZone: null }, zone, fendles }
-  const { noteId } = await client.write(addTask, task)
+  const { noteId, taskId } = await client.write(addTask, task)
   if (day.dueOn !== null) void askToRemindOfDays()
   await afterCapture(client, { kind: 'task', noteId, startedAt, words: { title: '', body: name } })
+  return taskId
 }

@@ -78,7 +78,7 @@ export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Pro
             onPress={() => actions.onOpenChild(child.id)}
           />
         ))}
-        <PreviewNotes fendleId={id} paint={paint} />
+        <PreviewNotes fendleId={id} paint={paint} hasFendles={children.length > 0} />
       </View>
       {(children.length > 0 || !isInboxFendle(fendle)) && (
         <View style={[styles.bottom, { borderColor: paint.line }]}>

@@ -1,5 +1,6 @@
 import { fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
 import { failure } from '@fendles/core/wording/failure'
+import { AppText } from '@fendles/design'
 import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { space } from '@fendles/design/tokens'
@@ -15,10 +16,15 @@ import type { PanelPaint } from './panelPaint'
 /** More than any preview has room for. */
 const MOST_NOTES = 6
 
-type Props = { fendleId: string; paint: PanelPaint }
+type Props = {
+  fendleId: string
+  paint: PanelPaint
+  /** Fendles stand over the notes. */
+  hasFendles: boolean
+}
 
 /** The newest notes of a fendle. */
-export function PreviewNotes({ fendleId, paint }: Props) {
+export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
   const read = useRead(fendlePreviewNotesRead(fendleId, MOST_NOTES))
   const { data: notes, isFetched, isError, refetch } = read
   const zone = useActiveTimezone()
@@ -41,7 +47,13 @@ export function PreviewNotes({ fendleId, paint }: Props) {
       )
     })
   if (isError) return <NotesFailed paint={paint} onRetry={refetch} />
-  return isWaiting ? <NotesPlaceholder paint={paint} /> : null
+  if (isWaiting) return <NotesPlaceholder paint={paint} />
+  if (!isFetched || hasFendles) return null
+  return (
+    <AppText type="callout" color={paint.secondary} style={styles.nothing}>
+      No notes on this fendle yet
+    </AppText>
+  )
 }
 
 function NotesFailed({ paint, onRetry }: { paint: PanelPaint; onRetry(): void }) {
@@ -68,6 +80,7 @@ function NotesPlaceholder({ paint: { placeholder } }: { paint: PanelPaint }) {
 }
 
 const styles = StyleSheet.create({
+  nothing: { width: '100%', padding: space.s4 },
   placeholder: { width: '100%', padding: space.s4, gap: space.s5 },
   bar: { height: 14, borderRadius: 7 },
 })

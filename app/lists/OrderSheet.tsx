@@ -1,0 +1,39 @@
+import { SortRow } from '@fendles/design/pickers/SortRow'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { SheetShell } from '@fendles/design/sheets/SheetShell'
+import { View } from 'react-native'
+
+type Props<Order extends string> = {
+  visible: boolean
+  orders: readonly Order[]
+  labels: Readonly<Record<Order, string>>
+  current: Order
+  onSelect(order: Order): void
+  onClose(): void
+  testID: string
+}
+
+/** Chooses one of a few orders. It closes with the choice. */
+export function OrderSheet<Order extends string>(props: Props<Order>) {
+  const { visible, orders, labels, current, onSelect, onClose, testID } = props
+  return (
+    <AppSheet visible={visible} onClose={onClose} hideHandle>
+      <SheetShell title="Sort by" onClose={onClose} testID={testID}>
+        <View role="radiogroup" aria-label="Sort by">
+          {orders.map((order) => (
+            <SortRow
+              key={order}
+              label={labels[order]}
+              selected={order === current}
+              isLast={order === orders.at(-1)}
+              onPress={() => {
+                onSelect(order)
+                onClose()
+              }}
+            />
+          ))}
+        </View>
+      </SheetShell>
+    </AppSheet>
+  )
+}

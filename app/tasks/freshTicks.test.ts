@@ -1,0 +1,29 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { endTick, freshTicks, showTick } from './freshTicks'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const ticked = () => [...freshTicks.get().keys()].join()
+
+test('several ticks in a row end together, so that no box opens again while lists wait', () => {
+  showTick('soup', true).settle()
+  vi.advanceTimersByTime(600)
+  const bread = showTick('bread', true)
+  vi.advanceTimersByTime(600)
+  expect(ticked()).toBe('soup,bread')
+  bread.settle()
+  vi.advanceTimersByTime(900)
+  expect(ticked()).toBe('')
+})
+
+test('nothing waits for a tick that was taken back or undone', () => {
+  showTick('soup', true).settle()
+  const refused = showTick('bread', true)
+  showTick('milk', true)
+  vi.advanceTimersByTime(900)
+  refused.takeBack()
+  expect(ticked()).toBe('soup,milk')
+  endTick('milk')
+  expect(ticked()).toBe('')
+})
