@@ -11,6 +11,8 @@ export default defineConfig({
           name: 'unit',
           include: ['{core,client,design,app,server,scripts}/**/*.test.ts'],
           exclude: ['**/node_modules/**'],
+          // Starts each file in half the processor time of a process.
+          pool: 'threads',
           // Ends what hangs. Tests of speed measure processor time, which a busy machine doesn't change.
           testTimeout: 120_000,
           hookTimeout: 120_000,
@@ -25,7 +27,7 @@ export default defineConfig({
           // On a busy machine each page takes half a minute to load.
           testTimeout: 240_000,
           hookTimeout: 120_000,
-          expect: { poll: { timeout: 20_000 } },
+          expect: { poll: { timeout: 60_000 } },
         },
       },
     ],

@@ -1,6 +1,6 @@
-import { countFendles } from '../client/database/countFendles'
 import type { LibraryDatabase } from '../client/database/port'
 import { openLibraryFile } from '../client/database/testLibrary'
+import { countFendles } from '../client/library/countFendles'
 import { fendleCountsRead } from '../client/reads/fendleCounts'
 import { fendleTreeRead } from '../client/reads/fendleReads'
 import { readOnce } from '../client/reads/makeRead'

@@ -32,6 +32,8 @@ const FAKE_DEVICES = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-m
 async function launchOptions(): Promise<LaunchOptions> {
   const installed = findInstalled()
   if (installed) return { executablePath: installed, args: FAKE_DEVICES }
+  // Without a graphics card, one that is only imitated costs half as much processor time again.
+  chromium.setGraphicsMode = false
   const flags = chromium.args.filter((flag) => !flag.startsWith('--headless'))
   return { executablePath: await unpackChromium(), args: [...flags, ...FAKE_DEVICES] }
 }

@@ -4,18 +4,13 @@ import { titleOf, wordsOf } from './noteEditor'
 import { useApp } from './openApp'
 import { useDevices } from './openDevice'
 import { HOME, signIn, signUp } from './signUp'
+import { expectTold } from './told'
 
 const openApp = useApp()
-const { openDevice } = useDevices()
+const { openHome } = useDevices()
 
 const cardsOf = (device: Page, words: string) =>
   device.getByTestId('recent-notes').getByText(words, { exact: true })
-
-async function openHome(name: string): Promise<Page> {
-  const device = await openDevice(name)
-  await device.goto('/')
-  return device
-}
 
 async function tapNewNote(device: Page): Promise<void> {
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
@@ -48,6 +43,11 @@ test('an unfinished note waits for the person, until they discard it', async () 
   // The caret mustn't go up into the title, which a sheet hides.
   await device.keyboard.press('Backspace')
   await device.keyboard.type('Buy')
+  const picker = device.getByRole('button', { name: 'Close the fendle picker' })
+  await device.getByRole('button', { name: 'Choose a fendle' }).tap()
+  await picker.waitFor()
+  await device.keyboard.press('Escape')
+  await picker.waitFor({ state: 'detached' })
   await device.keyboard.press('Escape')
   await compose(device)
   await device.keyboard.type(' plums')
@@ -79,7 +79,7 @@ test('a note saved without a network shows at once, and goes up once', async () 
   await device.keyboard.press('Enter')
   await device.keyboard.type('- [ ] Balloons')
   await device.getByRole('button', { name: 'Save the note' }).tap()
-  await device.getByText(/^Saved/).waitFor()
+  await expectTold(device, 'Saved')
   await cardsOf(device, 'Party').waitFor()
   await device.context().setOffline(false)
 
@@ -105,7 +105,7 @@ test('the sheet grows into a page, which becomes the page of the note', async ()
 })
 
 test('leaving the page for new notes saves what is on it', async () => {
-  const device = await openDevice('lena')
+  const device = await openHome('lena')
   await device.goto('/capture')
   await expectToType(device)
   await device.keyboard.type('Water the plants')
@@ -121,10 +121,7 @@ test('someone new writes a note with a checklist, and goes on with it on two dev
   await phone.keyboard.press('Enter')
   await phone.keyboard.type('- [ ] Balloons')
   await phone.getByRole('button', { name: 'Save the note' }).tap()
-  await phone
-    .getByTestId('save-receipt')
-    .getByText(/^Saved/)
-    .waitFor()
+  await expectTold(phone, 'Saved')
   await cardsOf(phone, 'Party').tap()
 
   const { page: tablet } = await openApp()
@@ -144,7 +141,7 @@ test('someone new writes a note with a checklist, and goes on with it on two dev
 })
 
 test('letters typed before the editor has loaded are in the note', async () => {
-  const device = await openDevice('otto')
+  const device = await openHome('otto')
   const typed = Promise.withResolvers<void>()
   await device.route(/editor.*\.html/, async (route) => {
     await typed.promise

@@ -4,7 +4,7 @@ import { drag } from './drag'
 import { wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
 
-const { openDevice } = useDevices()
+const { openHome } = useDevices()
 
 const bandOf = (device: Page) => device.getByRole('button', { name: 'Open as a full page' })
 
@@ -15,8 +15,7 @@ async function compose(device: Page): Promise<void> {
 }
 
 test('a finger pulls the sheet up to a page and the page down to leave it', async () => {
-  const device = await openDevice('nora')
-  await device.goto('/')
+  const device = await openHome('nora')
   await compose(device)
   await device.keyboard.type('Buy plums')
   await device.getByRole('button', { name: 'Close' }).tap({ position: { x: 150, y: 100 } })
@@ -35,8 +34,7 @@ test('a finger pulls the sheet up to a page and the page down to leave it', asyn
 })
 
 test('many lines scroll in the sheet, and never the screen behind it', async () => {
-  const device = await openDevice('ines')
-  await device.goto('/')
+  const device = await openHome('ines')
   await compose(device)
   for (let line = 1; line <= 20; line += 1) {
     await device.keyboard.type(`Line ${line}`)

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
 
-const { openDevice } = useDevices()
+const { openHome } = useDevices()
 
 const rowOf = (page: Page, name: string) =>
   page.getByRole('button', { name: new RegExp(`^${name}`) })
@@ -21,9 +21,8 @@ async function makeFendle(page: Page, name: string): Promise<void> {
 }
 
 test('fendles are made in each other, walked through, found, and open where one left them', async () => {
-  const page = await openDevice('nora')
   const started = Date.now()
-  await page.goto('/')
+  const page = await openHome('nora')
   await page.getByRole('tab', { name: 'Fendles', exact: true }).tap()
   const startMs = Date.now() - started
   await makeFendle(page, 'House')
@@ -50,8 +49,8 @@ test('fendles are made in each other, walked through, found, and open where one 
 })
 
 test('scrolling selects the row that comes to rest beside its preview', async () => {
-  const page = await openDevice('anna')
-  await page.goto('/fendles')
+  const page = await openHome('anna')
+  await page.getByRole('tab', { name: 'Fendles', exact: true }).tap()
   for (const name of ['House', 'Garden', 'Trips']) await makeFendle(page, name)
   await rowOf(page, 'House').tap()
   await expectSelected(page, 'House')
@@ -63,5 +62,12 @@ test('scrolling selects the row that comes to rest beside its preview', async ()
   for (let y = 490; y >= 380; y -= 10) await touch('touchMove', y)
   await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   await expectSelected(page, 'Garden')
-  await page.getByRole('button', { name: 'Open Garden' }).click({ trial: true })
+  // A trial click would scroll there first, and so to another row.
+  const open = page.getByRole('button', { name: 'Open Garden' })
+  await expect.poll(() => open.evaluate(isUnderFinger)).toBe(true)
 })
+
+function isUnderFinger(element: Element): boolean {
+  const { x, y, width, height } = element.getBoundingClientRect()
+  return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+}

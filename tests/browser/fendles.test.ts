@@ -2,14 +2,14 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
 
-const { openDevice } = useDevices()
+const { openHome } = useDevices()
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: typeof name === 'string' })
 
 /** A device on the page with the whole tree of fendles. */
 async function openManager(person: string): Promise<Page> {
-  const page = await openDevice(person)
+  const page = await openHome(person)
   await page.goto('/settings/fendles')
   await button(page, 'New fendle').first().waitFor()
   return page

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { editorOf, wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
 
-const { openDevice } = useDevices()
+const { openHome } = useDevices()
 
 const PICTURES = ['icon.png', 'splash.png'].map((name) =>
   join(import.meta.dirname, '../../app/assets', name),
@@ -35,7 +35,7 @@ async function addFiles(device: Page, from: string, files: string[] | (typeof PD
 }
 
 test('files stand among the words on every device, and come back after an undo', async () => {
-  const phone = await openDevice('lena')
+  const phone = await openHome('lena')
   await phone.goto('/capture')
   await wordsOf(phone).pressSequentially('Our place')
   await addFiles(phone, 'Photos and videos', PICTURES)
@@ -47,7 +47,7 @@ test('files stand among the words on every device, and come back after an undo',
   await addFiles(phone, 'Files', [PDF])
   await paperOf(phone).waitFor()
 
-  const tablet = await openDevice('lena')
+  const tablet = await openHome('lena')
   await tablet.goto(new URL(phone.url()).pathname)
   await paperOf(tablet).tap()
   await tablet.getByLabel('Page 1').waitFor()
@@ -67,7 +67,11 @@ test('files stand among the words on every device, and come back after an undo',
 })
 
 test('a picture that didn’t come is asked for again on a tap', async () => {
-  const phone = await openDevice('nils')
+  const tablet = await openHome('nils')
+  // From the beginning, because Home already asks for the pictures of its notes.
+  await tablet.route('**/attachments', (route) => route.abort())
+
+  const phone = await openHome('nils')
   await phone.goto('/capture')
   await wordsOf(phone).pressSequentially('Sea')
   await addFiles(phone, 'Photos and videos', PICTURES.slice(0, 1))
@@ -75,8 +79,6 @@ test('a picture that didn’t come is asked for again on a tap', async () => {
   await phone.getByRole('button', { name: 'Save the note' }).tap()
   await editorOf(phone).getByRole('button', { name: 'Add to a fendle' }).waitFor()
 
-  const tablet = await openDevice('nils')
-  await tablet.route('**/attachments', (route) => route.abort())
   await tablet.goto(new URL(phone.url()).pathname)
   await editorOf(tablet).getByText('This picture can’t be shown').waitFor()
   await tablet.unroute('**/attachments')
@@ -96,7 +98,7 @@ const paste = (device: Page, type: string, data: string) =>
   )
 
 test('pasted and dropped pictures show where they fell, and load nothing from elsewhere', async () => {
-  const phone = await openDevice('mira')
+  const phone = await openHome('mira')
   const asked: string[] = []
   phone.on('request', (request) => asked.push(request.url()))
   await phone.goto('/capture')
@@ -136,6 +138,13 @@ test('pasted and dropped pictures show where they fell, and load nothing from el
   await editorOf(phone).getByRole('button', { name: 'Add to a fendle' }).waitFor()
   await phone.reload()
   await picturesOf(phone).locator('img').waitFor()
+
+  const own = await picturesOf(phone).getAttribute('data-href')
+  await paste(phone, 'text/plain', `| Dot |\n| --- |\n| ![small](${own}) |\n\n`)
+  const small = editorOf(phone).getByRole('cell').getByRole('img', { name: 'small' })
+  await expect.poll(() => small.locator('img').evaluateAll(areSomeDrawn)).toBe(true)
+  await small.tap()
+  await phone.getByRole('button', { name: 'Close image viewer' }).waitFor()
 })
 
 const areSomeDrawn = (images: (SVGElement | HTMLElement)[]) =>

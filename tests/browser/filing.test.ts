@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { editorOf } from './noteEditor'
 import { useDevices } from './openDevice'
 
-const { openDevice } = useDevices()
+const { openHome } = useDevices()
 
 const tagsOf = (page: Page) => editorOf(page).getByRole('group', { name: 'Fendles' })
 const tagOf = (page: Page, label: string) => tagsOf(page).getByRole('button', { name: label })
@@ -32,8 +32,7 @@ async function takeOff(page: Page, fendle: string): Promise<void> {
 }
 
 test('a note is filed by hand, and the next one about the same goes the same way', async () => {
-  const page = await openDevice('nora', 'allowed')
-  await page.goto('/')
+  const page = await openHome('nora', 'allowed')
   await write(page, 'Feed the sourdough starter')
   await tagOf(page, 'Add to a fendle').tap()
   const picker = page.getByTestId('fendle-picker')

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useApp } from './openApp'
+import { expectTold } from './told'
 
 const openApp = useApp()
 
@@ -45,6 +46,33 @@ test('title and tabs follow the finger away, and come back', async () => {
   expectNoErrors()
 })
 
+test('the app follows the device between light and dark, also while it draws', async () => {
+  const { page } = await openApp('about:blank')
+  // Chromium tells of no change that was read before, and what draws reads it.
+  await page.addInitScript(() => {
+    const matches = Object.getOwnPropertyDescriptor(MediaQueryList.prototype, 'matches')
+    const queries = new Set<MediaQueryList>()
+    const get = function (this: MediaQueryList) {
+      queries.add(this)
+      return matches?.get?.call(this)
+    }
+    Object.defineProperty(MediaQueryList.prototype, 'matches', { get })
+    setInterval(() => {
+      for (const query of queries) matches?.get?.call(query)
+    })
+  })
+  await page.goto('/dev/frame')
+  await page.getByRole('heading', { name: 'Home', level: 1 }).waitFor()
+  const ground = () => page.evaluate(() => getComputedStyle(document.body).backgroundColor)
+  const light = await ground()
+  for (let times = 0; times < 5; times += 1) {
+    await page.emulateMedia({ colorScheme: 'dark' })
+    await expect.poll(ground).not.toBe(light)
+    await page.emulateMedia({ colorScheme: 'light' })
+    await expect.poll(ground).toBe(light)
+  }
+})
+
 test('a tab that cannot be drawn leaves the others, and can be tried again', async () => {
   const { page } = await openApp('/dev/frame')
   await page.getByText('Fail to draw').tap()
@@ -65,7 +93,7 @@ test('the capture doors open, close and lead on', async () => {
   await door.waitFor({ state: 'detached' })
   await page.getByRole('button', { name: 'Add' }).tap()
   await door.tap()
-  await page.getByTestId('app-message').getByText('New event').waitFor()
+  await expectTold(page, 'New event')
   expectNoErrors()
 })
 

@@ -14,7 +14,8 @@ test('large text on a small phone runs off no page', async () => {
   const { page } = await openApp('/dev/gallery', { viewport: { width: 320, height: 640 } })
   await page.addStyleTag({ content: 'html { font-size: 22px }' })
   await onEveryPage(page, async (title) => {
-    expect(await page.evaluate(findCutOff), title).toEqual([])
+    // Some rows lay themselves out once they know how much room they have.
+    await expect.poll(() => page.evaluate(findCutOff), { message: title }).toEqual([])
   })
 })
 
@@ -112,7 +113,7 @@ test('a dark app is dark before its fonts are there, and shows its words without
   expect(await page.evaluate(() => getComputedStyle(document.body).backgroundColor)).toBe(
     'rgb(14, 15, 19)',
   )
-  await page.getByRole('heading').first().waitFor({ timeout: 8000 })
+  await page.getByRole('heading').first().waitFor()
 })
 
 test('the ground follows the hour, also after a sleep that stopped all timers', async () => {

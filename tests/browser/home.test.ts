@@ -1,16 +1,13 @@
 import { expect, test } from 'vitest'
-import { makeNote, useDevices } from './openDevice'
+import { useDevices } from './openDevice'
 
-const { openDevice } = useDevices()
+const { openHome, saveNote } = useDevices()
 
 test('a note shows on Home as it was written, and the avatar leads to the settings', async () => {
-  const page = await openDevice('nora')
-  await page.goto('/')
+  const page = await openHome('nora')
   await page.getByText('Nothing saved yet').waitFor()
 
-  await page.goto('/dev/writes')
-  await makeNote(page, 'Call the plumber')
-  await page.goto('/')
+  await saveNote('nora', 'Call the plumber')
   await page.getByTestId('recent-notes').getByText('Call the plumber').waitFor()
   await page.getByTestId('recent-notes').getByText('Today').waitFor()
 

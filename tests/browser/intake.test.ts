@@ -4,9 +4,10 @@ import { editorOf } from './noteEditor'
 import { useApp } from './openApp'
 import { useDevices } from './openDevice'
 import { button, createAccount } from './signUp'
+import { expectTold } from './told'
 
 const openApp = useApp()
-const { openDevice } = useDevices()
+const { openHome } = useDevices()
 
 const LINK =
   '/capture?sharedTitle=Pancakes&sharedText=For%20two&sharedUrl=https%3A%2F%2Ffood.test%2Fpancakes'
@@ -18,7 +19,7 @@ async function expectPancakes(device: Page): Promise<void> {
 }
 
 test('a link from another app begins a note, and leads to it when it comes again', async () => {
-  const device = await openDevice('nora')
+  const device = await openHome('nora')
   await device.goto(LINK)
   await expectPancakes(device)
   await device.goto(LINK)
@@ -29,7 +30,7 @@ test('a link from another app begins a note, and leads to it when it comes again
 
   await device.goto(LINK)
   await device.waitForURL('**/note/*')
-  await device.getByText('Already saved').waitFor()
+  await expectTold(device, 'Already saved')
   await expectPancakes(device)
   await device.goto('/')
   await cards.waitFor()

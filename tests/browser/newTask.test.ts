@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
+import { expectTold } from './told'
 
-const { openDevice } = useDevices()
+const { openHome } = useDevices()
 
 test('a line that says when makes the task of that day, down to its first letter', async () => {
-  const device = await openDevice('nora')
+  const device = await openHome('nora')
   // A Wednesday.
   await device.clock.setFixedTime(new Date('2026-12-23T10:00:00Z'))
   await device.goto('/')
@@ -13,7 +14,7 @@ test('a line that says when makes the task of that day, down to its first letter
   await device.keyboard.type('call Ana friday 5pm')
   await device.getByTestId('day-chip').getByText('Fri 25, 5pm').waitFor()
   await device.keyboard.press('Enter')
-  await device.getByText('Saved · a task for Fri 25, 5pm').waitFor()
+  await expectTold(device, 'Saved · a task for Fri 25, 5pm')
   await device.getByTestId('new-task').waitFor({ state: 'detached' })
 
   await device.goto('/tasks')

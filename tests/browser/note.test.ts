@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { editorOf, titleOf, wordsOf } from './noteEditor'
-import { makeNote, useDevices } from './openDevice'
+import { useDevices } from './openDevice'
 
-const { openDevice } = useDevices()
+const { openHome, saveNote } = useDevices()
 
 /** Without the names that stand at the carets of others. */
 const textOf = (device: Page) =>
@@ -13,8 +13,7 @@ const textOf = (device: Page) =>
     return [...copy.children].map((line) => line.textContent).join('\n')
   })
 
-async function openFromHome(device: Page, words: string): Promise<void> {
-  await device.goto('/')
+async function openNote(device: Page, words: string): Promise<void> {
   await device.getByTestId('recent-notes').getByText(words).first().tap()
   await wordsOf(device).waitFor()
 }
@@ -26,9 +25,9 @@ async function type(device: Page, words: string): Promise<void> {
 }
 
 test('a note opens from Home, is written in, and has its words when one comes back', async () => {
-  const device = await openDevice('nora')
-  await makeNote(device, 'Call the plumber')
-  await openFromHome(device, 'Call the plumber')
+  await saveNote('nora', 'Call the plumber')
+  const device = await openHome('nora')
+  await openNote(device, 'Call the plumber')
   await titleOf(device).focus()
   await device.keyboard.type('House')
   await device.keyboard.press('ArrowDown')
@@ -54,11 +53,11 @@ test('a note opens from Home, is written in, and has its words when one comes ba
 })
 
 test('two devices write in one note at once, and one of them alone for a while', async () => {
-  const home = await openDevice('ines')
-  await makeNote(home, 'Milk')
-  const away = await openDevice('ines')
-  await openFromHome(home, 'Milk')
-  await openFromHome(away, 'Milk')
+  await saveNote('ines', 'Milk')
+  const home = await openHome('ines')
+  const away = await openHome('ines')
+  await openNote(home, 'Milk')
+  await openNote(away, 'Milk')
 
   await Promise.all([type(home, ' and bread'), type(away, ' and tea')])
   const haveBoth = async (...words: string[]) => {
@@ -77,21 +76,18 @@ test('two devices write in one note at once, and one of them alone for a while',
 })
 
 test('a link to another note opens it', async () => {
-  const device = await openDevice('lena')
-  await makeNote(device, 'Night train to Rome')
-  await openFromHome(device, 'Night train')
-  const trip = device.url()
-  await device.goto('/dev/writes')
-  await makeNote(device, `Pack for [the trip](fendles://note/${trip.split('/').at(-1)})`)
-  await openFromHome(device, 'Pack for')
+  const trip = await saveNote('lena', 'Night train to Rome')
+  await saveNote('lena', `Pack for [the trip](fendles://note/${trip})`)
+  const device = await openHome('lena')
+  await openNote(device, 'Pack for')
   await wordsOf(device).getByText('the trip').tap()
-  await device.waitForURL(trip)
+  await device.waitForURL(`**/note/${trip}`)
   await wordsOf(device).getByText('Night train to Rome').waitFor()
 })
 
 test('the editor page takes no tap and no key while no note shows', async () => {
-  const device = await openDevice('tess')
-  await makeNote(device, 'Water the basil')
+  await saveNote('tess', 'Water the basil')
+  const device = await openHome('tess')
   // Looks after each change from the first one on, because the page comes late.
   await device.addInitScript(() => {
     const seen = { hidden: 0, taken: 0 }

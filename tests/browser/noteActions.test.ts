@@ -1,9 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { editorOf, wordsOf } from './noteEditor'
-import { makeNote, useDevices } from './openDevice'
+import { useDevices } from './openDevice'
+import { expectTold } from './told'
 
-const { openDevice } = useDevices()
+const { openHome, saveNote } = useDevices()
 
 const tag = (page: Page, label: string) => editorOf(page).getByRole('button', { name: label })
 
@@ -28,9 +29,8 @@ function printedPage(page: Page): Promise<string> {
 }
 
 test('a note is copied, handed on, deleted, and comes back with its fendle and tasks', async () => {
-  const page = await openDevice('mira')
-  await makeNote(page, 'Summer <img src=x onerror="document.title=1">')
-  await page.goto('/')
+  await saveNote('mira', 'Summer <img src=x onerror="document.title=1">')
+  const page = await openHome('mira')
   await page.getByTestId('recent-notes').getByText('Summer').tap()
   await wordsOf(page).focus()
   await page.keyboard.press('ControlOrMeta+End')
@@ -61,7 +61,7 @@ test('a note is copied, handed on, deleted, and comes back with its fendle and t
   await choose(page, 'Delete note')
   await page.getByText('Its 1 task goes with it.').waitFor()
   await page.getByRole('button', { name: 'Delete', exact: true }).tap()
-  await page.getByText('Deleted 1').waitFor()
+  await expectTold(page, 'Deleted the note')
   await page.getByRole('button', { name: 'Open settings and profile', exact: true }).tap()
   await page.getByRole('button', { name: 'Recently deleted' }).tap()
   const deleted = page.getByTestId('deleted-notes')

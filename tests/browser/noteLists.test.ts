@@ -1,8 +1,8 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { makeNote, useDevices } from './openDevice'
+import { useDevices } from './openDevice'
 
-const { openDevice } = useDevices()
+const { openHome, saveNote } = useDevices()
 
 /** The list draws its rows anew in other places, so their order in the page says nothing. */
 function topRow(rows: Locator): Promise<string | null | undefined> {
@@ -13,9 +13,8 @@ function topRow(rows: Locator): Promise<string | null | undefined> {
 }
 
 test('all notes open from Home, in the order one wants, and follow other devices', async () => {
-  const phone = await openDevice('lena')
-  for (const words of ['Buy seeds', 'Answer Tom', 'Call the plumber']) await makeNote(phone, words)
-  await phone.goto('/')
+  for (const words of ['Buy seeds', 'Answer Tom', 'Call the plumber']) await saveNote('lena', words)
+  const phone = await openHome('lena')
   await phone.getByTestId('see-all-notes').tap()
   const list = phone.getByTestId('all-notes')
   await list.getByText('3 notes', { exact: true }).waitFor()
@@ -28,8 +27,7 @@ test('all notes open from Home, in the order one wants, and follow other devices
   await list.getByLabel('Sort: Name, changed from default').waitFor()
   await expect.poll(() => topRow(rows)).toContain('Answer Tom')
 
-  const tablet = await openDevice('lena')
-  await makeNote(tablet, 'A note from elsewhere')
+  await saveNote('lena', 'A note from elsewhere')
   await list.getByText('4 notes', { exact: true }).waitFor()
   await expect.poll(() => topRow(rows)).toContain('elsewhere')
 

@@ -1,14 +1,13 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { wordsOf } from './noteEditor'
-import { makeNote, useDevices } from './openDevice'
+import { useDevices } from './openDevice'
 
-const { openDevice } = useDevices()
+const { openHome, saveNote } = useDevices()
 
 async function openNote(name: string, words: string) {
-  const page: Page = await openDevice(name)
-  await makeNote(page, words)
-  await page.goto('/')
+  await saveNote(name, words)
+  const page: Page = await openHome(name)
   await page.getByTestId('recent-notes').getByText(words).tap()
   const note = wordsOf(page)
   await note.getByText(words).waitFor()
@@ -64,8 +63,7 @@ test('words get their looks and links by keys', async () => {
 })
 
 test('the words of a new note get their looks on its page', async () => {
-  const page: Page = await openDevice('ines')
-  await page.goto('/')
+  const page: Page = await openHome('ines')
   await page.getByRole('button', { name: 'Add', exact: true }).tap()
   await page.getByRole('button', { name: 'New note' }).tap()
   const note = wordsOf(page)
@@ -73,6 +71,8 @@ test('the words of a new note get their looks on its page', async () => {
   await page.keyboard.type('socks')
   await page.getByRole('button', { name: 'Open as a full page' }).tap()
   await page.getByRole('toolbar', { name: 'Note tools' }).waitFor()
+  // The sheet's own tools go with it.
+  await page.getByTestId('composer-send').waitFor({ state: 'detached' })
   await note.getByText('socks').dblclick()
   await page.getByRole('button', { name: 'Format', exact: true }).tap()
   const panel = page.getByTestId('format-panel')

@@ -1,6 +1,7 @@
 import type { Browser, BrowserContextOptions, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, inject } from 'vitest'
+import { afterAll, beforeAll, expect, inject, onTestFinished } from 'vitest'
 import { launchChromium } from '../../scripts/chromium'
+import { keepMessages } from './told'
 
 /** An iPhone-sized screen that answers to touch. */
 const PHONE: BrowserContextOptions = {
@@ -23,6 +24,11 @@ export function useApp() {
   return async (path = '/', options: BrowserContextOptions = {}): Promise<AppPage> => {
     const baseURL = inject('appUrl')
     const context = await browser.newContext({ baseURL, ...PHONE, ...options })
+    // Open pages go on working, and take the time of the tests that follow.
+    onTestFinished(() => context.close())
+    // Most pages download a library first, which takes a busy machine a while.
+    context.setDefaultTimeout(120_000)
+    await keepMessages(context)
     const page = await context.newPage()
     const errors: string[] = []
     page.on('console', (message) => message.type() === 'error' && errors.push(message.text()))

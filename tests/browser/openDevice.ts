@@ -1,7 +1,9 @@
+import { newId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
+import { noteOp, openTestAccount } from '../../server/operations/testAccount'
 import type { Settings } from '../../server/settings'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
@@ -27,16 +29,31 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
     return oneTimeAddress(server, personId)
   }
 
-  /** A browser of that person, on the page that writes into their library. */
-  async function openDevice(name: string, aiConsent?: AiConsent): Promise<Page> {
+  /** A browser of that person, which shows Home. */
+  async function openHome(name: string, aiConsent?: AiConsent): Promise<Page> {
     const { page } = await openApp(await signInAddress(name, aiConsent), { baseURL: server.url })
-    await page.waitForURL(`${server.url}/`)
+    // It shows once the library is open.
+    await page.getByTestId('home').waitFor()
+    return page
+  }
+
+  /** The same on the page that writes into their library. */
+  async function openDevice(name: string, aiConsent?: AiConsent): Promise<Page> {
+    const page = await openHome(name, aiConsent)
     await page.goto('/dev/writes')
     await page.getByLabel('Words').waitFor()
     return page
   }
 
-  return { openDevice, signInAddress, restartServer: () => server.restart() }
+  /** Saves a note as if from one more device, much faster than one could open that. Gives its id. */
+  async function saveNote(name: string, words: string): Promise<string> {
+    const noteId = newId()
+    const person = await openTestAccount(server, name)
+    await person.push(noteOp(noteId, { content: words, source: 'text' }))
+    return noteId
+  }
+
+  return { openHome, openDevice, saveNote, signInAddress, restartServer: () => server.restart() }
 }
 
 export const noteOf = (page: Page, words: string) =>

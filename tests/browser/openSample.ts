@@ -18,8 +18,6 @@ export function useSample() {
   return async (): Promise<Page> => {
     const { id: personId } = await makeSampleLibrary(server)
     const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
-    // The library has to be downloaded first.
-    page.setDefaultTimeout(120_000)
     return page
   }
 }

@@ -2,6 +2,7 @@ import { pushRequestSchema } from '@fendles/core/wire/push'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makeNote, noteOf, useDevices } from './openDevice'
+import { expectTold } from './told'
 
 const { openDevice } = useDevices()
 
@@ -40,11 +41,11 @@ test('a refused change is undone, and a refused new note stays until it is sent'
 
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await button('Copy words').tap()
-  await page.getByText('Copied').waitFor()
+  await expectTold(page, 'Copied')
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('Soup')
 
   await button('Try again').tap()
-  await page.getByText('Couldn’t send that note').waitFor()
+  await expectTold(page, 'Couldn’t send that note')
   await page.getByText('Your library is full.', { exact: true }).waitFor()
   await takeChanges()
   await button('Try again').tap()

@@ -32,7 +32,6 @@ test('two notes become one, and are taken apart again', async () => {
 
   const personId = server.context.people.ownerOf(anna.userId)?.id ?? ''
   const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
-  page.setDefaultTimeout(120_000)
   await page.getByTestId('recent-notes').waitFor()
   await page.goto(`/note/${folded}`)
   await page.getByRole('button', { name: 'Open the cards' }).tap()

@@ -1,6 +1,7 @@
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
 import { useSample } from './openSample'
+import { expectTold } from './told'
 
 const openSample = useSample()
 
@@ -24,7 +25,7 @@ test('notes are picked in a list, filed and deleted together, and come back', as
   await pickThree()
   await page.getByRole('button', { name: 'Delete notes' }).tap()
   await page.getByRole('button', { name: 'Delete', exact: true }).tap()
-  await page.getByText('Deleted 3').waitFor()
+  await expectTold(page, 'Deleted 3')
   await expect.poll(() => page.getByTestId(first ?? '').count()).toBe(0)
   await undo.tap()
   await page.getByTestId(first ?? '').waitFor()
@@ -33,9 +34,9 @@ test('notes are picked in a list, filed and deleted together, and come back', as
   await page.getByRole('button', { name: 'Add to fendle' }).tap()
   await page.getByRole('checkbox', { name: /^Travel/ }).tap()
   await page.getByRole('button', { name: 'Done' }).tap()
-  await page.getByText(/^Filed 3 to Travel/).waitFor()
+  await expectTold(page, 'Filed 3 to Travel')
   await undo.tap()
-  await page.getByText('Restored 3').waitFor()
+  await expectTold(page, 'Restored 3')
 })
 
 test('two quick taps both filter a list, and a note just taken off its fendle is filed anew', async () => {
@@ -63,7 +64,7 @@ test('two quick taps both filter a list, and a note just taken off its fendle is
   await page.getByRole('button', { name: 'Add to fendle' }).tap()
   await page.getByRole('checkbox', { name: /^Home/ }).tap()
   await page.getByRole('button', { name: 'Done' }).tap()
-  await page.getByText('Removed 1 from Home').waitFor()
+  await expectTold(page, 'Removed 1 from Home')
   await page.goto('/unfiled')
   await page.getByText('1 note', { exact: true }).waitFor()
   await page.unroute(pushes)

@@ -2,15 +2,16 @@ import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makeNote, useDevices } from './openDevice'
+import { expectTold } from './told'
 
-const { openDevice } = useDevices()
+const { openDevice, openHome } = useDevices()
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const row = (page: Page, title: string) => page.getByRole('button', { name: title })
 const alert = (page: Page) => page.getByRole('alertdialog')
 
 async function openSettings(name: string): Promise<Page> {
-  const page = await openDevice(name)
+  const page = await openHome(name)
   await page.goto('/settings')
   await button(page, 'Sign out').waitFor()
   return page
@@ -56,7 +57,7 @@ test('the choice about AI is saved, or says that it is not', async () => {
   const allow = button(page, 'Allow AI processing')
   await page.context().setOffline(true)
   await allow.tap()
-  await page.getByText('Couldn’t save your choice').waitFor()
+  await expectTold(page, 'Couldn’t save your choice')
   expect(await allow.getAttribute('aria-pressed')).toBe('false')
   await page.context().setOffline(false)
   await allow.tap()
@@ -95,7 +96,7 @@ test('an account is deleted only once its word is typed, and other devices are t
   await word.fill('DELETE')
   await confirm.tap()
   await page.waitForURL('**/sign-in')
-  await page.getByText('Account deleted').waitFor()
+  await expectTold(page, 'Account deleted')
 
   await other.getByText('Your account was deleted').waitFor()
   await button(other, 'Remove it and sign out').tap()

@@ -17,8 +17,6 @@ test('a tick on the list is one on another device and in the note, and undo take
   const { id: personId } = await makeSampleLibrary(server)
   const openDevice = async (): Promise<Page> => {
     const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
-    // The library has to be downloaded first.
-    page.setDefaultTimeout(60_000)
     // Signing in still leads to Home.
     await page.waitForURL(`${server.url}/`)
     await page.getByRole('tab', { name: 'Tasks' }).tap()
@@ -45,7 +43,6 @@ test('a tick on the list is one on another device and in the note, and undo take
 test('the list in front is still the one that is named, after the page of one of its tasks', async () => {
   const { id: personId } = await makeSampleLibrary(server)
   const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
-  page.setDefaultTimeout(60_000)
   await page.waitForURL(`${server.url}/`)
   await page.getByRole('tab', { name: 'Tasks' }).tap()
   await page.getByRole('tab', { name: 'No date' }).tap()

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
 import { wordsOf } from './noteEditor'
-import { makeNote, useDevices } from './openDevice'
+import { useDevices } from './openDevice'
 
 let provider: TestProvider
 beforeAll(async () => {
@@ -10,12 +10,11 @@ beforeAll(async () => {
 })
 afterAll(() => provider.stop())
 
-const { openDevice } = useDevices(() => ({ transcriber: provider.settings }))
+const { openHome, saveNote } = useDevices(() => ({ transcriber: provider.settings }))
 
 /** Opens a new note and begins to speak into it. The browser's microphone beeps. */
 async function speak(name: string): Promise<Page> {
-  const device = await openDevice(name, 'allowed')
-  await device.goto('/')
+  const device = await openHome(name, 'allowed')
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New note' }).tap()
   await device.getByRole('button', { name: 'Record', exact: true }).tap()
@@ -56,9 +55,8 @@ test('words come into the note while somebody speaks, and stay there once', asyn
 
 test('leaving a note keeps what was said into it', async () => {
   provider.transcribe = () => ({ text: '' })
-  const device = await openDevice('vera', 'allowed')
-  await makeNote(device, 'Market')
-  await device.goto('/')
+  await saveNote('vera', 'Market')
+  const device = await openHome('vera', 'allowed')
   await device.getByTestId('recent-notes').getByText('Market', { exact: true }).tap()
   await device.getByRole('button', { name: 'Record', exact: true }).tap()
   await device.getByText('0:01', { exact: true }).waitFor()
@@ -73,8 +71,7 @@ test('leaving a note keeps what was said into it', async () => {
 
 test('a task can be spoken', async () => {
   provider.transcribe = () => ({ text: 'Water the plants' })
-  const device = await openDevice('lena', 'allowed')
-  await device.goto('/')
+  const device = await openHome('lena', 'allowed')
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New task' }).tap()
   await device.getByRole('button', { name: 'Dictate' }).tap()

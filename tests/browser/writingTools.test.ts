@@ -2,21 +2,21 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
 import { wordsOf } from './noteEditor'
-import { makeNote, useDevices } from './openDevice'
+import { useDevices } from './openDevice'
+import { expectTold } from './told'
 
 let provider: TestProvider
 beforeAll(async () => {
   provider = await startTestProvider()
 })
-const { openDevice } = useDevices(() => ({ ai: provider.settings }))
+const { openHome, saveNote } = useDevices(() => ({ ai: provider.settings }))
 afterAll(() => provider.stop())
 
 const openAiActions = (page: Page) => page.getByRole('button', { name: 'AI actions' }).tap()
 
 test('a model rewrites the words that were chosen, and the person keeps them or not', async () => {
-  const page = await openDevice('olga', 'allowed')
-  await makeNote(page, 'Bring **warm** socks and warm tea')
-  await page.goto('/')
+  await saveNote('olga', 'Bring **warm** socks and warm tea')
+  const page = await openHome('olga', 'allowed')
   await page.getByTestId('recent-notes').getByText('socks').tap()
   await wordsOf(page).getByText('warm', { exact: true }).dblclick()
 
@@ -29,7 +29,7 @@ test('a model rewrites the words that were chosen, and the person keeps them or 
   expect(await wordsOf(page).textContent()).toBe('Bring warm socks and warm tea')
   await proposal.getByText('Keep').tap()
   await expect.poll(() => wordsOf(page).textContent()).toBe('Bring woollen socks and warm tea')
-  await page.getByText('Changed your note').waitFor()
+  await expectTold(page, 'Changed your note')
   await page.getByRole('button', { name: 'Undo' }).last().tap()
   await expect.poll(() => wordsOf(page).textContent()).toBe('Bring warm socks and warm tea')
 
