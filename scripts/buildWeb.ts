@@ -11,6 +11,7 @@ import {
 } from 'node:fs'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
+import { gzipSync } from 'node:zlib'
 import { buildSync } from 'esbuild'
 import { buildEditorPage } from './buildEditorPage'
 import { listOfflineFiles } from './offlineFiles'
@@ -48,7 +49,16 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
   })
   if (run.status !== 0) throw new Error(`The web app did not build.\n${run.stdout}${run.stderr}`)
   listOfflineFiles(folder)
+  compressFiles(folder)
   writeFileSync(stampFile, stamp)
+}
+
+/** The app's code arrives in a quarter of the time, which on slow networks is most of a minute. */
+function compressFiles(folder: string): void {
+  for (const file of globSync('**/*.{js,html,wasm}', { cwd: folder })) {
+    const path = join(folder, file)
+    writeFileSync(`${path}.gz`, gzipSync(readFileSync(path)))
+  }
 }
 
 /** Keeps the app's tools from asking the network or the terminal. */

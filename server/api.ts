@@ -96,9 +96,10 @@ export function createApi(context: ServerContext): Hono {
 
   if (sample) api.get('/sample-site/*', sampleSite)
   if (existsSync(appFolder)) {
-    api.get('*', serveStatic({ root: appFolder, onFound: keepBundles }))
+    const found = { precompressed: true, onFound: keepBundles }
+    api.get('*', serveStatic({ root: appFolder, ...found }))
     // An address without a file is a page of the app, which finds it itself.
-    api.get('*', serveStatic({ path: join(appFolder, 'index.html'), onFound: keepBundles }))
+    api.get('*', serveStatic({ path: join(appFolder, 'index.html'), ...found }))
   }
   return api
 }

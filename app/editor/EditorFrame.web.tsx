@@ -1,11 +1,12 @@
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { type SyntheticEvent, useEffect, useImperativeHandle, useRef } from 'react'
+import { type SyntheticEvent, useEffect, useImperativeHandle, useRef, useState } from 'react'
 import type { EditorFrameProps } from './editorFrameProps'
 import { editorPageAsset } from './editorPageAsset'
 
 /** The editor page in a browser: alone behind its own walls, with one channel to the app. */
 export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFrameProps) {
   const port = useRef<MessagePort>(null)
+  const address = usePageAddress()
   // The app's ground shows through only where page and frame are both light, or both dark.
   const colorScheme = useTheme().mode
   useImperativeHandle(ref, () => ({ post: (envelope) => port.current?.postMessage(envelope) }), [])
@@ -23,14 +24,32 @@ export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFramePr
     // Without an origin of its own, the page can't be named.
     currentTarget.contentWindow?.postMessage('', '*', [port2])
   }
+  if (address === null) return null
   return (
     <iframe
       title="Note"
-      src={editorPageAsset.uri}
+      src={address}
       sandbox="allow-scripts"
       onLoad={connect}
       tabIndex={isHidden ? -1 : undefined}
       style={{ border: 0, width: '100%', height: '100%', colorScheme }}
     />
   )
+}
+
+/**
+ * Behind its walls the page can't load itself from the files that are kept for offline use, so the app
+ * hands it over. Only then: it comes later that way, when a screen may already want the caret in it.
+ */
+function usePageAddress(): string | null {
+  const [address, setAddress] = useState(navigator.onLine ? editorPageAsset.uri : null)
+  useEffect(() => {
+    if (address === null) void openKeptPage().then(setAddress)
+  }, [address])
+  return address
+}
+
+async function openKeptPage(): Promise<string> {
+  const page = await fetch(editorPageAsset.uri)
+  return URL.createObjectURL(await page.blob())
 }

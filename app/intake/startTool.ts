@@ -1,4 +1,5 @@
 import type { ComposerView } from '../capture/composer/composerViews'
+import { recallAiConsent } from '../person/aiConsent'
 import { spokenDraft } from '../voice/spokenDraft'
 import type { CaptureTool } from './captureLink'
 
@@ -6,6 +7,7 @@ import type { CaptureTool } from './captureLink'
 export function startTool(tool: CaptureTool, { voice, editor, addFiles }: ComposerView): void {
   const draft = editor.text
   if (!draft) return
-  if (tool === 'voice') voice.start(() => spokenDraft(draft))
-  else addFiles(tool)
+  if (tool !== 'voice') addFiles(tool)
+  // The link may have started the app, which doesn't know yet whether the microphone may start.
+  else void recallAiConsent().then(() => voice.start(() => spokenDraft(draft)))
 }

@@ -6,7 +6,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { api } from '../api/api'
 import { readFact } from '../library/libraryFacts'
 import { PREF_KEYS } from '../preferences/preferences'
-import { keepAiConsent, rememberedAiConsent } from './aiConsent'
+import { keepAiConsent, recallAiConsent, rememberedAiConsent } from './aiConsent'
 import { voiceMicDecision } from './voiceGate'
 
 vi.mock('../api/api', () => ({ api: { getMe: vi.fn() } }))
@@ -36,6 +36,12 @@ test('the last answer holds without a network, and for nobody once the library c
   const stored = () => readFact(PREF_KEYS.aiConsentLastKnown, library)
   await expect.poll(stored).toBe('allowed')
   expect(rememberedAiConsent()).toBe('allowed')
+  stop()
+  expect(rememberedAiConsent()).toBe('unknown')
+
+  await recallAiConsent(library)
+  expect(rememberedAiConsent()).toBe('allowed')
+  open(offline)
   stop()
   expect(rememberedAiConsent()).toBe('unknown')
 

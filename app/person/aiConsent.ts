@@ -22,23 +22,28 @@ export function rememberedAiConsent(): AiConsentState {
   return remembered
 }
 
+/** Looks it up, also for what begins together with the app, before `keepAiConsent` does. */
+export async function recallAiConsent(
+  library?: LibraryClient,
+  isOpen: () => boolean = () => true,
+): Promise<void> {
+  try {
+    const stored = await readFact(PREF_KEYS.aiConsentLastKnown, library)
+    if (isOpen() && remembered === 'unknown') remembered = parseAiConsent(stored)
+  } catch (error) {
+    warn('read', error)
+  }
+}
+
 /** Remembers the answer in the library it belongs to, for as long as that is open. */
 export function keepAiConsent(library: LibraryClient, cache = queryClient): () => void {
   let isOver = false
-  const warn = (what: string) => (error: unknown) =>
-    console.warn(`[ai-consent] could not ${what} the AI answer:`, error)
-
-  readFact(PREF_KEYS.aiConsentLastKnown, library)
-    .then((stored) => {
-      if (!isOver && remembered === 'unknown') remembered = parseAiConsent(stored)
-    })
-    .catch(warn('read'))
-
+  void recallAiConsent(library, () => !isOver)
   const stop = new QueryObserver(cache, meQuery).subscribe(({ data }) => {
     const state = aiConsentState(data)
     if (state === 'unknown' || state === remembered) return
     remembered = state
-    writeFact(PREF_KEYS.aiConsentLastKnown, state, library).catch(warn('save'))
+    writeFact(PREF_KEYS.aiConsentLastKnown, state, library).catch((error) => warn('save', error))
   })
   return () => {
     isOver = true
@@ -49,4 +54,8 @@ export function keepAiConsent(library: LibraryClient, cache = queryClient): () =
 
 function parseAiConsent(text: string | null): AiConsentState {
   return text === 'allowed' || text === 'off' ? text : 'unknown'
+}
+
+function warn(what: string, error: unknown): void {
+  console.warn(`[ai-consent] could not ${what} the AI answer:`, error)
 }

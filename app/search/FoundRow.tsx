@@ -16,6 +16,7 @@ import { openFoundNote } from './openFoundNote'
 import { openNotesNaming } from './openNotesNaming'
 import { ResultRow } from './ResultRow'
 import type { Band, SearchItem } from './searchItems'
+import { sourceLabel } from './sourceLabel'
 import type { FoundSource } from './useSourcePassage'
 
 type Props = {
@@ -71,7 +72,8 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
           onPress={() => {
             onOpen()
             const { id: noteId, sourceLocator } = item.note
-            if (sourceLocator) onSource({ noteId, sourceLocator })
+            const label = sourceLabel(item.note) ?? 'Saved page'
+            if (sourceLocator) onSource({ noteId, sourceLocator, label })
             else void openFoundNote(db, item.note)
           }}
         />

@@ -39,7 +39,7 @@ function SourceReader({ source, onClose }: { source: FoundSource; onClose(): voi
   }
   return (
     <SheetShell
-      title={passage?.title ?? 'Saved page'}
+      title={passage?.title ?? source.label}
       onClose={onClose}
       buttons={[{ label: 'Open the note', onPress: openItsNote }]}
       testID="source-sheet"

@@ -5,7 +5,12 @@ import { api } from '../api/api'
 import { SourceGoneError } from './sourceFailure'
 
 /** A match in a page or file that only the server has read. */
-export type FoundSource = { noteId: string; sourceLocator: unknown }
+export type FoundSource = {
+  noteId: string
+  sourceLocator: unknown
+  /** What it is, for one without a title. */
+  label: string
+}
 
 export type Passage = Pick<HeldSourcePassage, 'blocks' | 'hasBefore' | 'hasAfter'> & {
   title: string | null

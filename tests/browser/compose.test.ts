@@ -93,15 +93,16 @@ test('the sheet grows into a page, which becomes the page of the note', async ()
   await compose(device)
   await device.keyboard.type('200 g of flour')
   await device.getByRole('button', { name: 'Open as a full page' }).tap()
+  await device.keyboard.type(', sifted')
   await titleOf(device).fill('Pancakes')
   await device.getByTestId('composer-send').waitFor({ state: 'detached' })
   await device.getByRole('button', { name: 'Save the note' }).tap()
   await device.waitForURL('**/note/*')
-  await expect.poll(() => wordsOf(device).innerText()).toBe('200 g of flour')
+  await expect.poll(() => wordsOf(device).innerText()).toBe('200 g of flour, sifted')
 
   await device.getByRole('button', { name: 'Back' }).tap()
   await cardsOf(device, 'Pancakes').waitFor()
-  await cardsOf(device, '200 g of flour').waitFor()
+  await cardsOf(device, '200 g of flour, sifted').waitFor()
 })
 
 test('leaving the page for new notes saves what is on it', async () => {

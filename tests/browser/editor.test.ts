@@ -53,6 +53,12 @@ test.each<[string, SampleName, string[], string]>([
   ],
   ['a typed box begins a checklist', 'Empty', ['[] Milk'], '- [ ] Milk'],
   [
+    'Enter before the words of a heading moves them down',
+    'Empty',
+    ['# a', '<Home>', '<Enter>', 'b'],
+    '\n# ba',
+  ],
+  [
     'quotes go on and end',
     'Empty',
     ['> a', '<Enter>', 'b', '<Enter>', '<Enter>', 'c'],

@@ -34,6 +34,8 @@ test('title and tabs follow the finger away, and come back', async () => {
   await expect.poll(top).toBe(shown)
   await drag(page, 400)
   await expect.poll(top).toBeLessThan(-30)
+  // Nothing is left of the tabs that would take the touches of the content behind them.
+  await tab.waitFor({ state: 'hidden' })
   await drag(page, -80)
   await expect.poll(top).toBe(shown)
 

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { startTestServer } from '../../server/testServer'
+import { wordsOf } from './noteEditor'
 import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
 import { makeNote, noteOf } from './openDevice'
@@ -48,6 +49,9 @@ test('without a network the app opens, takes notes and stays signed in', async (
   await page.context().setOffline(true)
   await page.goto('/dev/writes')
   await makeNote(page, 'Oat milk')
+  await page.goto('/')
+  await page.getByText('Oat milk').first().tap()
+  await wordsOf(page).getByText('Oat milk').waitFor()
   await signOut(page)
   await page.getByRole('alertdialog').getByText('You are still signed in.').waitFor()
 
@@ -64,7 +68,7 @@ test('without a network the app opens, takes notes and stays signed in', async (
   await other.waitForURL(HOME)
   await other.goto('/dev/writes')
   await noteOf(other, 'Oat milk').waitFor()
-}, 120_000)
+})
 
 /** The paths of everything that the browser keeps outside the library. */
 function keptForOffline(page: Page): Promise<string[]> {

@@ -57,6 +57,28 @@ test('the list in front is still the one that is named, after the page of one of
   await page.getByRole('link', { name: /^Oil the garden tools/ }).waitFor()
 })
 
+test('a new task far down comes into view, and the next one can be added at once', async () => {
+  const { id: personId } = await makeSampleLibrary(server)
+  const viewport = { width: 393, height: 568 }
+  const address = oneTimeAddress(server, personId)
+  const { page } = await openApp(address, { baseURL: server.url, viewport })
+  await page.waitForURL(`${server.url}/`)
+  await page.getByRole('tab', { name: 'Tasks' }).tap()
+  const list = page.getByTestId('task-list-today')
+  await list.getByRole('link', { name: /^Return the library books/ }).waitFor()
+
+  const add = page.getByRole('button', { name: 'Add', exact: true })
+  await add.tap()
+  await page.getByRole('button', { name: 'New task' }).tap()
+  await page.keyboard.type('Lock the shed')
+  await page.keyboard.press('Enter')
+  const task = list.getByRole('checkbox', { name: 'Mark done, Lock the shed' })
+  // The list has come to rest with the task in the middle.
+  await expect.poll(async () => (await task.boundingBox())?.y).toBeLessThan(viewport.height / 2)
+  await add.tap()
+  await page.getByRole('button', { name: 'New task' }).waitFor()
+})
+
 /** As the server has them for whoever opens the note. */
 function noteWords(): string {
   const note = server.context.db.prepare("SELECT content FROM items WHERE title = 'Shopping'").get()

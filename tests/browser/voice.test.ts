@@ -69,6 +69,15 @@ test('leaving a note keeps what was said into it', async () => {
   await device.getByTestId('recent-notes').getByText('Buy plums.').waitFor()
 })
 
+test('a link that opens the app records at once', async () => {
+  provider.transcribe = () => ({ text: '' })
+  const device = await openHome('sara', 'allowed')
+  // It has heard the answer about AI.
+  await device.getByRole('button', { name: 'Open settings and profile' }).waitFor()
+  await device.goto('/capture?voice=1')
+  await device.getByText('0:01', { exact: true }).waitFor()
+})
+
 test('a task can be spoken', async () => {
   provider.transcribe = () => ({ text: 'Water the plants' })
   const device = await openHome('lena', 'allowed')

@@ -39,7 +39,7 @@ export function DraftFileTile({ file, thumbnail, onOpen, onRemove }: Props) {
       </PlainPressable>
       <PlainPressable
         target="glyph"
-        aria-label={isPicture ? 'Remove the photo' : 'Remove the file'}
+        aria-label={isPicture ? REMOVE[kind] : 'Remove the file'}
         onPress={onRemove}
         style={[styles.remove, { backgroundColor: sheet }]}
       >
@@ -50,6 +50,7 @@ export function DraftFileTile({ file, thumbnail, onOpen, onRemove }: Props) {
 }
 
 const PICTURES = { image: 'Attached image', video: 'Attached video' }
+const REMOVE = { image: 'Remove the photo', video: 'Remove the video' }
 
 const styles = StyleSheet.create({
   face: {

@@ -23,13 +23,17 @@ test('a file goes where the caret was, whatever was written since', () => {
   expect(note.body.toString().slice(end ?? 0)).toBe('Rain')
 })
 
-test('further files stand under it, and the caret stays behind them', () => {
-  const note = noteOf('Sun')
-  const end = insertAtPlace(note, { place: note.placeAt(3), files: [picture] })
+test.each([
+  ['Sun', 'Sun\n'],
+  ['', ''],
+])('further files stand under it, and the caret stays behind them: "%s"', (words, before) => {
+  const note = noteOf(words)
+  const end = insertAtPlace(note, { place: note.placeAt(words.length), files: [picture] })
   const caret = note.placeAt(end ?? 0)
   insertBehind(note, picture, { id: 'f', kind: 'file', caption: 'a_b' })
   note.body.insert(offsetIn(note.doc, caret), 'Rain')
-  expect(note.body.toString()).toBe(`Sun\n${PICTURE}\n[a_b](fendles://attachment/f)\nRain`)
+  const files = `${PICTURE}\n[a_b](fendles://attachment/f)`
+  expect(note.body.toString()).toBe(`${before}${files}\nRain`)
 })
 
 function offsetIn(doc: Y.Doc, place: WordsPlace): number {

@@ -16,7 +16,7 @@ const withPictureAt = (marked: string) => {
 }
 
 test.each([
-  ['an empty note', '^', PICTURE],
+  ['an empty note', '^', `${PICTURE}\n`],
   ['the end of the words', 'Milk^', `Milk\n${PICTURE}\n`],
   ['the middle of a line', 'Oat ^milk', `Oat\n${PICTURE}\nmilk`],
   ['the end of a word', 'Oat^ milk', `Oat\n${PICTURE}\nmilk`],
@@ -44,7 +44,7 @@ test('files without a picture are links, one a line', () => {
     { id: 'b', kind: 'file' },
   ]
   expect(insertNoteFiles('', 0, files).body).toBe(
-    '[Bill](fendles://attachment/a%2F1)\n[File](fendles://attachment/b)',
+    '[Bill](fendles://attachment/a%2F1)\n[File](fendles://attachment/b)\n',
   )
 })
 

@@ -21,7 +21,10 @@ export function insertNoteFiles(
   files: readonly SavedFile[],
 ): NoteInsertion {
   if (files.some(({ id }) => !id)) throw new Error('A file has no saved id.')
-  return insertNoteBlocks(body, at, files.map(fileBlock))
+  const blocks = files.map(fileBlock)
+  // Elsewhere the words around them leave a line to write on.
+  if (body === '' && files.length > 0) blocks.push({ type: 'paragraph', children: [] })
+  return insertNoteBlocks(body, at, blocks)
 }
 
 /** Puts Markdown into a note's text as blocks of its own. */

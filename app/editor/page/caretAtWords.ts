@@ -1,4 +1,4 @@
-import { EditorSelection, EditorState } from '@codemirror/state'
+import { EditorSelection, EditorState, type Transaction } from '@codemirror/state'
 import type { EditorView } from '@codemirror/view'
 import { lineStartOf } from './lineStart'
 import { isInCode } from './noteBlocks'
@@ -13,15 +13,26 @@ export function goToLineAbove({ state, dispatch }: EditorView): boolean {
   return true
 }
 
-/** Keeps the caret out of the signs of lists and quotes, which are never seen. */
+/**
+ * Keeps the caret out of the signs of lists and quotes, which are never seen, and out of those of a
+ * heading, which are seen only once it is beside them.
+ */
 export const caretAtWords = EditorState.transactionFilter.of((transaction) => {
   const { selection, startState, newDoc } = transaction
   if (!selection || transaction.docChanged || !selection.main.empty) return transaction
   const { head } = selection.main
   const line = newDoc.lineAt(head)
-  const start = lineStartOf(line.text)
-  const words = line.from + start.length - start.heading.length
-  const isSeen = !start.item && !start.quote
+  const { heading, item, quote, length } = lineStartOf(line.text)
+  const isIntoSeen = heading === '' || goesOnBeside(transaction, line.from, line.from + length)
+  const words = line.from + length - (isIntoSeen ? heading.length : 0)
+  const isSeen = !item && !quote && isIntoSeen
   if (isSeen || head >= words || isInCode(startState, head)) return transaction
   return [transaction, { selection: EditorSelection.cursor(words), sequential: true }]
 })
+
+/** Whether a key moves the caret that is beside these signs already. */
+function goesOnBeside(transaction: Transaction, from: number, to: number): boolean {
+  const { head } = transaction.startState.selection.main
+  const isByKey = transaction.isUserEvent('select') && !transaction.isUserEvent('select.pointer')
+  return isByKey && from <= head && head <= to
+}

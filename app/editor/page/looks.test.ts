@@ -147,6 +147,13 @@ test('blocks look as the Markdown standard has them', () => {
   expect(plain.filter((text) => differences(text).length > 0)).toEqual([])
 })
 
+test.each(['- a\n3. b\n4. c', '> a\n3. b', 'a\n3. b', '- a\n  3. b'])(
+  'a number under other blocks reads the same in the editor: %j',
+  (text) => {
+    expect(differences(text)).toEqual([])
+  },
+)
+
 test('words look as they read everywhere', async () => {
   const start = fc.constantFrom('', '# ', '- ', '- [x] ', '7. ', '> ', 'a\n')
   const line = fc.tuple(start, typedLine).map((parts) => parts.join('a'))
@@ -178,6 +185,13 @@ test('a line looks the same when only it is on screen', async () => {
     }),
     { numRuns: 2000 },
   )
+})
+
+test('an empty line parts blocks, and is as high as any other within code', () => {
+  const doc = 'a\n\n```\nb\n\nc\n```'
+  const state = EditorState.create({ doc, extensions: noteBlocks })
+  const looks = looksBetween(state, { from: 0, to: doc.length })
+  expect([2, 5].map((line) => isGap(looks, state.doc.line(line).from))).toEqual([true, false])
 })
 
 function isGap(looks: readonly Look[], line: number): boolean {

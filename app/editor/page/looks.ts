@@ -89,7 +89,9 @@ function looksOfLines(text: Text, { from, to }: Range, looks: readonly Look[]): 
   for (let line = text.lineAt(from); ; line = text.line(line.number + 1)) {
     const at = line.from
     if (RIGHT_TO_LEFT.test(line.text)) found.push({ kind: 'line', at, look: 'right-to-left' })
-    if (line.text === '' && 1 < line.number && line.number < text.lines) {
+    // An empty line of code has a look of its own.
+    const isFree = line.text === '' && !blocks.has(at)
+    if (isFree && 1 < line.number && line.number < text.lines) {
       const [above, below] = [text.line(line.number - 1), text.line(line.number + 1)]
       const isBetween = above.text !== '' && below.text !== ''
       if (isBetween && (blocks.has(above.from) || blocks.has(below.from))) {

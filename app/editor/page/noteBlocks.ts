@@ -21,7 +21,20 @@ const BEGUN_LISTS: MarkdownConfig = {
   parseBlock: [{ name: 'BegunItem', endLeaf: (_, line) => BEGUN_ITEM.test(line.text) }],
 }
 
-export const blockParser = parser.configure([WITHOUT_WORDS, Table, BEGUN_LISTS])
+const NUMBERED_ITEM = /^ {0,3}\d{1,9}[.)][ \t]+\S/
+
+/** Only 1 begins a list right under words, but any number does under an item or a quote. */
+const NUMBERED_LISTS: MarkdownConfig = {
+  parseBlock: [
+    {
+      name: 'NumberedItem',
+      endLeaf: (around, line) =>
+        around.depth > 1 && line.basePos === 0 && NUMBERED_ITEM.test(line.text),
+    },
+  ],
+}
+
+export const blockParser = parser.configure([WITHOUT_WORDS, Table, BEGUN_LISTS, NUMBERED_LISTS])
 
 /** Some lines of a note with their blocks. All places in them count from `start`. */
 export type BlocksOfLines = { start: number; tree: Tree }

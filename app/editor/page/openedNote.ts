@@ -436,10 +436,11 @@ const NOTE_EXTENSIONS: Extension = [
   }),
   noteBlocks,
   nextWords,
+  // Before the looks of words, which a date among them would cut in two.
+  wordDecorations,
   formatting,
   tables,
   filesInWords,
-  wordDecorations,
   shownWords,
   caretAtWords,
   spacesAfterSigns,

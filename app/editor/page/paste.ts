@@ -161,11 +161,11 @@ export function insertPasted(view: EditorView, pasted: string | Block[]): void {
       insert = text.replace(/\n+/g, `\n${nextItemStart(start)}`)
     }
   } else {
-    const isEmptyLine = line.text.length <= start.length
-    if (isEmptyLine) at = line.from
+    const isFirstOnLine = from === line.from || line.text.length <= start.length
+    if (isFirstOnLine) at = line.from
     const [first, last] = typeof pasted === 'string' ? [] : [pasted[0], pasted.at(-1)]
     // Without an empty line these would run into the words around them.
-    const before = isEmptyLine ? '' : first?.type === 'table' ? '\n\n' : '\n'
+    const before = isFirstOnLine ? '' : first?.type === 'table' ? '\n\n' : '\n'
     const end = last?.type === 'heading' || last?.type === 'code' ? '\n' : '\n\n'
     const after = to < state.doc.lineAt(to).to ? end : ''
     insert = before + text + after

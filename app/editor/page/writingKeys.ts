@@ -19,6 +19,16 @@ function continueLine(view: EditorView): boolean {
   const line = state.doc.lineAt(from)
   if (isInCode(state, from)) return continueCode(view, line)
   const start = lineStartOf(line.text)
+  const isBeforeWords = from === to && from - line.from === start.length && from < line.to
+  if (start.heading && !start.item && !start.quote && isBeforeWords) {
+    // The words stay a heading, and move down.
+    view.dispatch({
+      changes: { from: line.from, insert: '\n' },
+      scrollIntoView: true,
+      userEvent: 'input',
+    })
+    return true
+  }
   if ((!start.item && !start.quote) || from - line.from < start.length) return false
   if (line.text.length <= start.length && from === to) return endLook(view, line, start)
   view.dispatch({

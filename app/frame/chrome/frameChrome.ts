@@ -15,6 +15,8 @@ export type FrameChrome = {
   hide: SharedValue<FrameHide>
   /** The chrome stays, however the content scrolls. */
   pinned: SharedValue<boolean>
+  /** The app itself scrolls, to bring something into view: until the content rests, nothing hides. */
+  guided: SharedValue<boolean>
   focused: SharedValue<boolean>
 }
 
@@ -37,8 +39,9 @@ export function useFrameChrome({ isPinned }: { isPinned: boolean }): FrameChrome
   const place = useSharedValue<ScrollPlace>({ y: 0, contentHeight: 0, viewportHeight: 0 })
   const hide = useSharedValue<FrameHide>({ progress: 0, anchor: 0 })
   const pinned = useSharedValue(isPinned)
+  const guided = useSharedValue(false)
   const focused = useSharedValue(isFocused)
-  const chrome = { place, hide, pinned, focused }
+  const chrome = { place, hide, pinned, guided, focused }
 
   // Whoever comes to a screen, or back to it, finds its chrome.
   useEffect(() => {
@@ -53,11 +56,11 @@ export function useFrameChrome({ isPinned }: { isPinned: boolean }): FrameChrome
 }
 
 function changeHide(
-  { place, hide, pinned, focused }: FrameChrome,
+  { place, hide, pinned, guided, focused }: FrameChrome,
   change: (hide: FrameHide, place: ScrollPlace) => FrameHide,
 ): void {
   'worklet'
-  const stays = pinned.get() || captureUnfurledSignal.get()
+  const stays = pinned.get() || guided.get() || captureUnfurledSignal.get()
   const next = (stays ? frameShown : change)(hide.get(), place.get())
   hide.set(next)
   if (focused.get()) focusedFrameHideSignal.set(next.progress)
@@ -70,10 +73,11 @@ export function scrollFrame(chrome: FrameChrome, place: ScrollPlace): void {
   changeHide(chrome, frameHideStep)
 }
 
-/** The finger has left the content, which glides no more. */
+/** The content has come to rest. */
 export function restFrame(chrome: FrameChrome): void {
   'worklet'
   changeHide(chrome, frameHideRest)
+  chrome.guided.set(false)
 }
 
 /** Other content has come to the front, scrolled to `place`. */

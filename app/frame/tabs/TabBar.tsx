@@ -45,7 +45,8 @@ export function TabBar({ tabs, active, onSelect, strip = null, capture, room }: 
   const minHeight = capture ? paddingBottom + size.tabPill : undefined
   const sliding = useAnimatedStyle(() => ({
     opacity: 1 - hidden.get(),
-    transform: [{ translateY: travel * hidden.get() }],
+    // In browsers, what lies deeper would still take touches.
+    transform: [{ translateY: travel * hidden.get() }, { scale: hidden.get() === 1 ? 0 : 1 }],
   }))
   return (
     <Animated.View

@@ -5,6 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { screenColumn } from '../../frame/chrome/screenColumn'
 import { TaskRow } from '../TaskRow'
+import { HandleGrip } from './ReorderHandle'
 import type { RowDrag } from './useRowDrag'
 
 type Props = { drag: RowDrag; offset: SharedValue<number> }
@@ -22,7 +23,7 @@ export function DraggedRow({ drag: { item, top, dropAt }, offset }: Props) {
       )}
       <Animated.View style={[styles.column, { top }, following]}>
         <View style={[styles.row, sheet.shadow, { backgroundColor: card.opaque }]}>
-          <TaskRow entry={item.entry} last />
+          <TaskRow entry={item.entry} last end={<HandleGrip />} />
         </View>
       </Animated.View>
     </View>

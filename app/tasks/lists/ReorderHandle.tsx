@@ -1,7 +1,7 @@
 import { GripIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, size, space } from '@fendles/design/tokens'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, View, type ViewProps } from 'react-native'
 import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
 import { scheduleOnRN } from 'react-native-worklets'
 import { stepWithKeys } from './stepWithKeys'
@@ -26,7 +26,7 @@ export function ReorderHandle({ title, onLift, onDrag, onDrop, onStep }: Props) 
   })
   return (
     <GestureDetector gesture={gesture}>
-      <View
+      <HandleGrip
         {...stepWithKeys(onStep)}
         accessible
         role="slider"
@@ -35,16 +35,22 @@ export function ReorderHandle({ title, onLift, onDrag, onDrop, onStep }: Props) 
         onAccessibilityAction={({ nativeEvent }) =>
           onStep(nativeEvent.actionName === 'increment' ? -1 : 1)
         }
-        style={styles.handle}
-      >
-        <GripIcon color={useTheme().color.tertiary} size={icon.mark} />
-      </View>
+      />
     </GestureDetector>
   )
 }
 
+/** The handle as it is drawn. A row under the finger has it too, so that its words stay in place. */
+export function HandleGrip(props: ViewProps) {
+  return (
+    <View {...props} style={styles.grip}>
+      <GripIcon color={useTheme().color.tertiary} size={icon.mark} />
+    </View>
+  )
+}
+
 const styles = StyleSheet.create({
-  handle: {
+  grip: {
     height: layout.rowDense,
     width: size.control,
     // The grip stands at the card's edge, however far a finger reaches.

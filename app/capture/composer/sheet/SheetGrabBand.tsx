@@ -1,6 +1,7 @@
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { size, space } from '@fendles/design/tokens'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { keepEditorFocus } from '../../../notes/tools/keepEditorFocus'
 import { SHEET_GRAB_BAND } from './sheetGeometry'
 
 /** Fingers land beside it. */
@@ -15,6 +16,7 @@ export function SheetGrabBand({ onPress }: { onPress(): void }) {
       aria-label="Open as a full page"
       testID="composer-grab"
       onPress={onPress}
+      {...keepEditorFocus}
       hitSlop={SLOP}
       style={styles.band}
     >
