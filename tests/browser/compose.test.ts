@@ -162,6 +162,10 @@ test('letters typed before the editor has loaded are in the note', async () => {
 
 test('the browser’s Back closes the sheet alone, and the next tap is for the screen', async () => {
   const device = await openHome('vera')
+  // Chromium forgets a step of its history that is made in the moment in which a frame comes in.
+  await expect
+    .poll(() => device.frames().some((frame) => frame.url().includes('/editor')))
+    .toBe(true)
   await device.getByRole('tab', { name: 'Tasks' }).tap()
   await device.waitForURL('**/tasks')
   await compose(device)

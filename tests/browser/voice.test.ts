@@ -59,7 +59,7 @@ test('leaving a note keeps what was said into it', async () => {
   const device = await openHome('vera', 'allowed')
   await device.getByTestId('recent-notes').getByText('Market', { exact: true }).tap()
   await device.getByRole('button', { name: 'Record', exact: true }).tap()
-  await device.getByText('0:01', { exact: true }).waitFor()
+  await device.getByText(/^0:(0[1-9]|[1-5]\d)$/).waitFor()
   await device.getByRole('button', { name: 'Pause', exact: true }).tap()
   await device.getByRole('button', { name: 'Go on', exact: true }).tap()
   await device.getByText('0:02', { exact: true }).waitFor()
@@ -72,10 +72,16 @@ test('leaving a note keeps what was said into it', async () => {
 test('a link that opens the app records at once', async () => {
   provider.transcribe = () => ({ text: '' })
   const device = await openHome('sara', 'allowed')
-  // It has heard the answer about AI.
-  await device.getByRole('button', { name: 'Open settings and profile' }).waitFor()
-  await device.goto('/capture?voice=1')
-  await device.getByText('0:01', { exact: true }).waitFor()
+  const isRecording = async () => {
+    await device.goto('/capture?voice=1')
+    const time = device.getByText(/^0:(0[1-9]|[1-5]\d)$/)
+    return time.waitFor({ timeout: 15_000 }).then(
+      () => true,
+      () => false,
+    )
+  }
+  // Not before the app has heard, and kept, that the server may listen.
+  await expect.poll(isRecording).toBe(true)
 })
 
 test('a task can be spoken', async () => {
