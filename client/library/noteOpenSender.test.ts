@@ -102,7 +102,8 @@ test('what the server missed is told once there is a network, in order', async (
   isOnline = true
   answer = (noteId) => (noteId === 'import-2' ? failure(500)() : Response.json({}))
   onNetworkChange()
-  await expect.poll(waiting).toEqual(['import-2', 'import-3'])
+  await expect.poll(() => asked).toContain('import-2')
+  expect(await waiting()).toEqual(['import-2', 'import-3'])
   expect(asked).toEqual(['import-1', 'import-2'])
 })
 
