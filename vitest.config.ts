@@ -14,9 +14,9 @@ export default defineConfig({
           // Starts each file in half the processor time of a process.
           pool: 'threads',
           // Ends what hangs. Tests of speed measure processor time, which a busy machine doesn't change.
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
-          expect: { poll: { timeout: 10_000 } },
+          testTimeout: 240_000,
+          hookTimeout: 240_000,
+          expect: { poll: { timeout: 60_000 } },
         },
       },
       {

@@ -1,10 +1,10 @@
 import { FENDLE_COLOUR_STOPS, oklchToHex } from '@fendles/core/fendles/colour'
-import type { GroundTarget, WeatherMood } from './grounds'
+import type { GroundTarget, Mood } from './grounds'
 
-export type AuraStops = { base: string; mid: string; top: string }
+type AuraStops = { base: string; mid: string; top: string }
 
 /** The colours of the moods. They stay pale, so that text reads on them. */
-export const auraWeathers: Record<WeatherMood, AuraStops> = {
+export const moodStops: Record<Mood, AuraStops> = {
   dawn: { base: '#FBF4EF', mid: '#F9DFE6', top: '#FFE4CC' },
   meadow: { base: '#F4F8F1', mid: '#D9EDF5', top: '#DDF0CE' },
   dusk: { base: '#F8F3F8', mid: '#EBE4F8', top: '#FFE1D6' },
@@ -14,7 +14,7 @@ export const auraWeathers: Record<WeatherMood, AuraStops> = {
 /** The colours of a ground in a person's own hue. */
 export function auraCustomStops(hue: number): AuraStops {
   return {
-    base: auraWeathers.dawn.base,
+    base: moodStops.dawn.base,
     mid: oklchToHex({ ...FENDLE_COLOUR_STOPS.subFendleTint, h: hue }),
     top: oklchToHex({ l: FENDLE_COLOUR_STOPS.tint.l, c: 0.04, h: hue }),
   }
@@ -26,7 +26,7 @@ export function auraCustomStops(hue: number): AuraStops {
  */
 type Glow = { cx: number; cy: number; rx: number; ry: number; stop: number; alpha: number }
 
-const weatherGlows: Record<WeatherMood, { top: Glow; mid: Glow }> = {
+const moodGlows: Record<Mood, { top: Glow; mid: Glow }> = {
   dawn: {
     top: { cx: 0.5, cy: -0.08, rx: 1.2, ry: 0.55, stop: 0.65, alpha: 1 },
     mid: { cx: 0.5, cy: 0.52, rx: 1.1, ry: 0.45, stop: 0.72, alpha: 0.8 },
@@ -56,7 +56,7 @@ export type AuraLayer = Glow & { color: string }
 
 export function auraOf(target: Exclude<GroundTarget, 'plain'>): Aura {
   const isCustom = typeof target === 'object'
-  const { base, mid, top } = isCustom ? auraCustomStops(target.customHue) : auraWeathers[target]
-  const glows = isCustom ? customGlows : weatherGlows[target]
+  const { base, mid, top } = isCustom ? auraCustomStops(target.customHue) : moodStops[target]
+  const glows = isCustom ? customGlows : moodGlows[target]
   return { base, mid: { ...glows.mid, color: mid }, top: { ...glows.top, color: top } }
 }

@@ -1,9 +1,9 @@
 import { parseHex } from '@fendles/core/fendles/colour'
 import { expect, test } from 'vitest'
-import { auraCustomStops, auraWeathers } from './aura'
+import { auraCustomStops, moodStops } from './aura'
 import { contrastRatio } from './colour/contrastRatio'
 import { stationPigment } from './colour/fendleColour'
-import { AURA_WEATHER_NAMES } from './grounds'
+import { MOOD_NAMES } from './grounds'
 import { palettes } from './palettes'
 import { PIGMENTS, pigments } from './pigments'
 import { cardPaint } from './surfaces'
@@ -38,9 +38,9 @@ test.each(['light', 'dark'] as const)('text on the grounds of %s mode', (mode) =
 
 test('wells on the moods', () => {
   const { secondary } = palettes.light
-  for (const mood of AURA_WEATHER_NAMES) {
+  for (const mood of MOOD_NAMES) {
     const { well } = themeFor('light', mood).color
-    for (const ground of Object.values(auraWeathers[mood])) {
+    for (const ground of Object.values(moodStops[mood])) {
       const shown = laidOver(ground, well)
       expect(contrastRatio(shown, ground)).toBeGreaterThan(1.18)
       expect(hardToRead({ secondary }, { [mood]: shown })).toEqual([])
@@ -58,8 +58,8 @@ function laidOver(ground: string, rgba: string): string {
 
 test('text on the moods', () => {
   const { ink, secondary, tertiary, accent } = palettes.light
-  const found = AURA_WEATHER_NAMES.flatMap((mood) =>
-    hardToRead({ ink, secondary, tertiary, accent }, auraWeathers[mood]),
+  const found = MOOD_NAMES.flatMap((mood) =>
+    hardToRead({ ink, secondary, tertiary, accent }, moodStops[mood]),
   )
   expect(found).toEqual([])
 

@@ -16,5 +16,3 @@ export function columnX(i: number): number {
 }
 
 export const spans = { two: span(2), three: span(3), four: span(4), five: span(5), six: span(6) }
-
-export const tileHeights = [64, 137, 172, 210]

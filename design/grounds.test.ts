@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import {
   followHourDetail,
+  moodForHour,
   parseGroundPreference,
   serializeGroundPreference,
-  weatherForHour,
 } from './grounds'
 
 test.each([
@@ -40,7 +40,7 @@ test.each([
   [29, 'dawn'],
   [Number.NaN, 'night'],
 ])('hour %d is %s', (hour, mood) => {
-  expect(weatherForHour(hour)).toBe(mood)
+  expect(moodForHour(hour)).toBe(mood)
 })
 
 test.each([

@@ -1,8 +1,8 @@
 /** What lies behind a screen: a mood, named after a time of day, or a plain colour. */
-export const AURA_WEATHER_NAMES = ['dawn', 'meadow', 'dusk', 'night'] as const
-export type WeatherMood = (typeof AURA_WEATHER_NAMES)[number]
+export const MOOD_NAMES = ['dawn', 'meadow', 'dusk', 'night'] as const
+export type Mood = (typeof MOOD_NAMES)[number]
 
-export const AURA_WEATHER_LABEL: Record<WeatherMood, string> = {
+export const MOOD_LABELS: Record<Mood, string> = {
   dawn: 'Dawn',
   meadow: 'Meadow',
   dusk: 'Dusk',
@@ -13,23 +13,24 @@ export const AURA_WEATHER_LABEL: Record<WeatherMood, string> = {
 export type GroundPreference =
   | { kind: 'auto' }
   | { kind: 'plain' }
-  | { kind: 'mood'; mood: WeatherMood }
+  | { kind: 'mood'; mood: Mood }
   | { kind: 'custom'; hue: number }
 
 /** What is painted. */
-export type GroundTarget = WeatherMood | 'plain' | { customHue: number }
+export type GroundTarget = Mood | 'plain' | { customHue: number }
 
 const PLAIN: GroundPreference = { kind: 'plain' }
 
 export function parseGroundPreference(text: string | null): GroundPreference {
   if (text === 'auto') return { kind: 'auto' }
+  // Older builds stored a mood as "weather:dawn".
   const [, form, value = ''] = /^(mood|weather|custom):(.*)$/s.exec(text ?? '') ?? []
   if (form === undefined) return PLAIN
   if (form === 'custom') {
     const hue = value.trim() === '' ? null : normalizeHue(Number(value))
     return hue === null ? PLAIN : { kind: 'custom', hue }
   }
-  const mood = AURA_WEATHER_NAMES.find((name) => name === value)
+  const mood = MOOD_NAMES.find((name) => name === value)
   return mood === undefined ? PLAIN : { kind: 'mood', mood }
 }
 
@@ -43,7 +44,7 @@ export function serializeGroundPreference(preference: GroundPreference): string 
 export function groundTargetOf(preference: GroundPreference, hour: number): GroundTarget {
   switch (preference.kind) {
     case 'auto':
-      return weatherForHour(hour)
+      return moodForHour(hour)
     case 'plain':
       return 'plain'
     case 'mood':
@@ -53,7 +54,7 @@ export function groundTargetOf(preference: GroundPreference, hour: number): Grou
   }
 }
 
-export function weatherForHour(hour: number): WeatherMood {
+export function moodForHour(hour: number): Mood {
   const local = ((hour % 24) + 24) % 24
   if (local >= 5 && local < 11) return 'dawn'
   if (local >= 11 && local < 17) return 'meadow'
@@ -63,11 +64,11 @@ export function weatherForHour(hour: number): WeatherMood {
 
 /** "Meadow until 5pm": the mood of the hour and when the next one comes. */
 export function followHourDetail(hour: number): string {
-  const mood = weatherForHour(hour)
+  const mood = moodForHour(hour)
   let next = hour + 1
-  while (weatherForHour(next) === mood) next += 1
+  while (moodForHour(next) === mood) next += 1
   const clock = `${next % 12 || 12}${next % 24 < 12 ? 'am' : 'pm'}`
-  return `${AURA_WEATHER_LABEL[mood]} until ${clock}`
+  return `${MOOD_LABELS[mood]} until ${clock}`
 }
 
 function normalizeHue(hue: number): number | null {

@@ -9,7 +9,7 @@ export const PIGMENTS = FENDLE_STATIONS
  * `fill` is the pigment itself, and its mark on light grounds; `mark` stands out on dark grounds;
  * `tint` and `deep` are its pale and dark backgrounds.
  */
-export type Pigment = { fill: string; mark: string; tint: string; deep: string }
+type Pigment = { fill: string; mark: string; tint: string; deep: string }
 
 const fills = FENDLE_STATION_PIGMENTS
 

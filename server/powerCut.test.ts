@@ -51,7 +51,7 @@ test('a killed server has every change that it was sent, and each of them once',
   })
   db.close()
   await rm(dataFolder, { recursive: true })
-}, 60_000)
+})
 
 async function signUp(dataFolder: string) {
   const context = openContext({ ...readSettings({}), dataFolder })

@@ -54,7 +54,7 @@ async function openPhone() {
     /** What both devices have once all is sent. */
     async settled(expected: string[]) {
       for (const device of [phone, tablet]) {
-        await expect.poll(() => words(device), { timeout: 30_000 }).toEqual(expected)
+        await expect.poll(() => words(device)).toEqual(expected)
         await expect.poll(device.unsent).toEqual([])
         expect(await device.db.getAll('SELECT message FROM refused_writes')).toEqual([])
       }

@@ -136,7 +136,7 @@ test('a sign-out that the app did not live to finish holds at the next start', a
   await auth.signIn(answer('ana'))
   service.signOut.mockReturnValue(new Promise(() => {}))
   void signOutHere(ports())
-  await vi.waitFor(() => expect(service.signOut).toHaveBeenCalled())
+  await expect.poll(() => service.signOut).toHaveBeenCalled()
 
   await start()
   service.signOut.mockRejectedValueOnce(offline)
@@ -147,5 +147,5 @@ test('a sign-out that the app did not live to finish holds at the next start', a
   await start()
   service.signOut.mockResolvedValueOnce({})
   await settleOwedSignOut(ports())
-  await vi.waitFor(() => expect(owed).toBeNull())
+  await expect.poll(() => owed).toBeNull()
 })

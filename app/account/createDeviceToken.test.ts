@@ -123,7 +123,7 @@ test('signing out forgets the token before the server hears of it, and takes non
   const late = Promise.withResolvers<void>()
   answer = late.promise
   const keeping = token.keepFor('ana')
-  await vi.waitFor(() => expect(asked).toHaveLength(3))
+  await expect.poll(() => asked).toHaveLength(3)
   expect(sheet()).toBe('ana at https://a.test with no token')
   await token.end()
   late.resolve()

@@ -25,3 +25,6 @@ export function EditorFrame({ ref, onEnvelope }: EditorFrameProps) {
     />
   )
 }
+
+/** On phones it came with the app. */
+export async function loadEditorPage(): Promise<void> {}

@@ -37,19 +37,29 @@ export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFramePr
   )
 }
 
-/**
- * Behind its walls the page can't load itself from the files that are kept for offline use, so the app
- * hands it over. Only then: it comes later that way, when a screen may already want the caret in it.
- */
 function usePageAddress(): string | null {
-  const [address, setAddress] = useState(navigator.onLine ? editorPageAsset.uri : null)
-  useEffect(() => {
-    if (address === null) void openKeptPage().then(setAddress)
-  }, [address])
+  const [address, setAddress] = useState<string | null>(null)
+  useEffect(() => void loadEditorPage().then(setAddress), [])
   return address
 }
 
-async function openKeptPage(): Promise<string> {
-  const page = await fetch(editorPageAsset.uri)
-  return URL.createObjectURL(await page.blob())
+let page: Promise<string> | undefined
+
+/**
+ * Behind its walls the page can't load itself from the files that are kept for offline use, so the app
+ * hands it over.
+ */
+export function loadEditorPage(): Promise<string> {
+  page ??= openPage()
+  return page
+}
+
+const RETRY_MS = 2000
+
+async function openPage(): Promise<string> {
+  const answer = await fetch(editorPageAsset.uri).catch(() => null)
+  if (answer?.ok) return URL.createObjectURL(await answer.blob())
+  // On a first visit nothing is kept yet.
+  await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
+  return openPage()
 }

@@ -10,7 +10,6 @@ type Props = { fendleId: string; depth: number }
 export function FendleLead({ fendleId, depth }: Props) {
   const theme = useTheme()
   const pigment = fendlePigment(useFendleTree().data, fendleId)
-  const colour =
-    pigment && (depth === 0 ? fendleMark(theme, pigment.pigment) : pigment.subFendleTint)
+  const colour = pigment && (depth === 0 ? fendleMark(theme, pigment.fill) : pigment.subFendleTint)
   return <TreeLead depth={depth} square={{ backgroundColor: colour ?? theme.color.wellDeep }} />
 }

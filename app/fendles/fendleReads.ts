@@ -23,6 +23,12 @@ export function useFendle(id: string | null): ReadResult<Fendle | null> {
   return { ...result, data: (id !== null && tree.byId.get(id)) || null }
 }
 
+/** Those of the given ones that are there. For none of them, the whole tree needn't be read. */
+export function useFendles(ids: readonly string[]): Fendle[] {
+  const { data: tree } = useRead(ids.length > 0 ? fendleTreeRead() : null, treeOf)
+  return ids.flatMap((id) => tree.byId.get(id) ?? [])
+}
+
 /**
  * How many notes each fendle holds, with all that lies in it. They follow the notes a moment later;
  * before they were first counted, the map is empty.

@@ -58,7 +58,7 @@ export function filedPlaces(
       id,
       name,
       above: above.map((fendle) => fendle.name),
-      color: pigment && fendleMark(theme, pigment.pigment),
+      color: pigment && fendleMark(theme, pigment.fill),
     }
   })
 }

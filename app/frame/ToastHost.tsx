@@ -15,7 +15,7 @@ import { useToastMotion } from './useToastMotion'
 export function ToastHost() {
   const insets = useSafeAreaInsets()
   const message = useSyncExternalStore(subscribeMessage, getMessageSnapshot, getMessageSnapshot)
-  const { drawn, top, gesture, motion } = useToastMotion(message)
+  const { drawn, isAfterglow, top, gesture, motion } = useToastMotion(message)
   useMessageEnd(message)
   if (drawn === null) return null
 
@@ -25,7 +25,7 @@ export function ToastHost() {
   return (
     <View style={[styles.layer, edge]}>
       <GestureDetector gesture={gesture}>
-        <Animated.View style={[styles.toast, motion]}>
+        <Animated.View aria-hidden={isAfterglow} style={[styles.toast, motion]}>
           <Toast
             key={token}
             kind={kind}
@@ -33,6 +33,7 @@ export function ToastHost() {
             action={action ? { label: action.label, onPress: () => runAction(drawn) } : undefined}
             testID="app-message"
           />
+          {isAfterglow && <View style={StyleSheet.absoluteFill} />}
         </Animated.View>
       </GestureDetector>
     </View>

@@ -17,6 +17,7 @@ const ENTER_TRAVEL = 8
 const ENTER_SPRING = { damping: 40, stiffness: 400, mass: 1, overshootClamping: true }
 const FADE_IN = { duration: 160 }
 const FADE_OUT = { duration: 180 }
+const AFTERGLOW_MS = 400
 const SWIPE_TRAVEL = -56
 const SWIPE_OUT = { duration: 120, easing: Easing.out(Easing.quad) }
 
@@ -26,12 +27,16 @@ export function useToastMotion(message: AppMessage | null) {
   const fade = useSharedValue(0)
   const drag = useSharedValue(0)
 
-  // A message that has ended is drawn until it has faded out.
+  // A message that has ended is drawn until it has faded out. It keeps its place a moment longer:
+  // a finger on its way to "Undo" must not press what lies there.
   const [drawn, setDrawn] = useState(message)
+  const [hasFaded, setFaded] = useState(false)
+  const isAfterglow = hasFaded && message === null && drawn !== null
   // It stays where it came in, also when another screen comes to the front meanwhile.
   const [top, setTop] = useState(headerFoot)
   if (message !== null && message !== drawn) {
     setDrawn(message)
+    setFaded(false)
     if (message.token !== drawn?.token) setTop(headerFoot())
   }
 
@@ -39,7 +44,7 @@ export function useToastMotion(message: AppMessage | null) {
   useEffect(() => {
     if (token === null) {
       const fadeOut = withTiming(0, FADE_OUT, (isDone) => {
-        if (isDone) scheduleOnRN(setDrawn, null)
+        if (isDone) scheduleOnRN(setFaded, true)
       })
       fade.set(fadeOut)
       return
@@ -50,6 +55,17 @@ export function useToastMotion(message: AppMessage | null) {
     fade.set(0)
     fade.set(withTiming(1, FADE_IN))
   }, [token, rise, fade, drag])
+
+  useEffect(() => {
+    if (!isAfterglow) return
+    const end = setTimeout(() => setDrawn(null), AFTERGLOW_MS)
+    return () => clearTimeout(end)
+  }, [isAfterglow])
+
+  function swipedAway(): void {
+    clearMessage()
+    setDrawn(null)
+  }
 
   const gesture = usePanGesture({
     enabled: token !== null,
@@ -64,7 +80,7 @@ export function useToastMotion(message: AppMessage | null) {
       drag.set(withTiming(SWIPE_TRAVEL, SWIPE_OUT))
       const fadeOut = withTiming(0, SWIPE_OUT, (isDone) => {
         // Otherwise another message has taken its place.
-        if (isDone) scheduleOnRN(clearMessage)
+        if (isDone) scheduleOnRN(swipedAway)
       })
       fade.set(fadeOut)
     },
@@ -73,5 +89,5 @@ export function useToastMotion(message: AppMessage | null) {
     opacity: fade.get(),
     transform: [{ translateY: rise.get() + drag.get() }],
   }))
-  return { drawn, top, gesture, motion }
+  return { drawn, isAfterglow, top, gesture, motion }
 }

@@ -22,7 +22,7 @@ export function CaptureLinkScreen() {
       // Another link that comes while the page shows begins another note.
       key={JSON.stringify(parameters)}
       prepare={share ? () => openShared(client, share).catch(tellNotRead) : undefined}
-      onOpen={(composer) => tool && startTool(tool, composer)}
+      onOpen={(composer) => tool && startTool(client, tool, composer)}
     />
   )
 }

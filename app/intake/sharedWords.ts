@@ -1,7 +1,7 @@
 import type { NoteWords } from '@fendles/client/writes/note-document/storedDocument'
-import { cutText } from '@fendles/core/ids/cutText'
 import { NOTE_TITLE_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { cutText } from '@fendles/core/values/cutText'
 import { sharedNoteText } from '@fendles/core/wire/shareCapture'
 
 type Shared = { title: string; text: string; url: string }

@@ -1,13 +1,18 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { ComposerView } from '../capture/composer/composerViews'
-import { recallAiConsent } from '../person/aiConsent'
+import { learnAiConsent } from '../person/aiConsent'
 import { spokenDraft } from '../voice/spokenDraft'
 import type { CaptureTool } from './captureLink'
 
 /** Begins a new note with more than the keyboard. */
-export function startTool(tool: CaptureTool, { voice, editor, addFiles }: ComposerView): void {
+export function startTool(
+  client: LibraryClient,
+  tool: CaptureTool,
+  { voice, editor, addFiles }: ComposerView,
+): void {
   const draft = editor.text
   if (!draft) return
   if (tool !== 'voice') addFiles(tool)
   // The link may have started the app, which doesn't know yet whether the microphone may start.
-  else void recallAiConsent().then(() => voice.start(() => spokenDraft(draft)))
+  else void learnAiConsent(client).then(() => voice.start(() => spokenDraft(draft)))
 }

@@ -261,6 +261,17 @@ test('a deleted account’s library goes with its unsent work, at the second try
   expect(await readdir(folder)).toEqual([])
 })
 
+test('a phone that deletes its account may hear of that from its sync alone', async () => {
+  await signIn('ana')
+  const deps = phoneSessionDeps(runtime)
+  await runtime.deleteAccount(async () => {
+    runtime.tellAccountDeleted()
+    await offline()
+  })
+  await deps.clearLocalDatabase({ accountDeleted: true })
+  expect(await readdir(folder)).toEqual([])
+})
+
 test('an account deleted on another device takes its library off this one, once the person agrees', async () => {
   await signIn('ana')
   await write('Nobody can send this')

@@ -96,6 +96,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   let newest = new AbortController()
   let stopJobs = () => {}
   let stopFollowing = () => {}
+  let hearOwnDeletion: (() => void) | null = null
 
   function publish(next: LibraryState): void {
     stopJobs()
@@ -199,6 +200,8 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     const openedAt = performance.now()
     function check(): void {
       if (state.kind !== 'open' || state.client !== client) return
+      // The server takes no sign-in of an account that this phone is just deleting.
+      if (hearOwnDeletion) return
       const { storageProblem, trouble } = client.status.getSnapshot()
       const isJustOpened = performance.now() - openedAt < JUST_OPENED_MS
       if (storageProblem) publishTrouble(storageTrouble(storageProblem))
@@ -348,9 +351,29 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       })
     },
 
-    /** The server has no such account any more. Here, its own deletion is already at work. */
+    /**
+     * Has the server delete the account. The sync may hear of that before the answer is here, or
+     * when it never comes.
+     */
+    async deleteAccount(ask: () => Promise<unknown>): Promise<void> {
+      let isGone = false
+      hearOwnDeletion = () => {
+        isGone = true
+      }
+      try {
+        await ask()
+      } catch (error) {
+        if (!isGone) throw error
+      } finally {
+        hearOwnDeletion = null
+      }
+    },
+
+    /** The server has no such account any more. */
     tellAccountDeleted(): void {
-      if (state.kind === 'signing_out' || state.kind === 'closed') return
+      hearOwnDeletion?.()
+      // Its own deletion is already at work.
+      if (hearOwnDeletion || state.kind === 'signing_out' || state.kind === 'closed') return
       newest.abort()
       publishTrouble(DELETED_ELSEWHERE)
     },

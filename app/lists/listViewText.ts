@@ -1,5 +1,5 @@
-import { parseJsonColumn } from '@fendles/client/reads/decodeRow'
 import { newId } from '@fendles/core/ids/recordId'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { defaultListView, type ListRow, type ListTable, type ListView } from './listTable'
 
@@ -24,7 +24,7 @@ export function readListView<Row extends ListRow>(
   table: ListTable<Row>,
 ): ListView {
   const usual = defaultListView(table)
-  const stored = storedView.safeParse(parseJsonColumn(text))
+  const stored = storedView.safeParse(parsedJson(text))
   if (!stored.success) return usual
   const { sort, group, filters, run } = stored.data
   const canSort = table.fields.some((field) => field.id === sort.by && field.sort)

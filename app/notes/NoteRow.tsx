@@ -58,7 +58,7 @@ export function NoteRow({ id, words, fendleId, meta, guessMark, marks, way }: Pr
       meta={hasLargeText ? undefined : runs}
       metaPrefix={marks && !way && <NoteMarkRow row={marks} color={tertiary} />}
       secondLine={hasLargeText ? about : undefined}
-      fendleColor={pigment ? fendleMark(theme, pigment.pigment) : undefined}
+      fendleColor={pigment ? fendleMark(theme, pigment.fill) : undefined}
       onPress={() => openNote(id)}
       onLongPress={select ? () => select(id) : undefined}
       testID={`note-row-${id}`}

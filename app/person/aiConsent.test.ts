@@ -6,7 +6,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { api } from '../api/api'
 import { readFact } from '../library/libraryFacts'
 import { PREF_KEYS } from '../preferences/preferences'
-import { keepAiConsent, recallAiConsent, rememberedAiConsent } from './aiConsent'
+import { aiConsentInCache, keepAiConsent, learnAiConsent, rememberedAiConsent } from './aiConsent'
 import { voiceMicDecision } from './voiceGate'
 
 vi.mock('../api/api', () => ({ api: { getMe: vi.fn() } }))
@@ -39,7 +39,7 @@ test('the last answer holds without a network, and for nobody once the library c
   stop()
   expect(rememberedAiConsent()).toBe('unknown')
 
-  await recallAiConsent(library)
+  await learnAiConsent(library)
   expect(rememberedAiConsent()).toBe('allowed')
   open(offline)
   stop()
@@ -51,6 +51,14 @@ test('the last answer holds without a network, and for nobody once the library c
 
   open(async () => ({ thirdPartyAiConsent: null }))
   await expect.poll(rememberedAiConsent).toBe('off')
+})
+
+test('right after the first sign-in, whoever wants to speak waits for the server', async () => {
+  const fresh = await openTestClient()
+  vi.mocked(api.getMe).mockResolvedValue({ thirdPartyAiConsent: 'allowed' } as Person)
+  await learnAiConsent(fresh)
+  expect(aiConsentInCache()).toBe('allowed')
+  await fresh.close()
 })
 
 test.each([

@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { type QueryClient, QueryObserver } from '@tanstack/react-query'
+import { onlineManager, type QueryClient, QueryObserver } from '@tanstack/react-query'
 import { type AiConsentState, aiConsentState } from '../api/aiConsent'
 import { readFact, writeFact } from '../library/libraryFacts'
 import { queryClient } from '../library/queryClient'
@@ -22,11 +22,18 @@ export function rememberedAiConsent(): AiConsentState {
   return remembered
 }
 
-/** Looks it up, also for what begins together with the app, before `keepAiConsent` does. */
-export async function recallAiConsent(
-  library?: LibraryClient,
-  isOpen: () => boolean = () => true,
-): Promise<void> {
+/** The longest that somebody waits to speak until the server has told the answer. */
+const LONGEST_WAIT_MS = 4000
+
+/** For what begins together with the app: waits until the answer is known, as far as it can be. */
+export async function learnAiConsent(library: LibraryClient): Promise<void> {
+  await recallAiConsent(library)
+  if (remembered !== 'unknown' || !onlineManager.isOnline()) return
+  const answer = queryClient.ensureQueryData(meQuery).catch(() => {})
+  await Promise.race([answer, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_MS))])
+}
+
+async function recallAiConsent(library: LibraryClient, isOpen = () => true): Promise<void> {
   try {
     const stored = await readFact(PREF_KEYS.aiConsentLastKnown, library)
     if (isOpen() && remembered === 'unknown') remembered = parseAiConsent(stored)

@@ -139,6 +139,10 @@ type StartedWorker = {
 
 /** Starts with the app, while that still finds out whose library to open. */
 let firstWorker: StartedWorker | null = startWorker()
+// Nobody may sign in before the network is back, and a new one loads then.
+firstWorker.failure.catch(() => {
+  firstWorker = null
+})
 
 function takeWorker(): StartedWorker {
   const taken = firstWorker ?? startWorker()

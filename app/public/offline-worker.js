@@ -47,13 +47,20 @@ async function forgetOldBuilds() {
   await Promise.all(builds.slice(0, -2).map((build) => caches.delete(build)))
 }
 
-/** The network first, so that a new build shows at once. A network that hardly answers counts as none. */
+/**
+ * The network first, so that a new build shows at once. One that hardly answers counts as none, and so
+ * does one that can only say that the server is down.
+ */
 async function openPage(request) {
   const answer = fetch(request)
   const kept = await caches.match('/', { cacheName: self.build })
   if (!kept) return answer
   const tooLate = new Promise((resolve) => setTimeout(() => resolve(kept), PATIENCE_MS))
-  return Promise.race([answer.catch(() => kept), tooLate])
+  const current = answer.then(
+    (page) => (page.status < 500 ? page : kept),
+    () => kept,
+  )
+  return Promise.race([current, tooLate])
 }
 
 /** Answers with the page that takes the share in. */

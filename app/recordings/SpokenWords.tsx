@@ -1,6 +1,6 @@
-import { parseJsonColumn } from '@fendles/client/reads/decodeRow'
 import { type TranscriptRow, transcriptRead } from '@fendles/client/reads/noteRecordings'
 import { recordingWordSchema, speakerNamesSchema } from '@fendles/core/recordings/recordingWords'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { AppText } from '@fendles/design'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
@@ -53,8 +53,8 @@ const wordsSchema = z.array(recordingWordSchema).catch([])
 
 function readTranscript([row]: TranscriptRow[]) {
   if (!row) return null
-  const words = wordsSchema.parse(parseJsonColumn(row.words))
-  const names = speakerNamesSchema.parse(parseJsonColumn(row.speakerNames))
+  const words = wordsSchema.parse(parsedJson(row.words))
+  const names = speakerNamesSchema.parse(parsedJson(row.speakerNames))
   return { text: row.text ?? '', words, paragraphs: spokenParagraphs(words, names) }
 }
 

@@ -37,7 +37,7 @@ function setUp({ findSound = async (id: string) => `file:${id}` } = {}) {
       const { phase, seconds } = player.getSnapshot() ?? {}
       return [phase, seconds]
     },
-    becomes: (phase: string) => vi.waitFor(() => expect(player.getSnapshot()?.phase).toBe(phase)),
+    becomes: (phase: string) => expect.poll(() => player.getSnapshot()?.phase).toBe(phase),
   }
 }
 

@@ -17,7 +17,7 @@ test.each(['items', 'recordings'])('what plays stops when it goes from %s', asyn
   const player = createRecordingPlayer({ openSound: () => sound, findSound: async (id) => id })
   const stop = stopWhenDeleted(player)({ db })
   player.play({ noteId: 'walk', title: '', recordings: [{ id: 'sea', durationMs: 9000 }] })
-  await vi.waitFor(() => expect(player.getSnapshot()?.phase).toBe('playing'))
+  await expect.poll(() => player.getSnapshot()?.phase).toBe('playing')
 
   const remove = (id: string) =>
     db.writeTransaction((tx) =>
@@ -27,7 +27,7 @@ test.each(['items', 'recordings'])('what plays stops when it goes from %s', asyn
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect(sound.close).not.toHaveBeenCalled()
   await remove(table === 'items' ? 'walk' : 'sea')
-  await vi.waitFor(() => expect(sound.close).toHaveBeenCalledOnce())
+  await expect.poll(() => sound.close).toHaveBeenCalledOnce()
   stop()
   await db.close()
 })

@@ -1,5 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { JSON_LIST_SQL, makeRead, readOnce } from '@fendles/client/reads/makeRead'
+import { appLog } from '../frame/appLog'
 import type { RecordingPlayer } from './createRecordingPlayer'
 
 /** Nothing plays on whose recording or note was deleted, here or on another device. */
@@ -12,7 +13,9 @@ export function stopWhenDeleted(player: RecordingPlayer) {
       const [gone] = await readOnce(db, goneRead(ids))
       if (gone) player.stopNote(playback.noteId)
     }
-    return db.onChange(['items', 'recordings'], () => void stopIfGone())
+    return db.onChange(['items', 'recordings'], () => {
+      stopIfGone().catch((error) => appLog.warn('recordings.deleted', { cause: String(error) }))
+    })
   }
 }
 

@@ -1,5 +1,5 @@
-import { parseJsonColumn } from '@fendles/client/reads/decodeRow'
 import { type NoteRecordingRow, noteRecordingsRead } from '@fendles/client/reads/noteRecordings'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { useRead } from '../library/useRead'
 
@@ -11,5 +11,5 @@ export const useNoteRecordings = (noteId: string) => useRead(noteRecordingsRead(
 const peaksSchema = z.array(z.number()).catch([])
 
 function withPeaks(rows: NoteRecordingRow[]): NoteRecording[] {
-  return rows.map((row) => ({ ...row, peaks: peaksSchema.parse(parseJsonColumn(row.peaks)) }))
+  return rows.map((row) => ({ ...row, peaks: peaksSchema.parse(parsedJson(row.peaks)) }))
 }

@@ -74,9 +74,9 @@ test('the system’s list follows the tasks, without a network', async () => {
 test('nothing is planned before the person allows it, and then everything', async () => {
   system.permission = 'open'
   const plan = vi.spyOn(notifications, 'plan')
+  vi.mocked(notifications.permission).mockClear()
   const stop = planReminders(client)
   await add('Water the plants', '21:00')
-  vi.mocked(notifications.permission).mockClear()
   await expect.poll(() => vi.mocked(notifications.permission).mock.calls).not.toHaveLength(0)
   expect(plan).not.toHaveBeenCalled()
 

@@ -30,11 +30,15 @@ export function planReminders(client: LibraryClient): () => void {
   const tasks = followRead(client, remindedTasksRead(), { throttleMs: READ_EVERY_MS })
   const zoneReport = followRead(client, deviceFactRead(SYNC_STATE_TZ_REPORT_KEY))
   let settings: TaskReminderSettings | null = null
+  let stopReading: (() => void) | null = null
   let isOver = false
 
   async function plan(): Promise<void> {
-    if (isOver || settings === null || !tasks.isRead()) return
-    if ((await notifications.permission()) !== 'granted') return
+    if (isOver || settings === null) return
+    if ((await notifications.permission()) !== 'granted' || isOver) return
+    // Reading them takes long where there are many, and is in vain before reminders may ring.
+    stopReading ??= tasks.subscribe(planSoon)
+    if (!tasks.isRead()) return
     const zone = await resolveReportedTimezone()
     const planned = await notifications.planned()
     if (isOver) return
@@ -50,7 +54,7 @@ export function planReminders(client: LibraryClient): () => void {
     if (state === 'active') planSoon()
   })
   const stops = [
-    tasks.subscribe(planSoon),
+    () => stopReading?.(),
     zoneReport.subscribe(planSoon),
     new QueryObserver(queryClient, permissionQuery).subscribe(planSoon),
     followReminderSettings(client, (next) => {

@@ -56,7 +56,7 @@ export function ResultRow({ note, onPress }: Props) {
           )}
         </View>
         {pigment && (
-          <View style={[styles.fendle, { backgroundColor: fendleMark(theme, pigment.pigment) }]} />
+          <View style={[styles.fendle, { backgroundColor: fendleMark(theme, pigment.fill) }]} />
         )}
         <RowSeparator color={color.hairline} left={0} right={0} />
       </PlainPressable>

@@ -1,5 +1,5 @@
-import { startWithCapital } from '@fendles/core/ids/startWithCapital'
 import { type MeaningState, semanticStatusLine } from '@fendles/core/search/searchOutcome'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { ACTION } from '@fendles/core/wording/action'
 import { count } from '@fendles/core/wording/count'
 import { asLine } from '@fendles/core/wording/typography'

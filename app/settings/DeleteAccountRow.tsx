@@ -53,10 +53,11 @@ export function DeleteAccountRow({ last }: SettingsRowProps) {
 }
 
 function deleteAccount(): Promise<void> {
-  const { clearLocalDatabase, ...phone } = phoneSessionDeps(getPhoneRuntime())
+  const runtime = getPhoneRuntime()
+  const { clearLocalDatabase, ...phone } = phoneSessionDeps(runtime)
   return runAccountDeletion({
     ...phone,
-    deleteAccount: api.deleteAccount,
+    deleteAccount: () => runtime.deleteAccount(api.deleteAccount),
     clearLocalDatabase: () => clearLocalDatabase({ accountDeleted: true }),
     signOut,
   })

@@ -1,6 +1,6 @@
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
 import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
-import { cutText } from '@fendles/core/ids/cutText'
+import { cutText } from '@fendles/core/values/cutText'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'

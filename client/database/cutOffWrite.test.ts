@@ -49,4 +49,4 @@ test('a write that was cut off is there whole or not at all', async () => {
   await reopened.close()
   await db.close()
   await rm(folder, { recursive: true })
-}, 20_000)
+})

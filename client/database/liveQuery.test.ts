@@ -159,7 +159,7 @@ test('trying again after a failure serves all who listen', async () => {
 test('reads keep their distance, and the last change is never missed', async () => {
   const reads: number[] = []
   const getAll = db.getAll
-  vi.spyOn(db, 'getAll').mockImplementation((sql, params) => {
+  const reading = vi.spyOn(db, 'getAll').mockImplementation((sql, params) => {
     reads.push(performance.now())
     return getAll(sql, params)
   })
@@ -172,6 +172,7 @@ test('reads keep their distance, and the last change is never missed', async () 
 
   // Also after a quiet time, what screens read of a change goes first.
   await new Promise((resolve) => setTimeout(resolve, 100))
+  await Promise.all(reading.mock.results.map(({ value }) => value))
   const savedAt = performance.now()
   await save('pref_count', 'last')
   await expect.poll(() => query.getSnapshot().rows).toEqual([{ name: 'pref_count', value: 'last' }])

@@ -1,4 +1,5 @@
 import type { FileProblem } from '@fendles/core/files/uploadFailures'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { uploadOwnerGoneSchema } from '@fendles/core/wire/uploads'
 import { z } from 'zod'
 import { FileNotSentError, OwnerGoneError } from './fileNotSentError'
@@ -19,7 +20,7 @@ export function readAnswer<Schema extends z.ZodType>(
   { status, body }: UploadAnswer,
   schema: Schema,
 ): z.infer<Schema> {
-  const json = parse(body)
+  const json = parsedJson(body)
   if (status < 200 || status > 299) throw failureOf(status, refusalSchema.safeParse(json).data)
   const answer = schema.safeParse(json)
   if (answer.success) return answer.data
@@ -30,12 +31,4 @@ function failureOf(status: number, refusal?: z.infer<typeof refusalSchema>): Err
   if (refusal?.gone) return new OwnerGoneError()
   const refused = refusal && REFUSALS[refusal.error]
   return new FileNotSentError(refused ?? PASSING[status] ?? 'server')
-}
-
-function parse(body: string): unknown {
-  try {
-    return JSON.parse(body)
-  } catch {
-    return undefined
-  }
 }

@@ -109,9 +109,8 @@ test('what the server missed is told once there is a network, in order', async (
 
 test('a busy server is asked again when it said', async () => {
   answer = failure(429, { 'retry-after': '0.2' })
-  await sender.opened('import-1')
+  expect(await sender.opened('import-1')).toBe('offline')
   answer = () => Response.json({ status: 'reading' })
-  expect(await waiting()).toEqual(['import-1'])
-  await expect.poll(waiting, { timeout: 5000 }).toEqual([])
+  await expect.poll(waiting).toEqual([])
   expect(asked).toEqual(['import-1', 'import-1'])
 })

@@ -51,6 +51,11 @@ const answer: typeof fetch = async (url, options) => {
   return Response.json({ results })
 }
 
+/** After some answers that fail it, a change would be given up. */
+function noNetwork(): never {
+  throw new TypeError('fetch failed')
+}
+
 async function open(changes: Partial<Parameters<typeof openClient>[0]> = {}) {
   client = await openClient({
     userId,
@@ -99,10 +104,10 @@ test('a change is on the device at once, then on the server', async () => {
 })
 
 test.each([
-  ['no network', () => Promise.reject(new TypeError('fetch failed')), 'unreachable'],
+  ['no network', noNetwork, 'unreachable'],
   ['a refusal', async () => Response.json({ error: 'signed_out' }, { status: 401 }), 'refused'],
 ])('a library opens with %s, and tells of it', async (_case, token, kind) => {
-  Object.assign(server, { token, push: () => 'error' })
+  Object.assign(server, { token, push: noNetwork })
   await open()
   expect(await client.signIn()).toMatchObject({ result: 'signed_in' })
   await client.write(addNote, 'Soup')
@@ -112,7 +117,7 @@ test.each([
 test('what another account left unsent is kept until the person gives it up', async () => {
   await open()
   await client.signIn()
-  server.push = () => 'error'
+  server.push = noNetwork
   await client.write(addNote, 'Not sent')
   await client.db.writeTransaction((tx) => writeStamp(tx, 'other'))
 
@@ -129,7 +134,7 @@ test('what another account left unsent is kept until the person gives it up', as
 test('signing out keeps unsent work until the person gives it up', async () => {
   await open()
   await client.signIn()
-  server.push = () => 'error'
+  server.push = noNetwork
   await client.write(addNote, 'Not sent')
 
   const refused = await client.signOut()

@@ -3,13 +3,15 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { newId } from '@fendles/core/ids/recordId'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { TEST_USER } from '../database/testLibrary'
+import { openTestLibrary, TEST_USER } from '../database/testLibrary'
 import type { LibraryClient } from '../library/libraryClient'
 import { openTestClient } from '../library/testClient'
 import { databaseFileName } from '../schema/libraryFile'
 import { wordsOf } from '../writes/note-document/storedDocument'
 import { saveCapture } from '../writes/notes/saveCapture'
 import { beginRecording } from '../writes/recordings/recordingDrafts'
+import { runWrite } from '../writes/runWrite'
+import type { WritableLibrary } from '../writes/writableLibrary'
 import { type NoteDraft, openNoteDraft } from './noteDraft'
 
 const FILE = databaseFileName(TEST_USER)
@@ -32,7 +34,7 @@ function type(draft: NoteDraft, words: string, name: 'title' | 'body' = 'body'):
 }
 
 const onTasksFailed = vi.fn()
-const save = ({ noteId }: NoteDraft, place = client) =>
+const save = ({ noteId }: NoteDraft, place: WritableLibrary = client) =>
   place.write(saveCapture, { noteId, onTasksFailed })
 const savedNotes = (place = client) => place.db.getAll('SELECT id, title, content FROM items')
 const logSize = async () => (await stat(join(folder, `${FILE}-wal`))).size
@@ -66,12 +68,20 @@ test('what was written is kept without being asked, and is there after a kill', 
 })
 
 test('killed at any moment of the save, there is the draft or the note, and never both', async () => {
-  const draft = await openNoteDraft(client)
+  // A whole client also writes by itself, which would stand in the log too.
+  await client.close()
+  const db = await openTestLibrary({ folder })
+  const library: WritableLibrary = {
+    phase: 'ready',
+    db,
+    write: (write, ...args) => runWrite(db, write, args, { userId: TEST_USER }),
+  }
+  const draft = await openNoteDraft(library)
   type(draft, 'Shop', 'title')
   type(draft, 'Milk\n'.repeat(2000))
   await draft.flushLocal()
   const before = await logSize()
-  await save(draft)
+  await save(draft, library)
   const written = (await logSize()) - before
 
   const note = { id: draft.noteId, title: 'Shop', content: 'Milk\n'.repeat(2000) }
@@ -85,7 +95,8 @@ test('killed at any moment of the save, there is the draft or the note, and neve
     expect(await savedNotes(killed)).toEqual([note])
     await killed.close()
   }
-}, 20_000)
+  await db.close()
+})
 
 test.each([
   ['a title alone', 'Shop', '', { title: 'Shop', content: ' ' }],

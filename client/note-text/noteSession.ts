@@ -184,7 +184,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       mayHaveNews = false
       const outcome = await send(updates)
       if (outcome.kind === 'ok') await takeAnswer(outcome.update, updates)
-      else if (outcome.kind === 'refused') await takeRefusal(outcome)
+      else if (outcome.kind === 'refused') await takeRefusal(outcome, updates.length)
       else {
         refusal = 'Fendles could not line this note up with the server.'
         await letTasksGo()
@@ -271,8 +271,8 @@ export function createNoteSession(options: NoteSessionOptions) {
       async (ctx) => {
         const words = typed.length > 0 ? null : wordsOf(document)
         const state = Y.encodeStateAsUpdate(confirmed)
-        await saveConfirmedState(ctx, { noteId, state, updateIds, words })
-        if (words) place = { ...place, changedAt: ctx.now }
+        const hasOtherWords = await saveConfirmedState(ctx, { noteId, state, updateIds, words })
+        if (hasOtherWords) place = { ...place, changedAt: ctx.now }
       },
       [],
       { userId },
@@ -282,7 +282,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     if (updateIds.length > 0) onWordsSent()
   }
 
-  async function takeRefusal({ code, message }: { code: string; message: string }) {
+  async function takeRefusal({ code, message }: { code: string; message: string }, sent: number) {
     if (isShared() && code === 'read_only') {
       await saveAll()
       await runWrite(db, keepUnsendableWords, [noteId, 'read_only'], { userId })
@@ -291,7 +291,10 @@ export function createNoteSession(options: NoteSessionOptions) {
     } else if (isShared() && (code === 'access_revoked' || code === 'not_found')) {
       await setAccess(endedAccess(access))
     } else if (code === 'not_found' && place.changedAt !== null) throw new NotYetError(message)
-    else {
+    else if (code !== 'note_deleted' && waiting.size > sent) {
+      // What was typed meanwhile may be what the server missed.
+      sender.ask()
+    } else {
       if (code === 'note_deleted') place = { ...place, isDeleted: true }
       else refusal = message
       await letTasksGo()

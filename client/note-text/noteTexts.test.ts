@@ -28,6 +28,7 @@ let server: Y.Doc
 let access: NoteAccessSummary
 /** Instead of merging. */
 let refusal: NoteTextExchangeAnswer | null
+let beforeRefusing: () => Promise<void>
 
 beforeEach(async () => {
   db = await openTestLibrary()
@@ -39,6 +40,7 @@ beforeEach(async () => {
   networkChanges = new Set()
   errors = []
   refusal = null
+  beforeRefusing = async () => {}
   start()
 })
 afterEach(async () => {
@@ -73,7 +75,11 @@ async function stop(): Promise<void> {
 
 const answer: typeof fetch = async (url, options) => {
   if (String(url).endsWith('/access')) return Response.json({ kind: 'ok', access })
-  if (refusal) return Response.json(refusal)
+  if (refusal) {
+    const answer = Response.json(refusal)
+    await beforeRefusing()
+    return answer
+  }
   const { update, stateVector } = JSON.parse(String(options?.body))
   if (update) {
     const merged = documentOf([Y.encodeStateAsUpdate(server), bytesOfBase64(update)])
@@ -122,6 +128,18 @@ test('words typed without a network are kept here and go once there is one', asy
   expect(textOf(server)).toBe('Much Oat Milk')
 })
 
+test('a note doesn’t count as edited once more when the server has its words', async () => {
+  setOnline(false)
+  const note = await open()
+  write(note, 'Oat ')
+  await note.flushLocal()
+  const edited = () => db.get('SELECT updated_at FROM items')
+  const before = await edited()
+  setOnline(true)
+  await expect.poll(unsent).toBe(0)
+  expect(await edited()).toEqual(before)
+})
+
 test('what the app writes in an open note stands there at once, also without a network', async () => {
   setOnline(false)
   const note = await open()
@@ -161,19 +179,40 @@ test('refused words stay here, and go with the next ones', async () => {
   await expect.poll(() => badge(note)).toBeNull()
 })
 
-test.each([
-  ['more is typed', 'Much '],
-  ['the note is opened', ''],
-])('a server that was put back to an older state gets all words again when %s', async (_, more) => {
+test('words that were typed while the server refused earlier ones go too', async () => {
   const note = await open()
+  refusal = { kind: 'refused', code: 'too_long', message: 'Too long.' }
+  beforeRefusing = async () => {
+    refusal = null
+    write(note, 'No ')
+    await note.flushLocal()
+  }
   write(note, 'Oat ')
-  await expect.poll(unsent).toBe(0)
-  note.close()
-  server = new Y.Doc()
-  write(await open(), more)
-  await expect.poll(() => textOf(server)).toBe(`${more}Oat Milk`)
-  await expect.poll(unsent).toBe(0)
+  await expect.poll(() => textOf(server)).toBe('No Oat Milk')
 })
+
+test.each([
+  ['more is typed', async (note: OpenNoteText) => write(note, 'Much '), 'Much Oat Milk'],
+  ['the note is opened', openAnew, 'Oat Milk'],
+])(
+  'a server that was put back to an older state gets all words again when %s',
+  async (_, act, words) => {
+    const note = await open()
+    write(note, 'Oat ')
+    await expect.poll(unsent).toBe(0)
+    server = new Y.Doc()
+    await act(note)
+    await expect.poll(() => textOf(server)).toBe(words)
+    await expect.poll(unsent).toBe(0)
+  },
+)
+
+/** Right after it was closed, a note still knows what it heard of the server. */
+async function openAnew(): Promise<void> {
+  await stop()
+  start()
+  await open()
+}
 
 test('words that a shared note can’t take any more become a note of one’s own', async () => {
   const shared = newId()
@@ -198,8 +237,8 @@ test('words that a shared note can’t take any more become a note of one’s ow
   await note.flushLocal()
   refusal = { kind: 'refused', code: 'access_revoked', message: 'Over.' }
   setOnline(true)
-  await expect.poll(() => badge(note)).toBe('read_only')
-  expect(textOf(note.doc)).toBe('Milk')
+  await expect.poll(() => textOf(note.doc)).toBe('Milk')
+  expect(badge(note)).toBe('read_only')
   expect(await unsent()).toBe(0)
 
   const [kept] = await readKeptWords(db, TEST_USER, shared)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { decodeRow, parseJsonColumn } from './decodeRow'
+import { decodeRow } from './decodeRow'
 
 test('a row is decoded by the kinds of its columns', () => {
   const row = {
@@ -20,16 +20,4 @@ test('a row is decoded by the kinds of its columns', () => {
     dueAllDay: 1,
     a_B: '[1]',
   })
-})
-
-test.each([
-  ['', null],
-  [' \n', null],
-  ['{', null],
-  ['null', null],
-  ['{"a":1}', { a: 1 }],
-  [undefined, null],
-  [5, 5],
-])('the json column %j reads as %j', (stored, value) => {
-  expect(parseJsonColumn(stored)).toEqual(value)
 })

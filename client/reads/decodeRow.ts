@@ -2,6 +2,7 @@ import { type CamelCase, camelCase } from '@fendles/core/schema/camelCase'
 import type { ColumnKind } from '@fendles/core/schema/column'
 import type { Table } from '@fendles/core/schema/defineTable'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { SqlRow } from '../database/port'
 import { tableByName } from '../schema/tables'
 
@@ -46,7 +47,7 @@ export function decodeRow(table: Table | string, row: SqlRow): Record<string, un
   for (const [column, value] of Object.entries(row)) {
     const kind = columns?.[column]?.spec.kind
     const name = fieldName(column)
-    if (kind === 'json') decoded[name] = parseJsonColumn(value)
+    if (kind === 'json') decoded[name] = parsedJson(value)
     else if (kind === 'boolean') decoded[name] = Number(value) === 1
     else decoded[name] = value
   }
@@ -71,14 +72,4 @@ function inOurWords(column: string): string {
 
 function isTheirs(word: string): word is keyof typeof WORDS {
   return Object.hasOwn(WORDS, word)
-}
-
-/** Null for text that is blank or no JSON. */
-export function parseJsonColumn(value: unknown): unknown {
-  if (typeof value !== 'string') return value ?? null
-  try {
-    return JSON.parse(value)
-  } catch {
-    return null
-  }
 }

@@ -1,8 +1,8 @@
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { things } from '@fendles/core/schema/things'
 import { keptThingSqlText } from '@fendles/core/things/keptThingSql'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { recordOf } from '@fendles/core/values/recordOf'
-import { parseJsonColumn } from './decodeRow'
 import { onTheListsSqlText } from './taskConditions'
 
 /** A thing with its fendles, its notes and its counterpart in an outside calendar. */
@@ -86,11 +86,11 @@ export const entryNotesSql = `SELECT i.id, i.title, substr(i.content, 1, 200000)
 
 /** A stored object, parsed or not; an empty one for anything else. */
 export function libraryJson(value: unknown): Record<string, unknown> {
-  return recordOf(parseJsonColumn(value))
+  return recordOf(parsedJson(value))
 }
 
 /** A stored list of ids, parsed or not; an empty one for anything else. */
 export function libraryIds(value: unknown): string[] {
-  const list = parseJsonColumn(value)
+  const list = parsedJson(value)
   return Array.isArray(list) ? list.filter((id) => typeof id === 'string') : []
 }

@@ -2,7 +2,7 @@ import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { parseThingAttributes, type ThingAttributes } from '@fendles/core/things/thingAttributes'
 import { projectThingState } from '@fendles/core/things/thingStates'
-import { parseJsonColumn } from './decodeRow'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { libraryIds, libraryJson } from './libraryEntries'
 
 /** A saved recipe, or one that was found in a note and is no thing yet. */
@@ -70,7 +70,7 @@ export function recipeLibraryRows(
     const noteIds = [
       ...new Set([noteId, ...(thingId === null ? [] : libraryIds(row.savingNoteIds))]),
     ]
-    const media = parseJsonColumn(row.media)
+    const media = parsedJson(row.media)
     const { imageUrl } = libraryJson(row.enrichment)
     return {
       key: thingId ?? namedThingId ?? noteId,

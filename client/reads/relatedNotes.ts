@@ -1,9 +1,9 @@
 import type { TitledNote } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { relatedReasonTypeSchema } from '@fendles/core/wire/notePairs'
 import { storedMediaSchema } from '@fendles/core/wire/storedMedia'
 import type { z } from 'zod'
-import { parseJsonColumn } from './decodeRow'
 import { makeRead, type Read } from './makeRead'
 import { CONTENT_PREVIEW_MAX_CHARS } from './noteColumns'
 
@@ -75,7 +75,7 @@ const pictureSchema = storedMediaSchema.nullable().catch(null)
 export function relatedNoteOf(row: RelatedNoteRow): RelatedNote {
   const { reasonType, reasonLabel, mergeId, keptNoteId, isLinked, ...note } = row
   const type = relatedReasonTypeSchema.safeParse(reasonType).data
-  const picture = pictureSchema.parse(parseJsonColumn(row.picture))
+  const picture = pictureSchema.parse(parsedJson(row.picture))
   return {
     ...note,
     enrichment: enrichmentOf(row.enrichment),

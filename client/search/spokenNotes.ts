@@ -3,9 +3,9 @@ import { evidenceIn, matchesIn } from '@fendles/core/search/evidence'
 import { foldLetters } from '@fendles/core/search/foldLetters'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SearchWords } from '@fendles/core/search/searchWords'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import type { LibraryReader } from '../database/port'
-import { parseJsonColumn } from '../reads/decodeRow'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { noteHitsOfRows } from './noteHits'
 import { ARCHIVED_NOTES, type SqlPiece, searchedNote } from './noteSets'
@@ -75,7 +75,7 @@ const spokenWords = z.array(
 
 /** When the first of the words is said, in milliseconds; null where the times aren't known. */
 function firstSaidAt(stored: string | null, terms: readonly string[]): number | null {
-  const words = spokenWords.safeParse(parseJsonColumn(stored)).data ?? []
+  const words = spokenWords.safeParse(parsedJson(stored)).data ?? []
   const first = words.find(({ text, type = 'word' }) => {
     const folded = foldLetters(text)
     return type === 'word' && terms.some((term) => folded.startsWith(term))

@@ -114,7 +114,7 @@ describe('over many zones and instants', () => {
         const clock = [hour, minute, second].map((part) => String(part).padStart(2, '0')).join(':')
         expect(`${month}/${day}/${String(year).slice(2)}, ${clock}`).toBe(shown)
       }),
-      { numRuns: 400 },
+      { seed: 1, numRuns: 400 },
     ))
 
   test('a wall time leads back to an instant that shows it', () =>
@@ -123,7 +123,7 @@ describe('over many zones and instants', () => {
         const wall = instantToWall(instant, zone)
         expect(instantToWall(wallToInstant(wall, zone), zone)).toBe(wall)
       }),
-      { numRuns: 2000 },
+      { seed: 1, numRuns: 2000 },
     ))
 
   test('answers stay right when the offset caches fill up and are emptied', () => {

@@ -6,9 +6,9 @@ export type Instant = number | Date | string
 /** Two UTC texts: the first instant of a period and the first instant after it. */
 export type UtcRange = { start: string; end: string }
 
-export type CalendarParts = { year: number; month: number; day: number }
+type CalendarParts = { year: number; month: number; day: number }
 export type ClockParts = { hour: number; minute: number }
-export type WallClock = CalendarParts & ClockParts & { second: number }
+type WallClock = CalendarParts & ClockParts & { second: number }
 
 export const DAY_MS = 86_400_000
 
@@ -128,10 +128,6 @@ export function monthKeyInZone(instant: Instant, zone = getDeviceTimezone()): st
 export function calendarPartsInZone(instant: Instant, zone = getDeviceTimezone()): CalendarParts {
   const { year, month, day } = zonedNowParts(instant, zone)
   return { year, month, day }
-}
-
-export function dayOfMonthInZone(instant: Instant, zone = getDeviceTimezone()): number {
-  return wallDate(instant, zone).getUTCDate()
 }
 
 export function hourMinuteInZone(instant: Instant, zone = getDeviceTimezone()): ClockParts {

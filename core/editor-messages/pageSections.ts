@@ -20,7 +20,7 @@ export type SectionTag = {
   isButton: boolean
 }
 
-export type SectionButton = { key: string; text: string }
+type SectionButton = { key: string; text: string }
 
 export const HELD = 'held:'
 

@@ -91,7 +91,7 @@ export type EditorTheme = {
   fonts?: EditorFont[]
 }
 
-export type EditorColor =
+type EditorColor =
   | 'ink'
   | 'secondary'
   | 'tertiary'

@@ -1,5 +1,6 @@
 import { shiftDay } from '../dates/dayKeys'
 import { isoInstant } from '../dates/isoInstant'
+import { parsedJson } from '../values/parsedJson'
 import { isRecord } from '../values/recordOf'
 
 const MAX_PERIODS = 400
@@ -66,7 +67,7 @@ export function firstUnreadDay(
 
 /** Reads a stored map; whatever can't be read counts as unread. */
 export function readPeriodsOf(value: unknown): ReadPeriods {
-  const map = typeof value === 'string' ? parsed(value) : value
+  const map = parsedJson(value)
   if (!isRecord(map)) return {}
   return Object.fromEntries(
     Object.entries(map).filter(
@@ -77,12 +78,4 @@ export function readPeriodsOf(value: unknown): ReadPeriods {
 
 function isInstantText(value: unknown): boolean {
   return typeof value === 'string' && INSTANT.test(value) && isoInstant(value) !== null
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return null
-  }
 }

@@ -19,7 +19,7 @@ registerMode(modeOklch)
 const toOklch = converter('oklch')
 
 /** Lightness 0 to 1, chroma from 0 upward, hue in degrees. */
-export type Oklch = { l: number; c: number; h: number }
+type Oklch = { l: number; c: number; h: number }
 
 /** The stations' own colours, as fendles store them. */
 export const FENDLE_STATION_PIGMENTS: Record<FendleStation, string> = {
@@ -47,7 +47,7 @@ export const FENDLE_COLOUR_STOPS = {
   deep: { l: 0.31, c: 0.045 },
 }
 
-export type FendleColourStops = Record<keyof typeof FENDLE_COLOUR_STOPS, string>
+type FendleColourStops = Record<keyof typeof FENDLE_COLOUR_STOPS, string>
 
 /**
  * What a fendle stores when the person chose no colour. It reads as grey, which has no pigment;
@@ -120,8 +120,8 @@ export function typedFendleColour(text: string): string | null {
 }
 
 /** `custom` is null when the fendle wears its station's own colour. */
-export type FendlePaint = { station: FendleStation; custom: string | null }
-export type StoredFendleColour = { kind: 'colour'; paint: FendlePaint } | { kind: 'none' }
+type FendlePaint = { station: FendleStation; custom: string | null }
+type StoredFendleColour = { kind: 'colour'; paint: FendlePaint } | { kind: 'none' }
 
 const STATION_OF_STORED = new Map<string, FendleStation>([
   ...Object.entries(LEGACY_FENDLE_PIGMENT_STATIONS),

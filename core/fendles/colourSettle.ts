@@ -2,7 +2,7 @@ import { compareTexts } from '../values/compareTexts'
 import { FENDLE_STATION_PIGMENTS, readStoredFendleColour } from './colour'
 import { FENDLE_STATIONS, type FendleStation } from './stations'
 
-export type ColouredFendle = { color: string | null }
+type ColouredFendle = { color: string | null }
 export type TopFendle = ColouredFendle & { id: string; name: string; count: number }
 export type PlannedColour = { id: string; color: string }
 

@@ -1,4 +1,4 @@
-import { startWithCapital } from '../ids/startWithCapital'
+import { startWithCapital } from '../values/startWithCapital'
 import { readStoredFendleColour } from './colour'
 import { planFendleColourSettle } from './colourSettle'
 import type { FendlePathNode } from './fendlePaths'

@@ -11,9 +11,9 @@ export const FENDLE_ADD_REFUSAL_CODES = [
   FENDLE_TAKE_OFF_REFUSED_CODE,
 ] as const
 
-export type FendleAddRefusalCode = (typeof FENDLE_ADD_REFUSAL_CODES)[number]
+type FendleAddRefusalCode = (typeof FENDLE_ADD_REFUSAL_CODES)[number]
 
-export type FendleAddRefusal = {
+type FendleAddRefusal = {
   code: string
   fendleName: string
   ownerName: string | null

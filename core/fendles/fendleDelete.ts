@@ -24,13 +24,13 @@ export type FendleDeleteInput = {
   inboxId: string | null
 }
 
-export type FendleDeletePlan = {
+type FendleDeletePlan = {
   ops: NewOperation[]
   reparentedChildIds: string[]
   reparentedTo: string | null
   /** The new names of children whose own were taken there. */
   renamedChildren: NamedFendle[]
-  removedMemberships: { noteId: string; assignedBy: AssignedBy }[]
+  removedNoteFilings: { noteId: string; assignedBy: AssignedBy }[]
   movedToInboxNoteIds: string[]
   removedThingFilings: { thingId: string; assignedBy: AssignedBy }[]
   /** Null when no note goes there. */
@@ -39,7 +39,7 @@ export type FendleDeletePlan = {
   restore: RestoreFendleBody
 }
 
-export type FendleDeleteResult =
+type FendleDeleteResult =
   | { ok: true; plan: FendleDeletePlan }
   | { ok: false; reason: 'gone' | 'inbox' | 'no-inbox'; problem: string }
 
@@ -69,7 +69,7 @@ export function planFendleDelete(input: FendleDeleteInput): FendleDeleteResult {
       reparentedChildIds: childIds,
       reparentedTo: fendle.parentId,
       renamedChildren,
-      removedMemberships: notes.map(({ noteId, assignedBy }) => ({ noteId, assignedBy })),
+      removedNoteFilings: notes.map(({ noteId, assignedBy }) => ({ noteId, assignedBy })),
       movedToInboxNoteIds,
       removedThingFilings: things.map(({ thingId, assignedBy }) => ({ thingId, assignedBy })),
       inboxId,

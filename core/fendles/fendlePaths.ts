@@ -3,7 +3,7 @@ export type FendlePathNode = { id: string; name: string; parentId: string | null
 export type FendleIndex = ReadonlyMap<string, FendlePathNode>
 
 /** What a list shows of the fendle that a note is on. */
-export type FendlePath = { rootFendleId: string | null; leafName: string | null }
+type FendlePath = { rootFendleId: string | null; leafName: string | null }
 
 const NO_FENDLE_PATH: FendlePath = Object.freeze({ rootFendleId: null, leafName: null })
 

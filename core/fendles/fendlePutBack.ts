@@ -1,10 +1,10 @@
 import type { RestoreFendleConflictCode } from '../wire/restoreFendle'
+import { foldFendleName } from './fendleNames'
 import type { RuleFendle } from './fendleRules'
-import { normalizeSuggestionName } from './suggestionNames'
 
 type StoredFendle = RuleFendle & { deletedAt: string | null }
 
-export type PutBack = {
+type PutBack = {
   /** The deleted fendle; null when nothing is left of it. */
   fendle: StoredFendle | null
   /** What it lay in. */
@@ -27,9 +27,9 @@ export function putBackConflict(input: PutBack): RestoreFendleConflictCode | nul
 
   // A fendle may hold one of its own name, which goes back into it.
   const movesBack = new Set(children.map(({ id }) => id))
-  const name = normalizeSuggestionName(fendle.name)
+  const name = foldFendleName(fendle.name)
   const isNameTaken = siblings.some(
-    (other) => !movesBack.has(other.id) && normalizeSuggestionName(other.name) === name,
+    (other) => !movesBack.has(other.id) && foldFendleName(other.name) === name,
   )
   return isNameTaken ? 'name-taken' : null
 }

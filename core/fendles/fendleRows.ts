@@ -13,7 +13,7 @@ export type FendleRow<Fendle extends FendlePathNode = FendlePathNode> = {
 }
 
 /** Which part of a tree shows. */
-export type TreeView = {
+type TreeView = {
   /** The fendles in an open one show too. */
   isOpen(id: string): boolean
   /** Whatever isn't shown takes along all that lies in it. */

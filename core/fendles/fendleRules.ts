@@ -1,6 +1,6 @@
 import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '../ids/limits'
+import { foldFendleName } from './fendleNames'
 import { isInboxFendle } from './inboxFendle'
-import { normalizeSuggestionName } from './suggestionNames'
 
 export type RuleFendle = { id: string; parentId: string | null; name: string }
 
@@ -70,8 +70,8 @@ function nameProblem(name: string, siblings: readonly RuleFendle[]): string | nu
   if (trimmed.length > NAME_MAX_LENGTH) {
     return `A fendle’s name can have up to ${NAME_MAX_LENGTH} characters.`
   }
-  const folded = normalizeSuggestionName(name)
-  const twin = siblings.find((sibling) => normalizeSuggestionName(sibling.name) === folded)
+  const folded = foldFendleName(name)
+  const twin = siblings.find((sibling) => foldFendleName(sibling.name) === folded)
   return twin ? `There is already a fendle named ${twin.name.trim()} here.` : null
 }
 

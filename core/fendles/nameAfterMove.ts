@@ -1,7 +1,7 @@
-import { cutText } from '../ids/cutText'
 import { NAME_MAX_LENGTH } from '../ids/limits'
+import { cutText } from '../values/cutText'
+import { foldFendleName } from './fendleNames'
 import { isInboxFendle } from './inboxFendle'
-import { normalizeSuggestionName } from './suggestionNames'
 
 type Move = {
   name: string
@@ -17,9 +17,9 @@ type Move = {
  * (Trips)". A second "Inbox" at the top could never be renamed or deleted again.
  */
 export function nameAfterMove({ name, from, parentId, taken }: Move): string {
-  const names = new Set(taken.map(normalizeSuggestionName))
+  const names = new Set(taken.map(foldFendleName))
   const isFree = (wanted: string) =>
-    !names.has(normalizeSuggestionName(wanted)) && !isInboxFendle({ parentId, name: wanted })
+    !names.has(foldFendleName(wanted)) && !isInboxFendle({ parentId, name: wanted })
   if (isFree(name)) return name
   for (let count = 1; ; count++) {
     const wanted = withEnding(name, from, count)

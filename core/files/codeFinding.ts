@@ -1,7 +1,7 @@
 import { parseWebAddress } from '../links/webAddress'
 
 /** What a code in a picture says. `raw` is its whole text. */
-export type CodeFinding = { via: 'qr'; raw: string } & (
+type CodeFinding = { via: 'qr'; raw: string } & (
   | { kind: 'link'; url: string; status: 'found' }
   | { kind: 'phone'; number: string }
   | { kind: 'email'; address: string }

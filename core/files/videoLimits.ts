@@ -1,6 +1,6 @@
 import { VIDEO_UPLOAD_MAX_BYTES, VIDEO_UPLOAD_MAX_SECONDS } from '../ids/limits'
 
-export type VideoLimitProblem = 'too_large' | 'too_long'
+type VideoLimitProblem = 'too_large' | 'too_long'
 
 /** The type of a video that the app takes, by its media type, file name or address; else null. */
 export function videoMimeOf(text: string | null): 'video/mp4' | 'video/quicktime' | null {

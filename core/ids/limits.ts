@@ -1,7 +1,6 @@
 /** Limits that the phone and the server both enforce. Lengths are in UTF-16 code units. */
 
 const MIB = 1024 * 1024
-const DAY_MS = 24 * 60 * 60 * 1000
 
 export const NOTE_CONTENT_MAX_LENGTH = 100_000
 export const NOTE_TITLE_MAX_LENGTH = 200
@@ -37,18 +36,6 @@ export const PLACE_SEARCH_MIN_QUERY_LENGTH = 3
 
 /** Of what a person asks a model to do with a note, or to find in its source. */
 export const AI_WISH_MAX_LENGTH = 500
-
-export const CHAT_MESSAGE_MAX_LENGTH = 8000
-export const CHAT_MAX_REFERENCED_NOTES = 10
-export const CHAT_IMAGE_MAX_BYTES = 5 * MIB
-/** Longer than the pause between two heartbeats of a healthy answer stream. */
-export const CHAT_STREAM_STALL_TIMEOUT_MS = 45_000
-
-export const UNDERSTANDING_MAX_ANCHORS = 200
-export const UNDERSTAND_BACKFILL_COST_CEILING_USD = 5
-export const UNDERSTAND_BACKFILL_BALANCE_RESERVE_USD = 1
-
-export const RELOOKUP_PRICE_STALE_MS = 7 * DAY_MS
 
 /** How long a change can be undone, and how long the message that offers it stays. */
 export const UNDO_WINDOW_MS = 6000

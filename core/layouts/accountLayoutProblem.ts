@@ -1,5 +1,5 @@
-import { hasNoNulCharacter } from '../ids/hasNoNulCharacter'
 import { ACCOUNT_LAYOUT_MAX_BYTES } from '../ids/limits'
+import { hasNoNulCharacter } from '../values/hasNoNulCharacter'
 
 /** Why a layout can't be saved, or null. */
 export function accountLayoutProblem(value: object): string | null {

@@ -1,5 +1,5 @@
-import { cutText } from '../ids/cutText'
 import { markdownFirstMeaningfulLine } from '../note-text/preview'
+import { cutText } from '../values/cutText'
 
 const AUTO_TITLE_MAX_CHARS = 80
 

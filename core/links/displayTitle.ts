@@ -19,7 +19,7 @@ export type TitledNote = {
   recordedMs?: number | null
 }
 
-export type DisplayTitle = {
+type DisplayTitle = {
   text: string
   source: 'title' | 'enrichment' | 'content' | 'recording' | 'url' | 'untitled'
   /** Words for a second line. */
@@ -91,10 +91,6 @@ function userTextCanNameTheNote(content: string | null | undefined): boolean {
   const letters = text.match(UNSPACED_LETTER)?.length ?? 0
   const words = text.split(' ').filter((word) => SPACED_LETTER.test(word)).length
   return text.length + letters >= OWN_TEXT_MIN_LENGTH && words + letters / 2 >= OWN_TEXT_MIN_WORDS
-}
-
-export function normalizeSnippet(snippet: string | null | undefined): string | null {
-  return collapseWhitespace(snippet ?? '') || null
 }
 
 function ownTitle(note: TitledNote, link: string | null): string | null {

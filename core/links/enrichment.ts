@@ -1,3 +1,4 @@
+import { parsedJson } from '../values/parsedJson'
 import { isRecord } from '../values/recordOf'
 
 /** What the server read from the page a note links to. Other fields pass through unread. */
@@ -5,14 +6,6 @@ export type LinkEnrichment = { title?: unknown; siteName?: unknown; provider?: u
 
 /** Reads a stored enrichment: an object, its JSON text, or JSON text wrapped once more. */
 export function enrichmentOf(stored: unknown): Record<string, unknown> | null {
-  if (typeof stored === 'string') return enrichmentOf(parseJson(stored))
+  if (typeof stored === 'string') return enrichmentOf(parsedJson(stored))
   return isRecord(stored) ? stored : null
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return null
-  }
 }

@@ -1,5 +1,5 @@
 import { collapseWhitespace } from '../ids/textFolding'
-import { withoutTrailing } from '../ids/withoutTrailing'
+import { withoutTrailing } from '../values/withoutTrailing'
 import type { LinkEnrichment } from './enrichment'
 import { sameAddress, urlHost } from './webAddress'
 

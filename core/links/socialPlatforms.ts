@@ -59,10 +59,6 @@ export function detectSocialPlatform(link: string): SocialPlatform | null {
   return locateOnPlatform(link)?.platform ?? null
 }
 
-export function hostsForPlatform(platform: string): readonly string[] {
-  return PLATFORM_HOSTS.find((row) => row.platform === platform)?.hosts ?? []
-}
-
 export function locateOnPlatform(
   link: string,
 ): { platform: SocialPlatform; host: string; url: URL } | null {

@@ -1,4 +1,4 @@
-import { withoutTrailing } from '../ids/withoutTrailing'
+import { withoutTrailing } from '../values/withoutTrailing'
 import { replaceAddresses } from './addressesInText'
 import { isOnSite } from './isOnSite'
 import { isCurrentTag, isTrackingParam, STORED_RULE_LISTS } from './trackingTags'
@@ -10,7 +10,7 @@ type AddressOptions = {
   assumeHttps?: boolean
 }
 
-export type NormalizedAddress = {
+type NormalizedAddress = {
   original: string
   /** Without tracking tags: the form to show and to store. */
   clean: string

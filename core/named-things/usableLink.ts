@@ -6,7 +6,7 @@ export type JudgedThing = Pick<
   'saidAs' | 'status' | 'verdict' | 'verdictUrl' | 'rejectedUrls' | 'match'
 >
 
-export type UsableLink = { url: string; title: string | null; creator: string | null }
+type UsableLink = { url: string; title: string | null; creator: string | null }
 
 /** The link that may be written for a named thing: one that was found, or that the person confirmed. */
 export function usableLink(named: JudgedThing): UsableLink | null {

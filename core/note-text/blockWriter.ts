@@ -19,7 +19,7 @@ export type WrittenBlock = {
 }
 
 /** One piece of a block's words; `start` and `end` hold everything that was written for it. */
-export type WordRun = WordMap & { path: number[]; start: number; end: number }
+type WordRun = WordMap & { path: number[]; start: number; end: number }
 
 /** Writes the blocks from `from` to `to`, excluded, as the writer would write them in the note. */
 export function writeBlocks(blocks: readonly Block[], from: number, to: number): WrittenBlock[] {

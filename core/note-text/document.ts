@@ -1,5 +1,4 @@
 import { isRecord } from '../values/recordOf'
-export const MARKDOWN_SUBSET_VERSION = 2
 
 export const HIGHLIGHT_COLORS = ['yellow', 'green', 'pink', 'blue'] as const
 export type HighlightColor = (typeof HIGHLIGHT_COLORS)[number]

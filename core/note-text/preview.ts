@@ -1,5 +1,5 @@
-import { cutText } from '../ids/cutText'
 import { collapseWhitespace, isBlank } from '../ids/textFolding'
+import { cutText } from '../values/cutText'
 import type { BlockToken, ItemToken } from './lexing/blockTokens'
 import { lexBlocks } from './lexing/lexer'
 import { plainWords, wordsOfTokens } from './plainWords'

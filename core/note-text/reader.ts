@@ -8,7 +8,7 @@ import { assembleBlocks, type Reading } from './reading/assembleBlocks'
 import { serializeBlocksDetailed, serializeBlocksExactly, serializeBlocksTrusted } from './writer'
 import type { SerializedBlocks } from './writing/serializedBlocks'
 
-export type NoteReading = {
+type NoteReading = {
   doc: NoteDocument
   notes: ReadingNote[]
   /** The source line on which each block begins, counted from 1. */
@@ -16,7 +16,7 @@ export type NoteReading = {
 }
 
 /** A reading with the canonical text: what the writer gives for its blocks. */
-export type NoteAnalysis = NoteReading & { serialized: SerializedBlocks }
+type NoteAnalysis = NoteReading & { serialized: SerializedBlocks }
 
 type NoteText = string | null | undefined
 

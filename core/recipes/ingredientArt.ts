@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { parsedJson } from '../values/parsedJson'
 
 /** The ingredient paintings, and what each depicts. */
 const INGREDIENT_ART = {
@@ -44,13 +45,4 @@ export function groceryIngredientArt(attributes: unknown, name: string): Ingredi
   if (!attributes || attributes === '{}') return null
   const stored = groceryAttributes.safeParse(parsedJson(attributes)).data?.ingredientArt
   return stored?.name === name ? stored.art : null
-}
-
-function parsedJson(value: unknown): unknown {
-  if (typeof value !== 'string') return value
-  try {
-    return JSON.parse(value)
-  } catch {
-    return null
-  }
 }

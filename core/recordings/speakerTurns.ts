@@ -1,7 +1,7 @@
 import type { RecordingWord } from './recordingWords'
 
 /** Words of one speaker, from the one at `start` up to that at `end`. Null: all is one voice. */
-export type SpeakerTurn = { speaker: string | null; start: number; end: number }
+type SpeakerTurn = { speaker: string | null; start: number; end: number }
 
 /** A voice that says less than this is a passer-by, or a mistake. */
 const MIN_WORDS = 8

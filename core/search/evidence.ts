@@ -1,8 +1,8 @@
-import { cutText } from '../ids/cutText'
 import { collapseWhitespace } from '../ids/textFolding'
 import { plainWords } from '../note-text/plainWords'
 import { cellsOfRow } from '../note-text/reading/tableRows'
 import { at } from '../values/at'
+import { cutText } from '../values/cutText'
 import { isUnspaced } from '../values/unspacedScripts'
 import { foldedPlaces, foldLetters } from './foldLetters'
 

@@ -15,7 +15,7 @@ type StoredAnchor = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null }
 /** "live": still at the stored place; "moved": found elsewhere; "drifted": no longer there. */
 export type BlockAnchorState = 'live' | 'moved' | 'drifted'
 
-export type AnchoredPlace = { start: number; end: number; text: string; state: BlockAnchorState }
+type AnchoredPlace = { start: number; end: number; text: string; state: BlockAnchorState }
 
 export function anchorize(text: string, start: number, end: number): BlockAnchor {
   const anchorText = text.slice(start, end)
@@ -23,14 +23,14 @@ export function anchorize(text: string, start: number, end: number): BlockAnchor
 }
 
 /** A link whose place is incomplete has no anchor; only the hash can be made again. */
-export function checklistAnchorOf(stored: StoredAnchor): BlockAnchor | null {
+export function readAnchor(stored: StoredAnchor): BlockAnchor | null {
   const { anchorStart, anchorEnd, anchorHash, anchorText } = stored
   if (anchorStart === null || anchorEnd === null || anchorText === null) return null
   return { anchorStart, anchorEnd, anchorHash: anchorHash ?? sha256Hex(anchorText), anchorText }
 }
 
 export function anchorOfLink(link: StoredRow<typeof thingLinks>): BlockAnchor | null {
-  return checklistAnchorOf({
+  return readAnchor({
     anchorStart: link.anchor_start,
     anchorEnd: link.anchor_end,
     anchorHash: link.anchor_hash,
@@ -49,10 +49,6 @@ export function resolveBlockAnchor(text: string, anchor: BlockAnchor): AnchoredP
   if (standsAt(text, anchorText, anchorStart)) return placed(anchorStart, 'live')
   const elsewhere = nearestPlace(text, anchorText, anchorStart)
   return elsewhere === null ? placed(anchorStart, 'drifted') : placed(elsewhere, 'moved')
-}
-
-export function blockAnchorState(text: string, anchor: BlockAnchor): BlockAnchorState {
-  return resolveBlockAnchor(text, anchor).state
 }
 
 function standsAt(text: string, words: string, start: number): boolean {

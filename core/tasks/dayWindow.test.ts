@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { dayWindowBounds, doneTaskDay, keepOnDays } from './dayWindow'
-import { dayRelation, taskDay } from './livedDay'
+import { dayRelation, livedDayOf } from './livedDay'
 
 const tokyo = { dueOn: '2024-03-10', dueTime: '01:00', dueZone: 'Asia/Tokyo' }
 
@@ -14,7 +14,7 @@ test.each([
   ['a pinned time', tokyo, { key: '2024-03-09', time: '16:00' }],
   ['a zone without a time', { ...tokyo, dueTime: null }, { key: '2024-03-10', time: null }],
 ])('the lived day of a task with %s', (_case, task, day) => {
-  const lived = taskDay(task, 'UTC')
+  const lived = livedDayOf(task, 'UTC')
   if (day === null) expect(lived).toBeNull()
   else expect(lived).toMatchObject(day)
 })

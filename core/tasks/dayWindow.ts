@@ -1,6 +1,6 @@
 import { shiftDay } from '../dates/dayKeys'
 import { dayKeyInZone, getDeviceTimezone } from '../dates/zones'
-import { type DueFields, taskDay } from './livedDay'
+import { type DueFields, livedDayOf } from './livedDay'
 
 /** Days from `start` up to, not including, `end`; null leaves that side open. */
 export type DayWindow = { start: string | null; end: string | null }
@@ -47,7 +47,7 @@ export function keepOnDays<Task extends DueFields>(
 }
 
 function livedKey(task: DueFields, zone?: string): string | null {
-  return taskDay(task, zone)?.key ?? null
+  return livedDayOf(task, zone)?.key ?? null
 }
 
 function isInWindow(dayKey: string | null, { start, end }: DayWindow): boolean {

@@ -23,7 +23,7 @@ export type HoldMenuItem = {
 }
 
 /** Drawn as sections. */
-export type HoldMenuGroups = readonly (readonly HoldMenuItem[])[]
+type HoldMenuGroups = readonly (readonly HoldMenuItem[])[]
 
 export type HoldMenuInput = {
   dayKey: string | null

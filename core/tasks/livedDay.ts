@@ -15,11 +15,11 @@ export type LivedDay = {
   order: number
 }
 
-export type DayRelation = 'overdue' | 'today' | 'upcoming'
+type DayRelation = 'overdue' | 'today' | 'upcoming'
 
 const ORDERS_PER_DAY = 2000
 
-export function taskDay(task: DueFields, zone = getDeviceTimezone()): LivedDay | null {
+export function livedDayOf(task: DueFields, zone = getDeviceTimezone()): LivedDay | null {
   const { dueOn, dueZone } = task
   if (dueOn === null || !taskDaySchema.safeParse(dueOn).success) return null
   const dueTime = task.dueTime && TASK_TIME_PATTERN.test(task.dueTime) ? task.dueTime : null

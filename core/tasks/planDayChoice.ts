@@ -1,8 +1,8 @@
 import type { DateHighlight } from '../dates/phrases/detectDateSpans'
 import { dayKeyInZone, getDeviceTimezone, hourMinuteInZone } from '../dates/zones'
-import { startWithCapital } from '../ids/startWithCapital'
+import { startWithCapital } from '../values/startWithCapital'
 import { twoDigits } from '../values/twoDigits'
-import { checklistAnchorOf, resolveBlockAnchor } from './blockAnchor'
+import { readAnchor, resolveBlockAnchor } from './blockAnchor'
 import { sentenceAround, type TextPlace } from './sentenceAround'
 import { localDayOf, type TaskDay } from './taskDay'
 import { cleanTaskName, cutTaskName } from './taskName'
@@ -16,7 +16,7 @@ export type DayChoicePlan =
   | { kind: 'make'; selection: TextPlace; name: string | null; day: TaskDay }
 
 /** A task of the note, with its place in the text. */
-export type NoteDateTask = TaskDay & { id: string } & Parameters<typeof checklistAnchorOf>[0]
+export type NoteDateTask = TaskDay & { id: string } & Parameters<typeof readAnchor>[0]
 
 type DayChoice = {
   /** With the day that the person chose. */
@@ -58,7 +58,7 @@ function taskAround(
 ): NoteDateTask | null {
   let closest: { task: NoteDateTask; length: number } | null = null
   for (const task of tasks) {
-    const anchor = checklistAnchorOf(task)
+    const anchor = readAnchor(task)
     if (anchor === null) continue
     const place = resolveBlockAnchor(content, anchor)
     const length = place.end - place.start

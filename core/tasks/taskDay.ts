@@ -14,7 +14,6 @@ export const TASK_TIME_PATTERN = /^(?:[01]\d|2[0-3]):[0-5]\d$/
 const TASK_ZONE_MAX_LENGTH = 64
 
 export const taskDaySchema = z.iso.date()
-export const taskTimeSchema = z.string().regex(TASK_TIME_PATTERN)
 const taskZoneNameSchema = z
   .string()
   .min(1)
@@ -89,7 +88,7 @@ export function isOverdue(day: StatedTaskDay, todayKey: string, zone?: string): 
 }
 
 /** The due fields that notes and older task payloads carry. */
-export type OldDueFields = {
+type OldDueFields = {
   scheduledFor: string | null
   dueAt: string | null
   dueAllDay: boolean

@@ -1,4 +1,4 @@
-import { formatDayKey, shiftDay } from '../dates/dayKeys'
+import { shiftDay } from '../dates/dayKeys'
 import { dayKeyWords } from '../dates/dayWords'
 import {
   type ClockParts,
@@ -9,7 +9,7 @@ import {
   wallClockToUtcIso,
 } from '../dates/zones'
 import { twoDigits } from '../values/twoDigits'
-import { type DueFields, taskDay } from './livedDay'
+import { type DueFields, livedDayOf } from './livedDay'
 import type { TaskDay } from './taskDay'
 
 export const MOVE_PRESETS = ['today', 'tomorrow', 'weekend', 'nextWeek'] as const
@@ -20,7 +20,7 @@ export type MoveTarget = { day: string; time: string | null; keepTime?: boolean 
 
 type MovableTask = DueFields & { recurrence?: string | null }
 
-export type MoveEdit<Task> = { task: Task; day: TaskDay | null }
+type MoveEdit<Task> = { task: Task; day: TaskDay | null }
 
 export function presetDayFromKey(preset: MovePreset, todayKey: string): string {
   return shiftDay(todayKey, daysToPreset(preset, new Date(todayKey).getUTCDay()))
@@ -32,12 +32,6 @@ export function presetDay(preset: MovePreset, now: Instant, zone?: string): stri
 
 export function presetTarget(preset: MovePreset, now: Instant, zone?: string): MoveTarget {
   return { day: presetDay(preset, now, zone), time: null, keepTime: true }
-}
-
-/** A date picker answers in the phone's own time. */
-export function pickedTarget({ date, withTime }: { date: Date; withTime: boolean }): MoveTarget {
-  const time = clockText({ hour: date.getHours(), minute: date.getMinutes() })
-  return { day: formatDayKey(date), time: withTime ? time : null }
 }
 
 /** The moves of those tasks whose day would change. */
@@ -54,7 +48,7 @@ export function planMove<Task extends MovableTask>(
 /** Day and time are chosen as seen on the phone; a pinned task keeps its own zone. */
 export function dayAfterMove(task: MovableTask, target: MoveTarget, zone?: string): TaskDay | null {
   if (!target) return null
-  const dueTime = target.keepTime ? (taskDay(task, zone)?.time ?? null) : target.time
+  const dueTime = target.keepTime ? (livedDayOf(task, zone)?.time ?? null) : target.time
   const isPinned = task.dueZone && task.dueTime && isValidZoneName(task.dueZone)
   if (dueTime === null || !task.dueZone || !isPinned) {
     return { dueOn: target.day, dueTime, dueZone: null }
@@ -82,7 +76,7 @@ type DayState = { day: TaskDay; recurrence: string | null }
 /** What the write of a move did to one task. */
 export type DayResult = { taskId: string; before: DayState; after: DayState }
 
-export type UndoEdit = { taskId: string; day: TaskDay; recurrence?: string | null }
+type UndoEdit = { taskId: string; day: TaskDay; recurrence?: string | null }
 
 export function undoEdits(results: readonly DayResult[]): UndoEdit[] {
   return results.map(({ taskId, before, after }) => ({

@@ -1,8 +1,8 @@
-import { cutText } from '../ids/cutText'
 import { stripInlineMarkdown } from '../note-text/plainWords'
 import { TYPED_MARKER, TYPED_QUOTE_SIGN } from '../note-text/preview'
+import { cutText } from '../values/cutText'
 
-export const TASK_NAME_MAX_LENGTH = 120
+const TASK_NAME_MAX_LENGTH = 120
 
 /** The name of a task that has to be made from words of which nothing remains. */
 export const TASK_NAME_FALLBACK = 'Task'

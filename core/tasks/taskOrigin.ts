@@ -24,11 +24,6 @@ export function originTakenOffByFirstWrite(origin: TaskOrigin | null): Unclaimed
   return origin === 'found' || origin === 'imported' ? origin : null
 }
 
-export function restoredOrigin(origin: TaskOrigin | null): { origin?: UnclaimedOrigin } {
-  const unclaimed = originTakenOffByFirstWrite(origin)
-  return unclaimed ? { origin: unclaimed } : {}
-}
-
 /** An import's task stays off the lists until the person claims it or one of its lines. */
 export function isOffTheLists(
   origin: TaskOrigin | null,

@@ -1,6 +1,6 @@
 import { twoDigits } from '../values/twoDigits'
 import type { ReminderSettings } from '../wire/person'
-import { taskDay } from './livedDay'
+import { livedDayOf } from './livedDay'
 import { dayInstant, type TaskDay } from './taskDay'
 
 export type TaskReminderSettings = Pick<ReminderSettings, 'remindTasks' | 'remindMorningHour'>
@@ -20,7 +20,7 @@ export function taskReminderAt(
   settings: TaskReminderSettings,
   zone?: string,
 ): string | null {
-  const day = taskDay(task, zone)
+  const day = livedDayOf(task, zone)
   const choice = task.remind ?? (settings.remindTasks ? null : 'off')
   if (!day || choice === 'off') return null
   if (day.hasTime && choice !== 'morning_of') return dayInstant(task, zone)

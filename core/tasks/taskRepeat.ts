@@ -30,7 +30,7 @@ export const recurrenceRuleSchema = z
   .max(RECURRENCE_RULE_MAX_LENGTH)
   .refine((text) => parseRecurrence(text) !== null, 'unsupported recurrence rule')
 
-export type TaskRepeat = z.infer<typeof parsedRecurrenceSchema>
+type TaskRepeat = z.infer<typeof parsedRecurrenceSchema>
 type Weekday = z.infer<typeof recurrenceWeekdaySchema>
 
 export function parseRecurrence(text: unknown): TaskRepeat | null {

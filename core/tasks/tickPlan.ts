@@ -101,7 +101,7 @@ export function finishTime(
     )
 }
 
-export function isUnfinished(state: TaskState | null): boolean {
+function isUnfinished(state: TaskState | null): boolean {
   return state !== 'done'
 }
 

@@ -2,7 +2,7 @@ import type { StateChange } from './tickPlan'
 
 const TICK_TOAST_WORDS = { done: 'Done', reopened: 'Reopened', undo: 'Undo' } as const
 
-export type TickReceipt<Change> = { message: string; undo: readonly Change[] }
+type TickReceipt<Change> = { message: string; undo: readonly Change[] }
 
 /** What to say after a tick; null when the row itself says enough. */
 export function tickToast<Change extends Pick<StateChange, 'id'>>(tick: {

@@ -1,7 +1,7 @@
-import { cutText } from '../ids/cutText'
 import { NAME_MAX_LENGTH } from '../ids/limits'
+import { cutText } from '../values/cutText'
 
-export type TitleCommit = { kind: 'rename'; name: string } | { kind: 'keep' }
+type TitleCommit = { kind: 'rename'; name: string } | { kind: 'keep' }
 
 /** What becomes of a task's title once the person has edited it. An emptied one stays. */
 export function titleCommit(title: string, draft: string): TitleCommit {

@@ -1,7 +1,7 @@
 import { at } from '../values/at'
 import type { AiPatchOp } from '../wire/aiTransform'
 
-export type ResolvedAiEdit = { start: number; end: number; new_str: string; opIndex: number }
+type ResolvedAiEdit = { start: number; end: number; new_str: string; opIndex: number }
 
 export type AiPatchFailure = { message: string } & (
   | { code: 'stale_content' }
@@ -36,7 +36,7 @@ export function applyAiPatch({ current, base, ops }: AiPatch): Applied | Refused
 }
 
 /** Finds the one place of each edit by the text it replaces. */
-export function resolveAiPatch({
+function resolveAiPatch({
   text,
   ops,
 }: {

@@ -4,7 +4,7 @@ import type { LineUp, TextRange } from './line-up/lineUpShape'
 import { lineUp } from './lineUp'
 import { applyTextEdits, snapToCodePoints, type TextEdit } from './textEdits'
 
-export type StoredEditOptions = {
+type StoredEditOptions = {
   /** Where the caret stands in the wanted text. */
   caret?: number
   /** False takes the first attempt without reading it back. */

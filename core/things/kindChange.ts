@@ -1,4 +1,4 @@
-import { startWithCapital } from '../ids/startWithCapital'
+import { startWithCapital } from '../values/startWithCapital'
 import type { AttributeMark } from './attributeMeta'
 import { uniqueIdentityKey } from './identityKeys'
 import { type ThingKind, thingKinds } from './thingKinds'

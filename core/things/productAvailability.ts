@@ -7,7 +7,7 @@ export const PRODUCT_AVAILABILITIES = [
   'discontinued',
 ] as const
 
-export type ProductAvailability = (typeof PRODUCT_AVAILABILITIES)[number]
+type ProductAvailability = (typeof PRODUCT_AVAILABILITIES)[number]
 
 const AVAILABILITY_BY_WORD = new Map<string, ProductAvailability>([
   ['instock', 'in_stock'],

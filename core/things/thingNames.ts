@@ -1,5 +1,5 @@
-import { withoutTrailing } from '../ids/withoutTrailing'
 import { parseWebAddress } from '../links/webAddress'
+import { withoutTrailing } from '../values/withoutTrailing'
 
 const DOMAIN = /^[a-z\d-]+(?:\.[a-z\d-]+)+(?:\/\S*)?$/i
 

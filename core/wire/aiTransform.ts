@@ -15,21 +15,10 @@ export const aiTransformActionSchema = z.enum([
 
 export type AiTransformAction = z.infer<typeof aiTransformActionSchema>
 
-export function aiTransformModeForAction(action: AiTransformAction): 'patch' | 'replace' | 'items' {
-  if (isAiPatchAction(action)) return 'patch'
-  return isAiReplaceAction(action) ? 'replace' : 'items'
-}
-
 export function isAiPatchAction(
   action: AiTransformAction,
 ): action is z.infer<typeof aiPatchActionSchema> {
   return aiPatchActionSchema.safeParse(action).success
-}
-
-export function isAiReplaceAction(
-  action: AiTransformAction,
-): action is z.infer<typeof aiReplaceActionSchema> {
-  return aiReplaceActionSchema.safeParse(action).success
 }
 
 export function isAiItemsAction(
@@ -50,8 +39,6 @@ export const aiTransformRequestSchema = z.object({
 })
 
 export type AiTransformRequest = z.infer<typeof aiTransformRequestSchema>
-
-export const aiTransformTextRequestSchema = aiTransformRequestSchema.extend({ content: noteText })
 
 export const aiPatchOpSchema = z.object({ old_str: z.string().min(1), new_str: z.string() })
 

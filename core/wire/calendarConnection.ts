@@ -32,17 +32,8 @@ export function defaultConnectionSettings(): ConnectionSettings {
   return { calendars: {}, deleteThere: 'ask', alsoSendTo: null, firstReadAt: null }
 }
 
-/** The shape in which this build keeps the account's copy of the phone's events. */
-const COPY_SHAPE = 1
-
-export function copyShapeNeedsUpdate(copyShape: number): boolean {
-  return copyShape > COPY_SHAPE
-}
-
 /** The event fields that the library and the phone's calendar last agreed on. */
-export type SyncedFields = Record<string, unknown>
-
-export function emptySyncedFields(): SyncedFields {
+export function emptySyncedFields(): Record<string, unknown> {
   return {}
 }
 

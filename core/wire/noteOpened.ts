@@ -14,7 +14,3 @@ export const noteOpenedAnswerSchema = z.object({
 })
 
 export type NoteOpenedAnswer = z.infer<typeof noteOpenedAnswerSchema>
-
-export function noteOpenedMeansReading(answer: NoteOpenedAnswer | 'offline'): boolean {
-  return answer !== 'offline' && answer.status === 'reading'
-}

@@ -19,7 +19,7 @@ export const rowZero = {
   chipTopInset: 9,
 }
 
-export type LaneGeometry = {
+type LaneGeometry = {
   sortLeft: number
   filterLeft: number
   filterRight: number

@@ -5,8 +5,6 @@ import { box, checkChipWidths, inARow, isWidth, layChips } from './rowZeroLayout
 
 /** A door opens the choice of one thing that the list is narrowed by. */
 const ROW_ZERO_DOOR = { maxWidth: 140, maxShare: 0.45, pairShare: 0.6 }
-/** With this many doors, a fendle door without a choice shows only its glyph. */
-export const ROW_ZERO_GLYPH_ROW_DOORS = 3
 /** The narrowest lane beside doors, at normal text size. */
 const ROW_ZERO_LANE_FLOOR = 96
 const ROW_ZERO_BAND_MAX_HEIGHT = 96

@@ -3,7 +3,7 @@ import { chip } from './chipGeometry'
 import { laneGeometry, rowZero } from './rowZero'
 
 /** A stretch of the band, from the screen's left edge. */
-export type Box = { left: number; right: number; width: number }
+type Box = { left: number; right: number; width: number }
 
 export function box(left: number, right: number): Box {
   return { left, right, width: right - left }

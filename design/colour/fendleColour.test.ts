@@ -22,9 +22,9 @@ test('a distance needs two readable colours', () => {
 test('a stored colour gives its pigment', () => {
   for (const station of FENDLE_STATIONS) {
     const own = stationPigment(station)
-    expect(pigmentOfStoredColour(own.pigment.toLowerCase())).toEqual(own)
+    expect(pigmentOfStoredColour(own.fill.toLowerCase())).toEqual(own)
   }
-  expect(pigmentOfStoredColour('#3366ff')?.pigment).toBe('#2f54b5')
+  expect(pigmentOfStoredColour('#3366ff')?.fill).toBe('#2f54b5')
   expect(pigmentOfStoredColour('#777777')).toBeNull()
   expect(pigmentOfStoredColour(null)).toBeNull()
 })

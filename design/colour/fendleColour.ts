@@ -1,13 +1,12 @@
 import { fendleColourStops, readStoredFendleColour } from '@fendles/core/fendles/colour'
 import { FENDLE_STATIONS, type FendleStation } from '@fendles/core/fendles/stations'
-import { startWithCapital } from '@fendles/core/ids/startWithCapital'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { pigments } from '../pigments'
 
 /** The colours that a top-level fendle and everything below it draw with. */
 export type FendlePigment = {
   /** For a custom colour, the station whose hue is nearest. */
   station: FendleStation
-  pigment: string
   fill: string
   gradientTop: string
   tint: string
@@ -24,12 +23,12 @@ export function pigmentOfStoredColour(stored: string | null): FendlePigment | nu
 
 export function stationPigment(station: FendleStation): FendlePigment {
   const { fill, tint } = pigments[station]
-  return { ...pigmentFrom(station, fill), pigment: fill, fill, tint }
+  return { ...pigmentFrom(station, fill), fill, tint }
 }
 
 /** The stations as a choice of colours, marking those that fendles already wear. */
 export function stationSwatches(worn: readonly string[]) {
-  const taken = new Set(worn.map((colour) => pigmentOfStoredColour(colour)?.pigment))
+  const taken = new Set(worn.map((colour) => pigmentOfStoredColour(colour)?.fill))
   return FENDLE_STATIONS.map((station) => {
     const hex = pigments[station].fill
     const label = startWithCapital(station)
@@ -41,5 +40,5 @@ function pigmentFrom(station: FendleStation, hex: string): FendlePigment {
   const stops = fendleColourStops(hex)
   if (stops === null) throw new Error(`not a #RRGGBB hex: ${hex}`)
   const { pigment, gradientTop, tint, subFendleTint } = stops
-  return { station, pigment, fill: pigment, gradientTop, tint, subFendleTint }
+  return { station, fill: pigment, gradientTop, tint, subFendleTint }
 }

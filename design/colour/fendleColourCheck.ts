@@ -9,15 +9,15 @@ const ACCENT_DELTA_E_FLOOR = 11
 /** Just below the distance of the closest two stations, ochre and copper. */
 const NEIGHBOUR_DELTA_E_FLOOR = 9.5
 
-export type Neighbour = { name: string; hex: string | null }
-export type ColourVerdict = { kind: 'ok' } | { kind: 'blocked' | 'warning'; reason: string }
+type Neighbour = { name: string; hex: string | null }
+type ColourVerdict = { kind: 'ok' } | { kind: 'blocked' | 'warning'; reason: string }
 
 /** Judges a colour typed for a fendle by the pigment that the fendle would draw with. */
 export function checkFendleColour(
   candidate: string,
   neighbours: readonly Neighbour[],
 ): ColourVerdict {
-  const pigment = pigmentOfStoredColour(typedFendleColour(candidate))?.pigment
+  const pigment = pigmentOfStoredColour(typedFendleColour(candidate))?.fill
   if (pigment === undefined) return { kind: 'ok' }
 
   if (deltaE2000Hex(pigment, palettes.light.accent) < ACCENT_DELTA_E_FLOOR)

@@ -7,7 +7,7 @@ import { radius, size, space } from '../tokens'
 import { AppText } from '../type/AppText'
 
 /** A segment shows a label, a glyph or both; `name` is spoken for a glyph alone. */
-export type Segment = { label?: string; name?: string; glyph?: Glyph }
+type Segment = { label?: string; name?: string; glyph?: Glyph }
 
 type Props = {
   items: readonly Segment[]

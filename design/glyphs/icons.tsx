@@ -92,7 +92,7 @@ import type { ComponentType } from 'react'
 
 /** Draws one shape in `color`, in a square of `size` points. */
 export type Glyph = ComponentType<GlyphProps>
-export type GlyphProps = { color: string; size: number }
+type GlyphProps = { color: string; size: number }
 
 /** A tab's glyph is drawn bolder while its tab is open. */
 export type TabGlyph = ComponentType<GlyphProps & { active?: boolean }>

@@ -5,19 +5,15 @@ import {
   EventsKindIcon,
   FilesKindIcon,
   type Glyph,
-  ImageSourceIcon,
   LinkIcon,
   MoviesKindIcon,
   NotesKindIcon,
-  PageSourceIcon,
   PlacesKindIcon,
   PodcastsKindIcon,
   ProductsKindIcon,
   RecipesKindIcon,
-  RecordingSourceIcon,
   TasksKindIcon,
   UserIcon,
-  VideoSourceIcon,
   WebsitesKindIcon,
 } from './icons'
 
@@ -37,11 +33,3 @@ export const kindGlyphs: Record<Kind, Glyph> = {
   task: TasksKindIcon,
   person: UserIcon,
 }
-
-/** What a note was made from. */
-export const sourceGlyphs = {
-  recording: RecordingSourceIcon,
-  video: VideoSourceIcon,
-  image: ImageSourceIcon,
-  page: PageSourceIcon,
-} satisfies Record<string, Glyph>

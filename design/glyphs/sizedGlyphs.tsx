@@ -55,7 +55,7 @@ const libraryPageGlyphs = new Map([
 ])
 
 /** The glyph of a library page by its name, such as "Recipes". */
-export function kindGlyph(page: string | null) {
+export function libraryPageGlyph(page: string | null) {
   return (page !== null && libraryPageGlyphs.get(page)) || null
 }
 

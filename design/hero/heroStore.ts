@@ -1,10 +1,10 @@
 /** Where an element lies in the window. */
-export type HeroRect = { x: number; y: number; width: number; height: number }
+type HeroRect = { x: number; y: number; width: number; height: number }
 
-export type HeroTransform = { dx: number; dy: number; sx: number; sy: number }
+type HeroTransform = { dx: number; dy: number; sx: number; sy: number }
 
 /** Anything that the toolkit can measure in the window. */
-export type Measurable = {
+type Measurable = {
   measureInWindow?(callback: (x: number, y: number, width: number, height: number) => void): void
 }
 

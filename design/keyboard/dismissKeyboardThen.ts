@@ -9,7 +9,7 @@ const KEYBOARD_HIDE_EVENTS = {
   gone: ['keyboardDidHide'],
 } as const
 
-export type KeyboardWait = keyof typeof KEYBOARD_HIDE_EVENTS
+type KeyboardWait = keyof typeof KEYBOARD_HIDE_EVENTS
 
 /** Closes the keyboard and then runs `run`, once: when the keyboard starts to leave, or has gone. */
 export function dismissKeyboardThen(run: () => void, wait: KeyboardWait = 'gone'): void {

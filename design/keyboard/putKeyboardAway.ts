@@ -5,7 +5,7 @@ import { type Field, focusedField } from './focusedField'
 export const KEYBOARD_SETTLE_MS = 350
 
 /** Something that can keep the focus, and with it the keyboard, while nobody sees it. */
-export type HiddenFocusHolder = { release(): void; hidden(): boolean }
+type HiddenFocusHolder = { release(): void; hidden(): boolean }
 
 const holders = new Set<HiddenFocusHolder>()
 let settleCheck: ReturnType<typeof setTimeout> | undefined

@@ -38,7 +38,7 @@ export function buildAndroidChoiceMenu(menu: ChoiceMenu) {
   }
 }
 
-export type AlertButton = {
+type AlertButton = {
   text: string
   index: number
   style: 'cancel' | 'destructive' | 'default'

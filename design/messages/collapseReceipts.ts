@@ -1,7 +1,7 @@
 import { ACTION } from '@fendles/core/wording/action'
 
 /** Receipts as one line tells them: the only one, or how many there are. */
-export type CollapsedReceipts<Receipt> =
+type CollapsedReceipts<Receipt> =
   | { kind: 'none' }
   | { kind: 'single'; receipt: Receipt; actionLabel: string }
   | { kind: 'collapsed'; count: number; title: string; actionLabel: string }

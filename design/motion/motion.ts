@@ -8,14 +8,6 @@ export const sheetAnimation = { ...sheetSpring, energyThreshold: 0.000001 }
 /** Milliseconds. */
 export const duration = { fadeIn: 160, fadeOut: 120, sheetDim: 200, transitionMax: 350 }
 
-/** Items come in one after another, rising as they fade in. */
-export const entrance = { riseFrom: 8, fadeMs: 160, staggerMs: 30, max: 8 }
-
-/** How long the item at `index` waits; late ones come in together. */
-export function entranceDelay(index: number): number {
-  return Math.min(index, entrance.max - 1) * entrance.staggerMs
-}
-
 /** Control points for the animation runtime's cubic Bézier easing. */
 export const EASING_BEZIERS = {
   easeOut: [0.22, 1, 0.36, 1],
@@ -26,5 +18,3 @@ export const EASING_BEZIERS = {
 /** Opacities that sink from 1 to `floor` in `halfMs` and rise again, without end. */
 export const SKELETON_BREATH = { floor: 0.55, halfMs: 800 }
 export const WORKING_BREATH = { floor: 0.45, halfMs: 700 }
-/** Holds `still` instead when the phone asks for reduced motion. */
-export const READING_FADE = { floor: 0.4, halfMs: 900, still: 0.7 }

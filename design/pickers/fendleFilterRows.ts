@@ -13,7 +13,7 @@ export type PickerNode = {
 
 /** Fendles below the roots take their colours from their root. */
 export type PickerRoot = PickerNode & {
-  pigment: Pick<FendlePigment, 'pigment' | 'subFendleTint'> | null
+  pigment: Pick<FendlePigment, 'fill' | 'subFendleTint'> | null
 }
 
 export type PickerRow = {
@@ -47,8 +47,8 @@ type Walk = { intoCollapsed: boolean }
 
 function walkRoots(roots: readonly PickerRoot[], walk: Walk): PickerRow[] {
   return roots.flatMap((root) => {
-    const { pigment = null, subFendleTint = null } = root.pigment ?? {}
-    const colourAt = (depth: number) => (depth === 0 ? pigment : subFendleTint)
+    const { fill = null, subFendleTint = null } = root.pigment ?? {}
+    const colourAt = (depth: number) => (depth === 0 ? fill : subFendleTint)
     return walkFrom(root, null, { ...walk, colourAt })
   })
 }

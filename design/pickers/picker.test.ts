@@ -39,8 +39,8 @@ test('a search finds collapsed fendles and says where they are', () => {
 
 test('squares take their colours from the root', () => {
   const colours = fendleFilterRows(tree).map(({ squareColor }) => squareColor)
-  const { pigment, subFendleTint } = moss
-  expect(colours).toEqual([pigment, subFendleTint, subFendleTint, null, null])
+  const { fill, subFendleTint } = moss
+  expect(colours).toEqual([fill, subFendleTint, subFendleTint, null, null])
 })
 
 test('a search that finds nothing names what was typed', () => {

@@ -1,6 +1,6 @@
 import { grid } from '../grid'
 
-export const ROW_HEIGHTS = { single: 46, twoLine60: 60, twoLine62: 62 }
+export const ROW_HEIGHTS = { single: 46, twoLine60: 60 }
 export const SEPARATOR_INSET = grid.margin
 
 /** The square before a title, for a glyph or a control. */
@@ -28,10 +28,6 @@ export const TWO_LINE_60 = {
 }
 export const SECOND_LINE_GAP =
   TWO_LINE_60.detailTop - TWO_LINE_60.titleTop - TWO_LINE_60.titleLineHeight
-export const SECOND_LINE_EXTRA_HEIGHT = TWO_LINE_60.detailLineHeight + SECOND_LINE_GAP
-
-/** A title of two lines. */
-export const TWO_LINE_62 = { titleLines: 2, titleBlockTop: 11 }
 
 export function titleX(hasLeadingSlot: boolean): number {
   return hasLeadingSlot ? TITLE_X.withSlot : TITLE_X.noSlot

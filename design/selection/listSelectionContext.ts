@@ -19,11 +19,6 @@ export function useListSelecting(): boolean {
   return useContext(ListSelecting)
 }
 
-/** The surrounding list's selection; null outside a selectable list. */
-export function useListSelection(): Selection | null {
-  return useContext(ListSelectionContext)?.selection ?? null
-}
-
 /** Starts selection mode with one row picked, for a row's own menu; null outside a selectable list. */
 export function useListSelectionEntry(): Selection['beginWith'] | null {
   return useContext(ListSelectionEntry)?.beginWith ?? null

@@ -1,7 +1,7 @@
 export const SELECTION_EXIT_LABEL = 'Leave selection mode'
 
 /** The bar of a list in selection mode: how many rows are selected, and what can be done to them. */
-export type SelectionBarState =
+type SelectionBarState =
   | { kind: 'hidden' }
   | {
       kind: 'visible'
@@ -29,7 +29,7 @@ function selectionCountLabel(count: number): string | null {
   return Number.isInteger(count) && count >= 1 ? `${count} SELECTED` : null
 }
 
-export function selectAllLabel(allSelected: boolean): string {
+function selectAllLabel(allSelected: boolean): string {
   return allSelected ? 'Select none' : 'Select all'
 }
 

@@ -8,7 +8,7 @@ import { AppText } from '../type/AppText'
 import { AppSheet } from './AppSheet'
 import { SheetShell } from './SheetShell'
 
-export type Choice<Value> = {
+type Choice<Value> = {
   value: Value
   label: string
   fact?: string | null

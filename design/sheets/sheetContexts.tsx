@@ -10,10 +10,6 @@ export function SheetHostProvider(props: { titleId: string; children: ReactNode 
   return <SheetTitleId value={props.titleId}>{props.children}</SheetTitleId>
 }
 
-export function useSheetHosted(): boolean {
-  return useContext(SheetTitleId) !== undefined
-}
-
 /** The id for the element that names the surrounding sheet to screen readers. */
 export function useSheetTitleId(): string | undefined {
   return useContext(SheetTitleId)

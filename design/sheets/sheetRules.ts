@@ -26,7 +26,7 @@ export function sheetLayer(sheet: { visible: boolean; closing: boolean; canDismi
 
 export type SheetLayer = ReturnType<typeof sheetLayer>
 
-export type SheetBackAnswer = 'not_mine' | 'swallow' | 'step' | 'close'
+type SheetBackAnswer = 'not_mine' | 'swallow' | 'step' | 'close'
 
 /** What the back button does. `stepBack` goes one step back inside the sheet, or returns false. */
 export function sheetBackAnswer(sheet: {
@@ -39,7 +39,7 @@ export function sheetBackAnswer(sheet: {
   return sheet.stepBack?.() === true ? 'step' : 'close'
 }
 
-export type SheetSwipeBlock = 'closing' | 'not_dismissable' | 'busy' | 'not_draggable'
+type SheetSwipeBlock = 'closing' | 'not_dismissable' | 'busy' | 'not_draggable'
 
 /** Why the sheet can't be swiped away; an empty list allows it. */
 export function sheetSwipeBlocks(state: {

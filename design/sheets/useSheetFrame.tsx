@@ -6,7 +6,7 @@ import { SheetModalContainer } from './SheetModalContainer'
 import { type SheetLayer, sheetBackAnswer } from './sheetRules'
 
 /** What a sheet answers now, for those that keep hold of it longer than one drawing. */
-export type SheetAnswers = RefObject<{ layer: SheetLayer; onClose(): void }>
+type SheetAnswers = RefObject<{ layer: SheetLayer; onClose(): void }>
 
 type Options = {
   answers: SheetAnswers

@@ -6,7 +6,7 @@ import { SkeletonBar, SkeletonShape, type SkeletonWidth } from './SkeletonShape'
 import type { Breath } from './useSkeletonBreath'
 
 /** The measures of a screen's own rows. */
-export type SkeletonRowGeometry = {
+type SkeletonRowGeometry = {
   height: number
   gap: number
   paddingHorizontal: number

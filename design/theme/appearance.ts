@@ -23,7 +23,7 @@ export type AppearanceStorage = {
   read(choice: AppearanceChoice): string | null
   write(choice: AppearanceChoice, text: string): void
 }
-export type AppearanceChoice = 'theme' | 'ground'
+type AppearanceChoice = 'theme' | 'ground'
 
 export type Appearance = { theme: ThemePreference; ground: GroundPreference }
 

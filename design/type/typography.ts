@@ -12,7 +12,7 @@ export const families = {
 } as const
 
 /** Letter spacing in em: large text is set tighter. */
-export function trackingEm(fontSize: number): number {
+function trackingEm(fontSize: number): number {
   if (fontSize >= 18) return -0.04
   return fontSize >= 13 ? -0.02 : 0
 }

@@ -10,7 +10,7 @@ import {
 } from '@fendles/core/filing/fendlesForModel'
 import { buildCaptureFastAnswerSchema } from '@fendles/core/filing/filingAnswer'
 import { repairTitle } from '@fendles/core/filing/machineTitle'
-import { cutText } from '@fendles/core/ids/cutText'
+import { cutText } from '@fendles/core/values/cutText'
 import { type Ai, NoAnswerError } from '../ai/ai'
 import type { Correction } from './corrections'
 import type { Place } from './placeNote'

@@ -52,12 +52,15 @@ function move(id: string, from: string[], to: string[]): TestOp {
   return correction(id, { field: 'categories', ...values })
 }
 
-/** Writes a note and gives its id. */
+/** Writes a note and gives its id, once it has its place: a busy server files it a little later. */
 async function add(content: string): Promise<string> {
   const id = newId()
   await anna.push(write(id, content))
+  await expect.poll(() => statusOf(id)).not.toBe('pending')
   return id
 }
+
+const statusOf = (id: string) => anna.rows.find(notes, id)?.classification_status
 
 function placesOf(id: string): string[] {
   return anna.rows
@@ -136,8 +139,9 @@ test('loose notes are filed on demand, and their person hears where', async () =
 
 test('notes wait until the person allows AI, and are then filed', async () => {
   anna = await openTestAccount(server)
-  const id = await add('Soup')
-  expect(anna.rows.find(notes, id)?.classification_status).toBe('pending')
+  const id = newId()
+  await anna.push(write(id, 'Soup'))
+  expect(statusOf(id)).toBe('pending')
   const body = { itemIds: [id] }
   const refused = await anna.ask(paths.librarian.refile, { method: 'POST', body })
   expect([refused.status, await refused.json()]).toMatchObject([
@@ -167,7 +171,7 @@ test('a note doesn’t wait until a large library has been read', async () => {
   copy('item_categories', filed, 'item_id')
 
   const id = await add('Plum crumble')
-  await expect.poll(() => placesOf(id)).toEqual([garden])
+  expect(placesOf(id)).toEqual([garden])
   const unread = db.prepare('SELECT count(*) AS count FROM filing_word_changes').get()
   expect(unread?.count).toBeGreaterThan(100)
 })

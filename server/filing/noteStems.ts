@@ -1,6 +1,6 @@
-import { cutText } from '@fendles/core/ids/cutText'
 import { foldCase } from '@fendles/core/ids/textFolding'
 import { foldLetters } from '@fendles/core/search/foldLetters'
+import { cutText } from '@fendles/core/values/cutText'
 import { STOP_WORDS } from './stopWords'
 
 /** What a note is about stands at its beginning, and the longest ones hold whole books. */

@@ -31,6 +31,7 @@ test('in a real library few notes go to a wrong fendle', async () => {
     // Written anew, as if the library had never had it.
     await push(id, {}, 'delete')
     await push(copy, { title, content, source: 'text' })
+    await expect.poll(() => rows.find(notes, copy)?.classification_status).not.toBe('pending')
     const place = placeOf(copy)
     if (!ways.has(place)) counts.inbox++
     else if (place === right) counts.right++

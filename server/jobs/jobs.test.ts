@@ -65,8 +65,8 @@ test('a job that fails is tried again later, and holds up no other one', async (
     },
   })
   for (const subject of ['bad', 'a', 'b', 'c', 'd', 'e']) jobs.add(job(subject))
-  await expect.poll(() => subjects(db)).toEqual([{ subject: 'bad' }])
-  await expect.poll(() => subjects(db), { timeout: 20_000 }).toEqual([])
+  await expect.poll(() => subjects(db)).toEqual([])
+  expect(tries.at(-1)).toBe('bad')
   expect(tries.toSorted()).toEqual(['a', 'b', 'bad', 'bad', 'c', 'd', 'e'])
   await working.stop()
 })

@@ -1,3 +1,4 @@
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { isRecord } from '@fendles/core/values/recordOf'
 
 export type DataObject = Record<string, unknown>
@@ -5,16 +6,8 @@ export type DataObject = Record<string, unknown>
 /** The schema.org objects of a page, with those in lists and graphs. */
 export function structuredData(document: Document): DataObject[] {
   const scripts = [...document.querySelectorAll('script[type="application/ld+json"]')]
-  return scripts.flatMap((script) => objectsIn(parsed(script.textContent ?? '')))
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    // Many pages write it by hand, and wrongly.
-    return null
-  }
+  // Many pages write it by hand, and wrongly.
+  return scripts.flatMap((script) => objectsIn(parsedJson(script.textContent)))
 }
 
 function objectsIn(value: unknown): DataObject[] {

@@ -1,6 +1,6 @@
-import { cutText } from '@fendles/core/ids/cutText'
 import { containsWholeWords } from '@fendles/core/ids/textFolding'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import type { Ai } from '../ai/ai'
 import type { MentionKind } from './mention'

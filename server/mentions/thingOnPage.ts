@@ -1,6 +1,6 @@
-import { cutText } from '@fendles/core/ids/cutText'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'
+import { cutText } from '@fendles/core/values/cutText'
 import { isRecord } from '@fendles/core/values/recordOf'
 import type { NamedThingMatch } from '@fendles/core/wire/namedThings'
 import type { ReadPage } from '../links/linkReading'

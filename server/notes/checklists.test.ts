@@ -138,13 +138,13 @@ test('checklists changed on two devices offline keep their lines and tasks alike
       for (const { name, day } of tasks) if (day) note.dated.add(wordIn(name))
     }
     const faults = async () => (await Promise.all(notes.map(faultsOf))).join('')
-    await meet(ids, () => expect.poll(faults, { timeout: 15_000, interval: 200 }).toBe(''))
+    await meet(ids, () => expect.poll(faults, { interval: 200 }).toBe(''))
   }
 }, 3_600_000)
 
 /** Connects both, until each has what the other did and the check passes. */
 async function meet(noteIds: string[], check: () => Promise<void>): Promise<void> {
-  const patience = { timeout: 60_000, interval: 100 }
+  const patience = { interval: 100 }
   phone.connect()
   tablet.connect()
   await expect.poll(areInStep, patience).toBe(true)

@@ -4,7 +4,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { note_doc_downloads, thingLinks } from '@fendles/core/schema/noteTables'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { paths } from '@fendles/core/wire/paths'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import * as Y from 'yjs'
 import { noteOp, openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
 import { startTestServer, type TestServer } from '../testServer'
@@ -286,9 +286,12 @@ test('what a person may do with a note', async () => {
 test('after a restart the row and the download follow what was typed before', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   await phone.exchange()
+  // The row follows after a second, which doesn't pass here, however slow the machine is.
+  vi.useFakeTimers({ toFake: ['Date'] })
   phone.write(4, '!')
   await phone.exchange()
   expect(row()?.content).toBe('Milk')
+  vi.useRealTimers()
   await server.restart()
   const { db } = server.context
   const contentOf = () => db.prepare('SELECT content FROM items WHERE id = ?').get(id)?.content

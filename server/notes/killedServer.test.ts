@@ -18,9 +18,7 @@ import { openTestWriter } from './testWriter'
 
 const KILLS = 3
 
-test('three devices that write while the server is killed end equal', {
-  timeout: 120_000,
-}, async () => {
+test('three devices that write while the server is killed end equal', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-words-'))
   const { userId, headers } = await openTestAccount(folder)
   let server = await startServerProcess(folder)

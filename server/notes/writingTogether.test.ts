@@ -130,8 +130,10 @@ test('typing through kills of phones and server loses nothing and doubles nothin
     await contentOn(tablet, id),
     accountRows(server.context.db, anna.userId).find(notes, id)?.content,
   ]
-  await expect.poll(async () => new Set(await texts()).size, { timeout: 30_000 }).toBe(1)
   await expect.poll(async () => [await unsentOn(phone), await unsentOn(tablet)]).toEqual([0, 0])
-  const [text = ''] = await texts()
-  expect(text.match(/<\d+>/g)?.toSorted()).toEqual([...kept].toSorted())
+  // The rows follow what was typed a little later.
+  const all = [...kept].toSorted()
+  const wordsThere = async () => (await texts()).map((text) => text?.match(/<\d+>/g)?.toSorted())
+  await expect.poll(wordsThere).toEqual([all, all, all])
+  expect(new Set(await texts()).size).toBe(1)
 })

@@ -41,7 +41,7 @@ export function deleteFendle(context: OperationContext, fendle: Fendle): void {
   for (const noteId of plan.movedToInboxNoteIds) {
     if (plan.inboxId) fileNote(context, { noteId, fendleId: plan.inboxId, by: 'user' })
   }
-  for (const { noteId } of plan.removedMemberships) {
+  for (const { noteId } of plan.removedNoteFilings) {
     takeNoteOff(context, noteId, fendle.id)
     raiseMembershipRevision(context, noteId)
   }

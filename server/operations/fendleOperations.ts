@@ -1,3 +1,4 @@
+import { foldFendleName } from '@fendles/core/fendles/fendleNames'
 import {
   FENDLE_GONE_PROBLEM,
   fendleCreateProblem,
@@ -6,7 +7,6 @@ import {
   fendleRenameProblem,
   type RuleFendle,
 } from '@fendles/core/fendles/fendleRules'
-import { normalizeSuggestionName } from '@fendles/core/fendles/suggestionNames'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { FENDLE_NOT_FOUND_CODE, NOT_VALID_CODE } from '@fendles/core/wire/refusals'
@@ -130,7 +130,7 @@ function ruleFendle({ id, parent_id, name }: Fendle): RuleFendle {
 }
 
 function isSameName(a: string, b: string): boolean {
-  return normalizeSuggestionName(a) === normalizeSuggestionName(b)
+  return foldFendleName(a) === foldFendleName(b)
 }
 
 function refuseIf(problem: string | null): void {

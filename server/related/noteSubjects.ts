@@ -1,4 +1,4 @@
-import { cutText } from '@fendles/core/ids/cutText'
+import { cutText } from '@fendles/core/values/cutText'
 import { stemsOf } from '../filing/noteStems'
 
 /** What a note is about stands at its beginning, and the longest ones hold whole books. */

@@ -194,6 +194,9 @@ test('a merge takes all that the other note had, and its undo gives it back', as
   const { uploadUrl } = await announced.json()
   await fetch(uploadUrl, { method: 'PUT', body: 'abc' })
   await refresh(a)
+  // A busy server files notes a little later.
+  const unfiled = `"classification_status" = 'pending' AND "deleted_at" IS NULL`
+  await expect.poll(() => anna.rows.where(notes, unfiled)).toEqual([])
 
   const state = () => ({
     texts: [a, b].map((id) => {

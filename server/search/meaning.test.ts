@@ -7,6 +7,7 @@ import { note_sources, recordings } from '@fendles/core/schema/noteTables'
 import { paths } from '@fendles/core/wire/paths'
 import {
   type SearchByMeaningRequest,
+  type SearchByMeaningResponse,
   type SearchHit,
   searchByMeaningResponseSchema,
 } from '@fendles/core/wire/search'
@@ -38,9 +39,15 @@ async function write(account: TestAccount, content: string, more: object = {}): 
   return id
 }
 
-async function search(account: TestAccount, q: string, more: Partial<SearchByMeaningRequest> = {}) {
+async function search(
+  account: TestAccount,
+  q: string,
+  more: Partial<SearchByMeaningRequest> = {},
+): Promise<SearchByMeaningResponse> {
   const answer = await account.ask(paths.search.byMeaning, { method: 'POST', body: { q, ...more } })
-  return searchByMeaningResponseSchema.parse(await answer.json())
+  const response = searchByMeaningResponseSchema.parse(await answer.json())
+  // A busy server answers before it has read all notes.
+  return response.partialSources?.includes('notes') ? search(account, q, more) : response
 }
 
 const found = ({ id, matchedIn, snippet, highlights }: SearchHit) => [

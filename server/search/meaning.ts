@@ -1,10 +1,10 @@
 import type { DatabaseSync } from 'node:sqlite'
-import { cutText } from '@fendles/core/ids/cutText'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { notes } from '@fendles/core/schema/notes'
 import { evidenceIn, type MatchRange } from '@fendles/core/search/evidence'
+import { cutText } from '@fendles/core/values/cutText'
 import type {
   SearchByMeaningResponse,
   SearchHit,

@@ -1,6 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
-import { cutText } from '@fendles/core/ids/cutText'
 import { notes } from '@fendles/core/schema/notes'
+import { cutText } from '@fendles/core/values/cutText'
 import type { Embeddings } from '../ai/embeddings'
 import type { StoredFiles } from '../files/storedFiles'
 import type { Job } from '../jobs/jobs'

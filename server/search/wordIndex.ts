@@ -1,6 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
-import { cutText } from '@fendles/core/ids/cutText'
 import { notes } from '@fendles/core/schema/notes'
+import { cutText } from '@fendles/core/values/cutText'
 import type { StoredFiles } from '../files/storedFiles'
 import { stemmedWords } from '../filing/noteStems'
 import { createChangedNotes } from '../jobs/changedNotes'

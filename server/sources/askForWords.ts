@@ -1,8 +1,8 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { cutText } from '@fendles/core/ids/cutText'
 import { newId } from '@fendles/core/ids/recordId'
 import { foldCase } from '@fendles/core/ids/textFolding'
 import { keep_offers } from '@fendles/core/schema/noteTables'
+import { cutText } from '@fendles/core/values/cutText'
 import {
   type AskKeepOfferResponse,
   type OfferBlock,

@@ -1,4 +1,4 @@
-import { cutText } from '@fendles/core/ids/cutText'
+import { cutText } from '@fendles/core/values/cutText'
 import type { SourceSummary } from '@fendles/core/wire/noteSource'
 import { z } from 'zod'
 import type { Ai } from '../ai/ai'

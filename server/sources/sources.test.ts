@@ -77,12 +77,18 @@ test('a note that is a link gets what its page says, and the name of the page', 
 test('a link is filed by what its page is about', async () => {
   const dough = newId()
   await anna.push(fendleOp(dough, { name: 'Dough', parentId: null }))
+  const isFiled = Promise.withResolvers<void>()
+  site.pages.set('/bread', async (response) => {
+    await isFiled.promise
+    response.setHeader('content-type', 'text/html').end(PAGE)
+  })
   const id = await save(`${site.origin}/bread`)
   const places = () =>
     anna.rows
       .where(noteFilings, '"item_id" = ? AND "deleted_at" IS NULL', id)
       .map(({ category_id }) => category_id)
-  expect(places()).toEqual([anna.inboxId])
+  await expect.poll(places).toEqual([anna.inboxId])
+  isFiled.resolve()
   await expect.poll(places).toEqual([dough])
 })
 

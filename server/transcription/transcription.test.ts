@@ -162,9 +162,7 @@ test('a transcriber that fails is asked again, by itself', async () => {
   expect(recording?.transcript_error).toBe('the transcriber could not be reached')
   provider.transcribe = () => SAID
   const rows = accountRows(server.context.db, anna.userId)
-  await expect
-    .poll(() => rows.find(recordings, recordingId)?.transcript_status, { timeout: 20_000 })
-    .toBe('done')
+  await expect.poll(() => rows.find(recordings, recordingId)?.transcript_status).toBe('done')
   expect(words()).toContain(SAID.text)
 })
 

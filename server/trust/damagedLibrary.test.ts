@@ -64,8 +64,7 @@ async function type(noteId: string, words: string): Promise<void> {
   text.close()
 }
 
-const allSent = () =>
-  expect.poll(async () => (await client.flush()).total, { timeout: 60_000 }).toBe(0)
+const allSent = () => expect.poll(async () => (await client.flush()).total).toBe(0)
 
 type Damage = (page: Buffer, first: Buffer) => void
 
@@ -153,7 +152,7 @@ test.each([
   await expect.poll(() => contents().sort()).toEqual(written.sort())
   expect(rows.where(fendles, "name = 'Trips'")).toHaveLength(1)
   expect(rows.where(noteFilings, `item_id = '${made}' AND deleted_at IS NULL`)).toHaveLength(1)
-  expect(rows.where(things, "name = 'Typed'")).toHaveLength(1)
+  await expect.poll(() => rows.where(things, "name = 'Typed'")).toHaveLength(1)
   const libraries = (await readdir(folder)).filter((name) => name.endsWith('.db'))
   expect(libraries).toHaveLength(damagedFile === 'stays' ? 2 : 1)
 })

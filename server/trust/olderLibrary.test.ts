@@ -112,7 +112,7 @@ test('the older library comes over whole and once, whenever the app is cut off',
     if (Math.random() < 0.5) await device.setLibraryAside(userId)
   }
   const { db, flush } = await start(Number.POSITIVE_INFINITY)
-  await expect.poll(async () => (await flush()).total, { timeout: 60_000 }).toBe(0)
+  await expect.poll(async () => (await flush()).total).toBe(0)
 
   const words = [known, ...made].map(({ content }) => content)
   const all = [...words, ...typed.map(({ word }) => word)].sort()

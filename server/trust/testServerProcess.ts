@@ -1,10 +1,14 @@
 import { spawn } from 'node:child_process'
+import { randomInt } from 'node:crypto'
 import { once } from 'node:events'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 
-/** The server as it runs for people, so that a test can kill it. Port 0 takes any free one. */
-export async function startServerProcess(dataFolder: string, port = 0) {
+/**
+ * The server as it runs for people, so that a test can kill it and start it again at its port. The
+ * system gives others only higher ones, so nobody takes it meanwhile.
+ */
+export async function startServerProcess(dataFolder: string, port = randomInt(10_000, 32_768)) {
   const env = { FENDLES_DATA: dataFolder, FENDLES_PORT: String(port) }
   const main = join(import.meta.dirname, '../main.ts')
   const server = spawn(process.execPath, ['--import', 'tsx', main], {

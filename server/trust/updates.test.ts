@@ -14,7 +14,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from '../storage/accountRows'
 import { startTestServer, type TestServer } from '../testServer'
 import { openMortalDevice } from './testMortalDevice'
@@ -51,7 +51,7 @@ async function write(client: LibraryClient, onSaved: (word: string) => void): Pr
   onSaved(made)
 
   const text = client.openNoteText(noteId)
-  await vi.waitUntil(() => text.doc !== null || device.isOver())
+  await expect.poll(() => text.doc !== null || device.isOver()).toBe(true)
   if (!text.doc) return
   text.doc.getText('body').insert(0, `- [ ] ${typed}\n`)
   await text.flushLocal()
@@ -101,7 +101,7 @@ test('updates of the app lose and double nothing, whenever they are cut off', {
   client = updated
   await updated.signIn()
   await saveDraft(updated)
-  await expect.poll(async () => (await updated.flush()).total, { timeout: 60_000 }).toBe(0)
+  await expect.poll(async () => (await updated.flush()).total).toBe(0)
   const libraries = (await readdir(folder)).filter((name) => name.endsWith('.db'))
   expect(libraries).toEqual([databaseFileName(userId)])
 
@@ -116,8 +116,10 @@ test('updates of the app lose and double nothing, whenever they are cut off', {
   await expect.poll(() => saved.filter((word) => !wordsThere().includes(word))).toEqual([])
   const there = wordsThere()
   expect(there.filter((word, index) => there.indexOf(word) !== index)).toEqual([])
-  const tasks = rows.where(things, "deleted_at IS NULL AND name LIKE 'w%'").map(({ name }) => name)
-  expect(tasks.sort()).toEqual(there.filter((word) => word.endsWith('-typed')).sort())
+  const tasks = () =>
+    rows.where(things, "deleted_at IS NULL AND name LIKE 'w%'").map(({ name }) => name)
+  const typed = there.filter((word) => word.endsWith('-typed'))
+  await expect.poll(() => tasks().sort()).toEqual(typed.sort())
 
   // What came over from older files makes room for the server's rows.
   const idsThere = rows.where(notes, 'deleted_at IS NULL').map(({ id }) => id)

@@ -164,7 +164,7 @@ test('the browser’s Back closes the sheet alone, and the next tap is for the s
   const device = await openHome('vera')
   // Chromium forgets a step of its history that is made in the moment in which a frame comes in.
   await expect
-    .poll(() => device.frames().some((frame) => frame.url().includes('/editor')))
+    .poll(() => device.frames().some((frame) => frame.url().startsWith('blob:')))
     .toBe(true)
   await device.getByRole('tab', { name: 'Tasks' }).tap()
   await device.waitForURL('**/tasks')

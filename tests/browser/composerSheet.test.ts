@@ -14,6 +14,12 @@ async function compose(device: Page): Promise<void> {
   await expect.poll(() => wordsOf(device).evaluate((words) => words.matches(':focus'))).toBe(true)
 }
 
+/** The sheet's top, once it has risen. */
+async function restOf(device: Page): Promise<number> {
+  await bandOf(device).tap({ trial: true })
+  return (await bandOf(device).boundingBox())?.y ?? 0
+}
+
 test('a finger pulls the sheet up to a page and the page down to leave it', async () => {
   const device = await openHome('nora')
   await compose(device)
@@ -23,7 +29,7 @@ test('a finger pulls the sheet up to a page and the page down to leave it', asyn
 
   await compose(device)
   expect(await wordsOf(device).innerText()).toBe('Buy plums')
-  const rest = (await bandOf(device).boundingBox())?.y ?? 0
+  const rest = await restOf(device)
   await drag(device, { from: rest + 10, to: rest - 80 })
   await expect.poll(async () => (await bandOf(device).boundingBox())?.y).toBe(rest)
 
@@ -47,7 +53,7 @@ test('many lines scroll in the sheet, and never the screen behind it', async () 
     return words !== null && dock !== null && words.y + words.height <= dock.y
   }
   await expect.poll(isAboveDock).toBe(true)
-  const rest = (await bandOf(device).boundingBox())?.y ?? 0
+  const rest = await restOf(device)
   await drag(device, { from: rest + 10, to: rest - 80 })
   await expect.poll(async () => (await bandOf(device).boundingBox())?.y).toBe(rest)
   await expect.poll(isAboveDock).toBe(true)

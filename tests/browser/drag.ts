@@ -3,11 +3,11 @@ import type { Page } from 'playwright-core'
 /** Drags by a finger that comes to rest before it lifts. */
 export async function drag(
   device: Page,
-  { from, to }: { from: number; to: number },
+  { from, to, x = 150 }: { from: number; to: number; x?: number },
 ): Promise<void> {
   const phone = await device.context().newCDPSession(device)
   const touch = (type: 'touchStart' | 'touchMove', y: number) =>
-    phone.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 150, y }] })
+    phone.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x, y }] })
   await touch('touchStart', from)
   for (let step = 1; step <= 10; step += 1) {
     await touch('touchMove', from + ((to - from) * step) / 10)

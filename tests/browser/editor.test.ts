@@ -110,7 +110,11 @@ test('signs show only around the caret', async () => {
 })
 
 test('undo takes back one’s own words step by step, and nobody else’s', async () => {
-  const { write, texts, page } = await openEditors('Empty')
+  const { write, words, texts, page } = await openEditors('Empty')
+  // What is typed after a pause is a step of its own, and a busy machine pauses anywhere.
+  await page.clock.setFixedTime(new Date())
+  await page.reload()
+  await words('ben').waitFor()
   await write('ada', 'One', '<Enter>', 'Two')
   await write('ben', '<ControlOrMeta+Home>', 'Ben: ')
   await expect.poll(texts).toEqual({ ada: 'Ben: One\nTwo', ben: 'Ben: One\nTwo' })

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { drag } from './drag'
 import { useDevices } from './openDevice'
 
 const { openHome } = useDevices()
@@ -54,18 +55,22 @@ test('scrolling selects the row that comes to rest beside its preview', async ()
   for (const name of ['House', 'Garden', 'Trips']) await makeFendle(page, name)
   await rowOf(page, 'House').tap()
   await expectSelected(page, 'House')
+  // The finger would stop the list on its way there.
+  await expect.poll(() => rowOf(page, 'House').evaluate(distanceToFront)).toBe(0)
 
-  const phone = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove', y: number) =>
-    phone.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 80, y }] })
-  await touch('touchStart', 500)
-  for (let y = 490; y >= 380; y -= 10) await touch('touchMove', y)
-  await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await drag(page, { from: 500, to: 380, x: 80 })
   await expectSelected(page, 'Garden')
   // A trial click would scroll there first, and so to another row.
   const open = page.getByRole('button', { name: 'Open Garden' })
   await expect.poll(() => open.evaluate(isUnderFinger)).toBe(true)
 })
+
+/** How far the row is from the top of its list. */
+function distanceToFront(row: Element): number {
+  let list = row.parentElement
+  while (list && !/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement
+  return row.getBoundingClientRect().top - (list?.getBoundingClientRect().top ?? 0)
+}
 
 function isUnderFinger(element: Element): boolean {
   const { x, y, width, height } = element.getBoundingClientRect()

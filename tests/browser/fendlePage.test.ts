@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useSample } from './openSample'
+import { keepOffers } from './told'
 
 const openSample = useSample()
 
@@ -12,6 +13,7 @@ test('a fendle shows all that lies in it, and its tasks are ticked there', async
   await fendle.getByRole('link', { name: /^Window sill, week 3/ }).waitFor()
   await fendle.getByRole('button', { name: /^Tasks, / }).tap()
   const task = fendle.getByRole('checkbox', { name: 'Mark done, Order seed potatoes' })
+  await keepOffers(page)
   await task.tap()
   await task.waitFor({ state: 'detached' })
   await page.getByText('Undo', { exact: true }).tap()
@@ -65,6 +67,7 @@ test('a fendle is sorted and filtered, and its notes and tasks are picked togeth
   const task = fendle.getByRole('checkbox', { name: 'What is in the seed box' })
   await task.tap()
   await page.getByText('2 SELECTED').waitFor()
+  await keepOffers(page)
   await page.getByRole('button', { name: 'Mark tasks done' }).tap()
   await fendle.getByRole('heading', { name: 'Done' }).waitFor()
   await page.getByText('1 SELECTED').waitFor()

@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { editorOf, wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
+import { keepOffers } from './told'
 
 const { openHome } = useDevices()
 
@@ -43,6 +44,7 @@ test('files stand among the words on every device, and come back after an undo',
   await phone.getByRole('img', { name: 'splash.png' }).waitFor()
   await phone.getByRole('button', { name: 'Close image viewer' }).tap()
   await phone.getByRole('button', { name: 'Save the note' }).tap()
+  await phone.waitForURL('**/note/*')
   await picturesOf(phone).nth(1).waitFor()
   await addFiles(phone, 'Files', [PDF])
   await paperOf(phone).waitFor()
@@ -53,6 +55,7 @@ test('files stand among the words on every device, and come back after an undo',
   await tablet.getByLabel('Page 1').waitFor()
   await tablet.getByRole('button', { name: 'Previous file' }).tap()
   await tablet.getByText('2 of 3').waitFor()
+  await keepOffers(tablet)
   await tablet.getByRole('button', { name: 'Delete' }).tap()
   await expect.poll(() => picturesOf(phone).count()).toBe(1)
   await tablet.getByText('Undo').tap()

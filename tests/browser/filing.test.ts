@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { editorOf } from './noteEditor'
 import { useDevices } from './openDevice'
+import { keepOffers } from './told'
 
 const { openHome } = useDevices()
 
@@ -49,6 +50,7 @@ test('a note is filed by hand, and the next one about the same goes the same way
   await tagOf(page, 'Best guess').waitFor({ state: 'detached' })
 
   await page.context().setOffline(true)
+  await keepOffers(page)
   await takeOff(page, 'Bread, fendle')
   await page.getByText('Undo', { exact: true }).tap()
   await takeOff(page, 'Bread, fendle')

@@ -7,6 +7,9 @@ const openApp = useApp()
 
 /** Drags the content under the finger, which lifts only after `whileHeld`. */
 async function drag(page: Page, distance: number, whileHeld = async () => {}) {
+  const rested = page.evaluate(
+    () => new Promise<void>((done) => document.addEventListener('scrollend', () => done(), true)),
+  )
   const phone = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove', y: number) =>
     phone.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 200, y }] })
@@ -19,6 +22,8 @@ async function drag(page: Page, distance: number, whileHeld = async () => {}) {
   // A finger that has come to rest leaves the content where it is.
   await page.waitForTimeout(150)
   await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  // On a busy machine the content still catches up with the finger.
+  await rested
 }
 
 test('title and tabs follow the finger away, and come back', async () => {
@@ -41,8 +46,6 @@ test('title and tabs follow the finger away, and come back', async () => {
 
   await drag(page, 400)
   await expect.poll(top).toBeLessThan(-30)
-  // On a busy machine the content may still be catching up with the finger.
-  await page.waitForTimeout(300)
   await page.getByRole('button', { name: 'Search' }).focus()
   await expect.poll(top).toBe(shown)
   expectNoErrors()

@@ -47,8 +47,12 @@ test('rows of a list are picked by holding and tapping', async () => {
   const row = (title: string) => page.getByText(title, { exact: true }).first()
   await row('Plum tart').tap()
   await page.getByText('row: Plum tart').waitFor()
-  await row('Plum tart').click({ delay: 800 })
-  await page.getByRole('checkbox', { name: 'Letter to Ada' }).first().tap()
+  const other = page.getByRole('checkbox', { name: 'Letter to Ada' }).first()
+  await row('Plum tart').hover()
+  await page.mouse.down()
+  await other.waitFor()
+  await page.mouse.up()
+  await other.tap()
   await page.getByRole('button', { name: 'Done' }).tap()
   await page.getByText('picked: Plum tart, Letter to Ada').waitFor()
   expectNoErrors()
@@ -57,7 +61,8 @@ test('rows of a list are picked by holding and tapping', async () => {
 test('everything that can be pressed takes a finger, not only a pointer', async () => {
   const { page } = await openApp('/dev/gallery', { viewport: { width: 393, height: 5000 } })
   await onEveryPage(page, async (title) => {
-    expect(await page.evaluate(findHardToHit), title).toEqual([])
+    // Some controls move once they know how much room they have.
+    await expect.poll(() => page.evaluate(findHardToHit), { message: title }).toEqual([])
   })
 })
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { test } from 'vitest'
 import { useDevices } from './openDevice'
 
 const { openHome, saveNote } = useDevices()
@@ -13,5 +13,5 @@ test('a note shows on Home as it was written, and the avatar leads to the settin
 
   await page.getByLabel('Open settings and profile').tap()
   await page.getByText('nora@example.test').waitFor()
-  expect(new URL(page.url()).pathname).toBe('/settings')
+  await page.waitForURL('**/settings')
 })

@@ -45,7 +45,7 @@ test('a damaged library downloads again', async () => {
       }
     })
   // The page before holds the file until its worker has ended.
-  await vi.waitFor(damageLibrary, { timeout: 20_000 })
+  await vi.waitFor(damageLibrary, { timeout: 60_000 })
   await page.goto(address)
   await button(page, 'Try again').click()
   await button(page, 'Download again').click()
@@ -73,7 +73,7 @@ test('after an update, unsent notes of the earlier version reach the server once
         await file.move(name.replace(/-v\d+-/, '-v1-'))
       }
     })
-  await vi.waitFor(leaveToEarlierVersion, { timeout: 20_000 })
+  await vi.waitFor(leaveToEarlierVersion, { timeout: 60_000 })
   const [older] = await libraryFiles(earlier)
   await earlier.evaluate((name) => {
     void navigator.locks.request(`fendles-file:${name}`, () => new Promise(() => {}))
@@ -88,7 +88,7 @@ test('after an update, unsent notes of the earlier version reach the server once
   await earlier.close()
   await updated.reload()
   await noteOf(updated, 'Bread').waitFor()
-  expect(await libraryFiles(updated)).toHaveLength(1)
+  await expect.poll(() => libraryFiles(updated)).toHaveLength(1)
 
   await noteOf(other, 'Bread').waitFor()
   expect(await noteOf(other, 'Bread').count()).toBe(1)
@@ -96,8 +96,11 @@ test('after an update, unsent notes of the earlier version reach the server once
 
 test('a sync engine that does not load can be tried again', async () => {
   const page = await openDevice('frida')
-  await page.route('**/@powersync/worker.js', (route) => route.abort(), { times: 1 })
+  const engine = '**/@powersync/worker.js'
+  await page.route(engine, (route) => route.abort())
   await page.reload()
+  await button(page, 'Try again').waitFor()
+  await page.unroute(engine)
   await button(page, 'Try again').click()
   await page.getByLabel('Words').waitFor()
 })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { useApp } from './openApp'
+import { keepOffers } from './told'
 
 const openApp = useApp()
 
@@ -7,6 +8,13 @@ test('a failure only interrupts an offer to undo, which runs once', async () => 
   const { page, expectNoErrors } = await openApp('/dev/gallery?page=messages')
   const row = (title: string) => page.getByRole('button', { name: title }).first()
   const message = page.getByTestId('app-message')
+
+  // On a busy machine the offer's time would be over before the failure comes.
+  await page.evaluate(() => {
+    const now = Date.now()
+    Date.now = () => now
+  })
+  await keepOffers(page)
 
   await row('Receipt with Undo').tap()
   await message.getByText('Moved 3 tasks').waitFor()
@@ -19,6 +27,6 @@ test('a failure only interrupts an offer to undo, which runs once', async () => 
   await message.getByText('Moved 3 tasks').waitFor()
   await message.getByRole('button', { name: 'Undo' }).dblclick()
   await message.waitFor({ state: 'detached' })
-  expect(await row('Receipt with Undo').textContent()).toContain('1 undone')
+  await expect.poll(() => row('Receipt with Undo').textContent()).toContain('1 undone')
   expectNoErrors()
 })

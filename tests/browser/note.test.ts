@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { editorOf, titleOf, wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
+import { keepOffers } from './told'
 
 const { openHome, saveNote } = useDevices()
 
@@ -44,6 +45,7 @@ test('a note opens from Home, is written in, and has its words when one comes ba
   await expect.poll(() => textOf(device)).toMatch(/^Soon\s+Today: Call the plumber$/)
   await device.getByRole('button', { name: 'Save edits' }).tap()
 
+  await keepOffers(device)
   await device.getByRole('button', { name: 'More' }).tap()
   await device.getByText('Delete note').tap()
   await device.getByRole('button', { name: 'Delete', exact: true }).tap()
@@ -68,6 +70,7 @@ test('two devices write in one note at once, and one of them alone for a while',
   await editorOf(home).getByText('ines', { exact: true }).waitFor()
 
   await away.context().setOffline(true)
+  await expect.poll(() => away.evaluate(() => navigator.onLine)).toBe(false)
   await type(away, '\nFrom the train')
   await type(home, '\nFrom the kitchen')
   expect(await textOf(home)).not.toContain('train')

@@ -1,4 +1,5 @@
-import type { Page } from 'playwright-core'
+import { paths } from '@fendles/core/wire/paths'
+import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { editorOf, wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
@@ -55,7 +56,7 @@ test('a note is copied, handed on, deleted, and comes back with its fendle and t
   await choose(page, 'Duplicate')
   await expect.poll(() => page.url()).not.toBe(original)
   await tag(page, 'Camping, fendle').waitFor()
-  expect(await wordsOf(page).textContent()).toContain('Pack the tent')
+  await expect.poll(() => wordsOf(page).textContent()).toContain('Pack the tent')
   await page.goBack()
 
   await choose(page, 'Delete note')
@@ -75,9 +76,17 @@ test('a note is copied, handed on, deleted, and comes back with its fendle and t
   const review = page.getByTestId('restore-review')
   await review.getByRole('checkbox', { name: 'Restore Pack the tent', checked: true }).waitFor()
   await review.getByRole('button', { name: 'Save choices' }).tap()
+  const isOnItsWay = editorOf(page).getByText('Getting what you chose…')
+  // The server does it only once the app says that it waits for that.
+  const tellServer = async (route: Route) => {
+    await route.fulfill({ json: { restored: [] } })
+    await isOnItsWay.waitFor()
+    await page.request.fetch(route.request())
+  }
+  await page.route(`**${paths.note.restoreReview('*')}`, tellServer, { times: 1 })
   await page.getByRole('alertdialog').getByRole('button', { name: 'Save choices' }).tap()
-  await editorOf(page).getByText('Getting what you chose…').waitFor()
-  await editorOf(page).getByText('Getting what you chose…').waitFor({ state: 'detached' })
+  await isOnItsWay.waitFor()
+  await isOnItsWay.waitFor({ state: 'detached' })
   await choose(page, 'Delete note')
   await page.getByText('Its 1 task goes with it.').waitFor()
 })

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { sampleNoteId } from '../../server/sample/sampleOperations'
 import { wordsOf } from './noteEditor'
 import { useSample } from './openSample'
+import { expectTold } from './told'
 
 const openSample = useSample()
 
@@ -64,9 +65,9 @@ test('a date in a note becomes the day of the task around it', async () => {
     await device.getByText(choice).tap()
   }
   await choose('tomorrow', A_DAY)
-  await device.getByText(/^Day set/).waitFor()
+  await expectTold(device, 'Day set')
   await choose('Monday', A_DAY)
-  await device.getByText(/^Added as a task/).waitFor()
+  await expectTold(device, 'Added as a task')
   await choose('Friday', 'Ignore')
   await expect.poll(() => dates.allInnerTexts()).toEqual(['tomorrow', 'Monday'])
 

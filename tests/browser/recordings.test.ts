@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { sampleNoteId } from '../../server/sample/sampleOperations'
 import { useSample } from './openSample'
+import { keepOffers } from './told'
 
 const openSample = useSample()
 
@@ -26,6 +27,7 @@ test('a recording plays, also from a word, and comes back after its deletion', a
   // It is over soon, and can be heard again.
   await play.waitFor()
 
+  await keepOffers(page)
   await page.getByTestId('recording-on-card').getByRole('button', { name: 'More' }).tap()
   await page.getByText('Delete recording', { exact: true }).tap()
   await button('Delete').tap()

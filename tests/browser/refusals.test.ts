@@ -2,7 +2,7 @@ import { pushRequestSchema } from '@fendles/core/wire/push'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makeNote, noteOf, useDevices } from './openDevice'
-import { expectTold } from './told'
+import { expectTold, keepOffers } from './told'
 
 const { openDevice } = useDevices()
 
@@ -27,13 +27,14 @@ test('a refused change is undone, and a refused new note stays until it is sent'
   await makeNote(page, 'Milk')
   await sent
   const takeChanges = await refuseChanges(page, 'Your library is full.')
+  await keepOffers(page)
 
   await noteOf(page, 'Milk').getByText('Pin', { exact: true }).tap()
-  await page.getByText('Couldn’t save a change to “Milk”').waitFor()
+  await expectTold(page, 'Couldn’t save a change to “Milk”')
   await noteOf(page, 'Milk').getByText('Pin', { exact: true }).waitFor()
 
   await makeNote(page, 'Soup')
-  await page.getByText('Couldn’t send “Soup”').waitFor()
+  await expectTold(page, 'Couldn’t send “Soup”')
   await button('See why').tap()
   await page.getByText('Your library is full. The server’s version is back.').first().waitFor()
   await button('Dismiss').tap()

@@ -7,6 +7,7 @@ import { minutesFromNow, noteOp, openTestAccount } from '../../server/operations
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
+import { keepOffers } from './told'
 
 const openApp = useApp()
 let server: TestServer
@@ -34,13 +35,14 @@ test('two notes become one, and are taken apart again', async () => {
   const { page } = await openApp(oneTimeAddress(server, personId), { baseURL: server.url })
   await page.getByTestId('recent-notes').waitFor()
   await page.goto(`/note/${folded}`)
+  await keepOffers(page)
   await page.getByRole('button', { name: 'Open the cards' }).tap()
   await page.getByRole('button', { name: `Merge: ${WORDS}` }).tap()
   await page.getByText('This note is deleted.').waitFor()
   await page.getByRole('button', { name: 'Merge', exact: true }).tap()
 
   await page.waitForURL(`**/note/${kept}`)
-  expect(notesLeft()).toEqual([kept])
+  await expect.poll(notesLeft).toEqual([kept])
   await page.getByRole('button', { name: 'Undo' }).tap()
   await expect.poll(notesLeft).toEqual([kept, folded])
   await page.getByRole('button', { name: `Merge: ${WORDS}` }).waitFor()

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { editorOf } from './noteEditor'
 import { useSample } from './openSample'
+import { expectTold } from './told'
 
 const openSample = useSample()
 
@@ -16,7 +17,7 @@ test('who searches finds the words in the note, comes back to the same place and
   await phone.goBack()
 
   await results.getByRole('checkbox', { name: 'Mark done, Defrost the soup' }).tap()
-  await phone.getByText('Undo', { exact: true }).waitFor()
+  await expectTold(phone, 'Undo')
   await results.getByRole('checkbox', { name: 'Reopen, Defrost the soup' }).waitFor()
 
   // Most notes say a word that begins with it.
@@ -24,8 +25,16 @@ test('who searches finds the words in the note, comes back to the same place and
   await results.getByText(/^Notes · [3-9]\d$/).waitFor()
   const list = results.getByTestId('found')
   const place = () => list.evaluate(({ scrollTop }) => scrollTop)
-  await list.evaluate((element) => element.scrollBy(0, 900))
-  await expect.poll(place).toBe(900)
+  // The list grows while it draws its rows.
+  const scrollDown = () =>
+    list.evaluate((element) => {
+      element.scrollTop = 900
+      return element.scrollTop
+    })
+  await expect.poll(scrollDown).toBe(900)
+  const isNoteUnderFinger = () =>
+    list.evaluate(() => document.elementFromPoint(150, 500)?.closest('[role=link], a') != null)
+  await expect.poll(isNoteUnderFinger).toBe(true)
   await phone.touchscreen.tap(150, 500)
   await phone.waitForURL('**/note/*')
   await phone.goBack()

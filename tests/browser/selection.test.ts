@@ -1,7 +1,7 @@
 import { paths } from '@fendles/core/wire/paths'
-import { expect, test } from 'vitest'
+import { test } from 'vitest'
 import { useSample } from './openSample'
-import { expectTold } from './told'
+import { expectTold, keepOffers } from './told'
 
 const openSample = useSample()
 
@@ -12,23 +12,28 @@ test('notes are picked in a list, filed and deleted together, and come back', as
 
   const list = page.getByTestId('all-notes')
   const rows = list.getByTestId(/^note-row-/)
+  await rows.nth(2).waitFor()
+  // By their names: the notes still arrive, and the list draws its rows anew in other places.
+  const three = await rows.evaluateAll((all) => all.slice(0, 3).map((row) => row.dataset.testid))
+  const rowOf = (id = '') => page.getByTestId(id)
+  const boxOf = (id?: string) => list.getByRole('checkbox').filter({ has: rowOf(id) })
+  const [first] = three
   const pickThree = async () => {
     await page.getByRole('button', { name: 'More list actions' }).tap()
     await page.getByText('Select items').tap()
-    for (const index of [0, 1, 2]) await list.getByRole('checkbox').nth(index).tap()
+    for (const id of three) await boxOf(id).tap()
     await page.getByText('3 SELECTED').waitFor()
   }
   const undo = page.getByText('Undo', { exact: true })
-  await rows.first().waitFor()
-  const first = await rows.first().getAttribute('data-testid')
+  await keepOffers(page)
 
   await pickThree()
   await page.getByRole('button', { name: 'Delete notes' }).tap()
   await page.getByRole('button', { name: 'Delete', exact: true }).tap()
   await expectTold(page, 'Deleted 3')
-  await expect.poll(() => page.getByTestId(first ?? '').count()).toBe(0)
+  await rowOf(first).waitFor({ state: 'detached' })
   await undo.tap()
-  await page.getByTestId(first ?? '').waitFor()
+  await rowOf(first).waitFor()
 
   await pickThree()
   await page.getByRole('button', { name: 'Add to fendle' }).tap()

@@ -47,7 +47,7 @@ test('a chosen look shows at once and stays', async () => {
   const chosen = await hue()
   expect(Number(chosen)).toBeCloseTo(180, -1)
   await page.reload()
-  expect(await hue()).toBe(chosen)
+  await expect.poll(hue).toBe(chosen)
 })
 
 test('the choice about AI is saved, or says that it is not', async () => {
@@ -58,7 +58,7 @@ test('the choice about AI is saved, or says that it is not', async () => {
   await page.context().setOffline(true)
   await allow.tap()
   await expectTold(page, 'Couldn’t save your choice')
-  expect(await allow.getAttribute('aria-pressed')).toBe('false')
+  await expect.poll(() => allow.getAttribute('aria-pressed')).toBe('false')
   await page.context().setOffline(false)
   await allow.tap()
   await expect.poll(() => allow.getAttribute('aria-pressed')).toBe('true')

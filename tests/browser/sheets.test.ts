@@ -1,6 +1,7 @@
 import type { BrowserContextOptions, Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useApp } from './openApp'
+import { keepOffers } from './told'
 
 const openApp = useApp()
 
@@ -8,13 +9,15 @@ async function openGallery(gallery: string, options?: BrowserContextOptions) {
   const { page, expectNoErrors } = await openApp(`/dev/gallery?page=${gallery}`, options)
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const answer = (words: string) => page.getByTestId('gallery-report').getByText(words).waitFor()
-  const hasFocus = (name: string) =>
-    button(name).evaluate((element) => element === document.activeElement)
-  return { page, expectNoErrors, button, answer, hasFocus }
+  const expectFocus = (name: string) =>
+    expect
+      .poll(() => button(name).evaluate((element) => element === document.activeElement))
+      .toBe(true)
+  return { page, expectNoErrors, button, answer, expectFocus }
 }
 
 test('a menu answers a tap, a key, Escape and a tap beside it', async () => {
-  const { page, expectNoErrors, button, answer, hasFocus } = await openGallery('menus')
+  const { page, expectNoErrors, button, answer, expectFocus } = await openGallery('menus')
   // Two quick taps open one menu.
   await button('Recording menu').dblclick()
   await button('Copy words').tap()
@@ -23,13 +26,13 @@ test('a menu answers a tap, a key, Escape and a tap beside it', async () => {
   await button('Menu with a title').press('Enter')
   await button('Only this event').press('Enter')
   await answer('menu: 0')
-  expect(await hasFocus('Menu with a title')).toBe(true)
+  await expectFocus('Menu with a title')
 
   await button('Menu with a title').press('Enter')
   await button('Only this event').waitFor()
   await page.keyboard.press('Escape')
   await answer('menu: 2')
-  expect(await hasFocus('Menu with a title')).toBe(true)
+  await expectFocus('Menu with a title')
 
   await button('Recording menu').tap()
   // A trial waits until the menu has come to rest.
@@ -40,12 +43,12 @@ test('a menu answers a tap, a key, Escape and a tap beside it', async () => {
 })
 
 test('a sheet closes by its button and by Escape, and opens again', async () => {
-  const { page, expectNoErrors, button, answer, hasFocus } = await openGallery('sheets')
+  const { page, expectNoErrors, button, answer, expectFocus } = await openGallery('sheets')
   await button('Sheet without results').press('Enter')
   // The first one is the dimmed screen behind the sheet.
   await button('Close').last().press('Enter')
   await answer('closed: Sheet without results')
-  expect(await hasFocus('Sheet without results')).toBe(true)
+  await expectFocus('Sheet without results')
 
   await button('Overflow menu').tap()
   await button('Mark read').tap()
@@ -58,7 +61,7 @@ test('a sheet closes by its button and by Escape, and opens again', async () => 
 })
 
 test('an alert answers its buttons and Escape', async () => {
-  const { page, expectNoErrors, button, answer, hasFocus } = await openGallery('menus')
+  const { page, expectNoErrors, button, answer, expectFocus } = await openGallery('menus')
   await button('Alert').press('Enter')
   await button('Sign out').press('Enter')
   await answer('alert: Sign out')
@@ -66,12 +69,12 @@ test('an alert answers its buttons and Escape', async () => {
   await button('Sign out').waitFor()
   await page.keyboard.press('Escape')
   await answer('alert: dismissed')
-  expect(await hasFocus('Alert')).toBe(true)
+  await expectFocus('Alert')
   expectNoErrors()
 })
 
 test('a field in a sheet over a sheet keeps what is typed, and Escape closes one sheet', async () => {
-  const { page, expectNoErrors, button, answer, hasFocus } = await openGallery('sheets')
+  const { page, expectNoErrors, button, answer, expectFocus } = await openGallery('sheets')
   await button('Fendle sheet').press('Enter')
   const sheet = page.getByRole('dialog', { name: 'Edit fendle' })
   await sheet.getByRole('button', { name: 'Name' }).press('Enter')
@@ -79,15 +82,16 @@ test('a field in a sheet over a sheet keeps what is typed, and Escape closes one
   await expect.poll(() => field.evaluate((input) => input === document.activeElement)).toBe(true)
   await page.keyboard.press('End')
   await page.keyboard.type('!?', { delay: 50 })
-  expect(await field.inputValue()).toBe('Travel!?')
+  await expect.poll(() => field.inputValue()).toBe('Travel!?')
   await page.keyboard.press('Escape')
   await field.waitFor({ state: 'detached' })
 
+  await keepOffers(page)
   await button('Move').tap()
   await expect.poll(() => isInSight(page.getByTestId('app-message'))).toBe(true)
   await page.keyboard.press('Escape')
   await answer('closed: Fendle sheet')
-  expect(await hasFocus('Fendle sheet')).toBe(true)
+  await expectFocus('Fendle sheet')
   expectNoErrors()
 })
 
@@ -103,9 +107,12 @@ test.each([
   // Only the wheel may scroll: a tap by the test's own means would also reach what is cut off.
   await expect.poll(() => isInSight(button(lastButton))).toBe(true)
   await page.mouse.move(160, 200)
-  await page.mouse.wheel(0, 5000)
-  await expect.poll(() => isInSight(page.locator(lastRow))).toBe(true)
-  expect(await isInSight(button(lastButton))).toBe(true)
+  const scrollToEnd = async () => {
+    await page.mouse.wheel(0, 5000)
+    return isInSight(page.locator(lastRow))
+  }
+  await expect.poll(scrollToEnd).toBe(true)
+  await expect.poll(() => isInSight(button(lastButton))).toBe(true)
 })
 
 /** Whether a finger hits the element at its upper and at its lower end. */

@@ -9,6 +9,7 @@ import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
 import { makeNote, noteOf } from './openDevice'
 import { button, field, HOME, link, PASSWORD, signIn, signUp } from './signUp'
+import { expectTold } from './told'
 
 const openApp = useApp()
 
@@ -36,7 +37,7 @@ test('a wrong password says so, and the right one opens the library', async () =
   await page.getByRole('alert').getByText('That address and password don’t match.').waitFor()
   const below = await link(page, 'Create an account').boundingBox()
   await field(page, 'Password').fill(PASSWORD)
-  expect(await page.getByRole('alert').count()).toBe(0)
+  await page.getByRole('alert').waitFor({ state: 'detached' })
   expect(await link(page, 'Create an account').boundingBox()).toEqual(below)
   await page.keyboard.press('Enter')
   await page.waitForURL(HOME)
@@ -111,10 +112,10 @@ test('a one-time address signs in once, and asks before it signs anybody out', a
     for (const address of [addressFor(elias), addressFor(elias), once]) {
       await page.goto(address)
       await button(page, 'Switch').click()
+      await page.waitForURL(`${server.url}/`)
       await page.getByTestId('home').waitFor()
-      expect(page.url()).toBe(`${server.url}/`)
     }
-    await page.getByText('The one-time sign-in link didn’t work.').waitFor()
+    await expectTold(page, 'The one-time sign-in link didn’t work.')
     expect(await page.evaluate(() => localStorage.getItem('fendles_sign_in'))).toContain(elias?.id)
   } finally {
     await server.stop()

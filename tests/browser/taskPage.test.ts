@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { useSample } from './openSample'
+import { keepOffers } from './told'
 
 const openSample = useSample()
 
@@ -9,6 +10,7 @@ test('a task is planned, ticked and taken apart on its page', async () => {
   await page.getByRole('link', { name: /^Water the seedlings/ }).tap()
   const task = page.getByTestId('task-page')
   const undo = page.getByText('Undo', { exact: true })
+  await keepOffers(page)
 
   const day = task.getByTestId('task-day')
   await day.tap()

@@ -5,6 +5,7 @@ import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
 import { useApp } from './openApp'
+import { keepOffers } from './told'
 
 const openApp = useApp()
 let server: TestServer
@@ -32,8 +33,8 @@ test('a tick on the list is one on another device and in the note, and undo take
   await tablet.getByRole('checkbox', doneLine).waitFor()
   await expect.poll(() => noteWords()).toContain('- [x] Lemons, 4')
 
+  await keepOffers(phone)
   await phone.getByRole('checkbox', { name: 'Mark done, Market' }).tap()
-  // Soon enough for the way back, which is offered for a few seconds.
   await tablet.getByRole('checkbox', { name: 'Mark done, Market' }).waitFor({ state: 'detached' })
   await phone.getByText('Undo', { exact: true }).tap()
   await tablet.getByRole('checkbox', { name: 'Mark done, Market' }).waitFor()

@@ -1,3 +1,4 @@
+import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 import type { BrowserContext, Page } from 'playwright-core'
 
 type Told = { told: string[] }
@@ -28,4 +29,16 @@ export async function expectTold(page: Page, words: string): Promise<void> {
     const place = told.findIndex((message) => message.includes(words))
     return place >= 0 && told.splice(0, place + 1)
   }, words)
+}
+
+/** From now on the page leaves an offer to undo where it is, for tests that look at more before. */
+export function keepOffers(page: Page): Promise<void> {
+  return page.evaluate((undoWindowMs) => {
+    const start = globalThis.setTimeout
+    const setTimeout = (run: () => void, ms = 0, ...rest: []) => {
+      const isOffer = ms > undoWindowMs - 1000 && ms <= undoWindowMs
+      return start(run, isOffer ? 100 * ms : ms, ...rest)
+    }
+    Object.assign(globalThis, { setTimeout })
+  }, UNDO_WINDOW_MS)
 }

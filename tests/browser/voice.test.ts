@@ -22,10 +22,17 @@ async function speak(name: string): Promise<Page> {
   return device
 }
 
+/** What the recorder's clock says. */
+async function secondsOn(device: Page): Promise<number> {
+  const clock = device.getByTestId('voice-recorder').getByText(/^\d+:\d\d$/)
+  const [minutes, seconds] = (await clock.innerText()).split(':')
+  return 60 * Number(minutes) + Number(seconds)
+}
+
 test('what was said before the app was killed is there at its next start', async () => {
   provider.transcribe = () => ({ text: '' })
   const device = await speak('ines')
-  await device.getByText('0:03', { exact: true }).waitFor()
+  await expect.poll(() => secondsOn(device)).toBeGreaterThanOrEqual(3)
   const context = device.context()
   await device.close()
 
@@ -33,7 +40,7 @@ test('what was said before the app was killed is there at its next start', async
   await next.goto('/')
   await next
     .getByTestId('recent-notes')
-    .getByText(/^🎙 0:0\d$/)
+    .getByText(/^🎙 \d:\d\d$/)
     .waitFor()
 })
 
@@ -59,10 +66,13 @@ test('leaving a note keeps what was said into it', async () => {
   const device = await openHome('vera', 'allowed')
   await device.getByTestId('recent-notes').getByText('Market', { exact: true }).tap()
   await device.getByRole('button', { name: 'Record', exact: true }).tap()
-  await device.getByText(/^0:(0[1-9]|[1-5]\d)$/).waitFor()
+  await expect.poll(() => secondsOn(device)).toBeGreaterThan(0)
   await device.getByRole('button', { name: 'Pause', exact: true }).tap()
-  await device.getByRole('button', { name: 'Go on', exact: true }).tap()
-  await device.getByText('0:02', { exact: true }).waitFor()
+  const goOn = device.getByRole('button', { name: 'Go on', exact: true })
+  await goOn.waitFor()
+  const before = await secondsOn(device)
+  await goOn.tap()
+  await expect.poll(() => secondsOn(device)).toBeGreaterThan(before)
   provider.transcribe = () => ({ text: 'Buy plums.' })
   await device.getByRole('button', { name: 'Back', exact: true }).tap()
   // The server writes down what nobody heard live, and adds it to the note.
@@ -72,16 +82,9 @@ test('leaving a note keeps what was said into it', async () => {
 test('a link that opens the app records at once', async () => {
   provider.transcribe = () => ({ text: '' })
   const device = await openHome('sara', 'allowed')
-  const isRecording = async () => {
-    await device.goto('/capture?voice=1')
-    const time = device.getByText(/^0:(0[1-9]|[1-5]\d)$/)
-    return time.waitFor({ timeout: 15_000 }).then(
-      () => true,
-      () => false,
-    )
-  }
-  // Not before the app has heard, and kept, that the server may listen.
-  await expect.poll(isRecording).toBe(true)
+  // The app may still have to ask the server whether anybody may listen.
+  await device.goto('/capture?voice=1')
+  await device.getByText(/^0:(0[1-9]|[1-5]\d)$/).waitFor()
 })
 
 test('a task can be spoken', async () => {

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makeNote, noteOf, useDevices } from './openDevice'
+import { keepOffers } from './told'
 
 /** How long things go wrong. */
 const TROUBLE_MS = 8000
@@ -27,6 +28,7 @@ test('what one browser writes shows on the other', async () => {
   for (const page of [phone, laptop]) {
     await expect.poll(() => notesOn(page)).toEqual(['Bread\npinned', 'Milk'])
   }
+  await keepOffers(phone)
   await press(phone, 'Milk', 'File')
   await noteOf(laptop, 'Milk').getByText('Inbox').waitFor()
   await phone.getByRole('button', { name: 'Undo' }).tap()

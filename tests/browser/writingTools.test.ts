@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../../server/ai/testProvider'
 import { wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { expectTold } from './told'
+import { expectTold, keepOffers } from './told'
 
 let provider: TestProvider
 beforeAll(async () => {
@@ -21,12 +21,13 @@ test('a model rewrites the words that were chosen, and the person keeps them or 
   await wordsOf(page).getByText('warm', { exact: true }).dblclick()
 
   provider.answer = (words) => ({ text: words.replace('warm', 'woollen') })
+  await keepOffers(page)
   await openAiActions(page)
   await page.getByText('“warm”').waitFor()
   await page.getByRole('button', { name: 'Rewrite' }).tap()
   const proposal = page.getByTestId('ai-proposal')
   await proposal.getByText('Bring woollen socks and warm tea').waitFor()
-  expect(await wordsOf(page).textContent()).toBe('Bring warm socks and warm tea')
+  await expect.poll(() => wordsOf(page).textContent()).toBe('Bring warm socks and warm tea')
   await proposal.getByText('Keep').tap()
   await expect.poll(() => wordsOf(page).textContent()).toBe('Bring woollen socks and warm tea')
   await expectTold(page, 'Changed your note')

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { createActivationSignal } from './activationSignal'
 import { type ClientTokenStore, createClientTokenStore, type StoreEvent } from './clientTokenStore'
 import { guardStoredCredential } from './guardStoredCredential'
@@ -49,9 +49,9 @@ test('a locked phone holds the app up until it is unlocked or the person tries a
   stored.set('token', 'a')
   lock()
   const reading = store.getToken('token')
-  await vi.waitFor(() => expect(store.isBlocked()).toBe(true))
+  await expect.poll(() => store.isBlocked()).toBe(true)
   store.retryNow()
-  await vi.waitFor(() => expect(store.isBlocked()).toBe(true))
+  await expect.poll(() => store.isBlocked()).toBe(true)
   unlock()
   changeState('active') // It was there all the time: no return.
   changeState('background')
@@ -65,7 +65,7 @@ test('in the background a locked phone blocks nobody', async () => {
   changeState('background')
   lock()
   const reading = store.getToken('token')
-  await vi.waitFor(() => expect(events).toEqual(['read-failed']))
+  await expect.poll(() => events).toEqual(['read-failed'])
   expect(store.isBlocked()).toBe(false)
   unlock()
   changeState('active')

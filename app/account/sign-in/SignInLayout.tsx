@@ -1,5 +1,5 @@
 import { Ground } from '@fendles/design/Ground'
-import { weatherForHour } from '@fendles/design/grounds'
+import { moodForHour } from '@fendles/design/grounds'
 import { useAppearance } from '@fendles/design/theme/AppearanceProvider'
 import { ThemeProvider } from '@fendles/design/theme/useTheme'
 import { Redirect } from 'expo-router'
@@ -15,7 +15,7 @@ export function SignInLayout() {
   const { ground, hour } = useAppearance()
   if (person !== null) return <Redirect href={heldLink.read() ?? '/'} />
   return (
-    <ThemeProvider groundTarget={ground === 'plain' ? weatherForHour(hour) : ground}>
+    <ThemeProvider groundTarget={ground === 'plain' ? moodForHour(hour) : ground}>
       <Ground />
       <SignInFlowProvider>
         <PageStack />

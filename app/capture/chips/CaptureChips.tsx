@@ -8,7 +8,7 @@ import { ScrollView, StyleSheet } from 'react-native'
 import { useActiveTimezone } from '../../dates/useActiveTimezone'
 import { useNowOnChange } from '../../dates/useNowOnChange'
 import type { NoteText } from '../../editor/link/noteText'
-import { useFendleTree } from '../../fendles/fendleReads'
+import { useFendles } from '../../fendles/fendleReads'
 import { FendlePickerSheet } from '../../fendles/picker/FendlePickerSheet'
 import { RepeatSheet } from '../../tasks/day/RepeatSheet'
 import { repeatWords } from '../../tasks/day/repeatPresets'
@@ -22,14 +22,13 @@ import { taskDayWords } from './taskDayWords'
 export function CaptureChips({ text }: { text: NoteText }) {
   const { noteId } = text
   const { fendleIds, isTask, repeat } = useNoteChoice(noteId)
-  const { data: tree } = useFendleTree()
+  const [fendle, ...others] = useFendles(fendleIds)
   const [sheet, setSheet] = useState<'fendle' | 'repeat' | null>(null)
   const zone = useActiveTimezone()
   const line = useNoteLine(text)
   const now = useNowOnChange(line)
   const when = line === null ? null : readLineWhen(line, { now, zone })
   const day = when && taskDayWords(when, dayKeyInZone(now, zone))
-  const [fendle, ...others] = fendleIds.flatMap((id) => tree.byId.get(id) ?? [])
   const fendleLabel = others.length > 0 ? count(others.length + 1, 'fendle') : fendle?.name
   const repeatLabel = repeatWords(repeat)
 

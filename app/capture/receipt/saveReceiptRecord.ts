@@ -1,6 +1,6 @@
-import { parseJsonColumn } from '@fendles/client/reads/decodeRow'
 import { idSchema } from '@fendles/core/ids/recordId'
 import { fnv1a } from '@fendles/core/values/fnv1a'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
 import { z } from 'zod'
 
@@ -19,7 +19,7 @@ export type SaveReceiptRecord = z.infer<typeof saveReceiptRecordSchema>
 
 /** A text that can't be read counts as no receipt; the next save writes over it. */
 export function parseSaveReceipt(text: string | null): SaveReceiptRecord | null {
-  return saveReceiptRecordSchema.safeParse(parseJsonColumn(text)).data ?? null
+  return saveReceiptRecordSchema.safeParse(parsedJson(text)).data ?? null
 }
 
 /** Tells whether a note was edited since. Space around the words doesn't count. */

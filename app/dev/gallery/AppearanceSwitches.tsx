@@ -1,10 +1,6 @@
-import { auraWeathers } from '@fendles/design/aura'
+import { moodStops } from '@fendles/design/aura'
 import { Segmented } from '@fendles/design/controls/Segmented'
-import {
-  AURA_WEATHER_NAMES,
-  type GroundPreference,
-  type WeatherMood,
-} from '@fendles/design/grounds'
+import { type GroundPreference, MOOD_NAMES, type Mood } from '@fendles/design/grounds'
 import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
 import { palettes } from '@fendles/design/palettes'
 import { useAppearance } from '@fendles/design/theme/AppearanceProvider'
@@ -12,10 +8,10 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
-export type Mood = WeatherMood | 'plain'
+export type GalleryGround = Mood | 'plain'
 
 const MODES = ['light', 'dark'] as const
-const MOODS: Mood[] = [...AURA_WEATHER_NAMES, 'plain']
+const GROUNDS: GalleryGround[] = [...MOOD_NAMES, 'plain']
 
 /** Changes the mode and the mood of the whole app. */
 export function AppearanceSwitches() {
@@ -30,7 +26,7 @@ export function AppearanceSwitches() {
       {/* In dark mode every ground is plain. */}
       {mode === 'light' && (
         <View style={styles.moods}>
-          {MOODS.map((mood) => (
+          {GROUNDS.map((mood) => (
             <MoodSwatch key={mood} mood={mood} />
           ))}
         </View>
@@ -39,12 +35,12 @@ export function AppearanceSwitches() {
   )
 }
 
-function MoodSwatch({ mood }: { mood: Mood }) {
+function MoodSwatch({ mood }: { mood: GalleryGround }) {
   const { ground, choose } = useAppearance()
   const { color } = useTheme()
   const isChosen = ground === mood
   const { ground: flat } = palettes.light
-  const { top, mid } = mood === 'plain' ? { top: flat, mid: flat } : auraWeathers[mood]
+  const { top, mid } = mood === 'plain' ? { top: flat, mid: flat } : moodStops[mood]
   return (
     <SurfacePressable
       aria-label={mood}
@@ -63,7 +59,7 @@ function MoodSwatch({ mood }: { mood: Mood }) {
   )
 }
 
-export function groundOf(mood: Mood): GroundPreference {
+export function groundOf(mood: GalleryGround): GroundPreference {
   return mood === 'plain' ? { kind: 'plain' } : { kind: 'mood', mood }
 }
 

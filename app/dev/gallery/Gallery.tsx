@@ -8,18 +8,18 @@ import { useLocalSearchParams, usePathname, useRouter } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { AppearanceSwitches, groundOf, type Mood } from './AppearanceSwitches'
+import { AppearanceSwitches, type GalleryGround, groundOf } from './AppearanceSwitches'
 import { GalleryTiles } from './GalleryTiles'
 import { galleryPages } from './galleryPages'
 
-type Parameters = { page?: string; mode?: ThemeMode; mood?: Mood }
+type Parameters = { page?: string; mode?: ThemeMode; mood?: GalleryGround }
 
 /** Every piece of the design kit in each of its states, in any mode and mood. */
 export function Gallery() {
   const { page, mode, mood } = useLocalSearchParams<Parameters>()
   const { choose } = useAppearance()
   const insets = useSafeAreaInsets()
-  const { answer, report } = useReport()
+  const [answer, report] = useState<string | null>(null)
   const open = galleryPages.find(({ id }) => id === page)
 
   // The app's own choice, so that menus and sheets, which stand outside this screen, follow too.
@@ -41,7 +41,7 @@ export function Gallery() {
         {open ? <open.Page report={report} /> : <GalleryTiles />}
       </ScrollView>
       <View testID="gallery-report" style={[styles.report, { bottom: insets.bottom + space.s4 }]}>
-        {answer && <Toast text={answer.words} />}
+        {answer && <Toast text={answer} />}
       </View>
     </>
   )
@@ -52,17 +52,6 @@ function BackControl() {
   const gallery = usePathname()
   const goBack = () => (router.canGoBack() ? router.back() : router.replace(gallery))
   return <HeaderControl glyph={CaretLeftIcon} label="Back" onPress={goBack} />
-}
-
-/** What a sample answered last, for a moment. */
-function useReport() {
-  const [answer, setAnswer] = useState<{ words: string } | null>(null)
-  useEffect(() => {
-    if (answer === null) return
-    const hiding = setTimeout(() => setAnswer(null), 4000)
-    return () => clearTimeout(hiding)
-  }, [answer])
-  return { answer, report: (words: string) => setAnswer({ words }) }
 }
 
 const column = { width: '100%', maxWidth: 600, alignSelf: 'center' } as const

@@ -3,6 +3,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react'
 import { appLog } from '../../frame/appLog'
 import { useClient } from '../../library/useClient'
+import { loadEditorPage } from '../EditorFrame'
 import { editorFonts, editorTheme } from '../editorTheme'
 import { createEditorHost, type PhoneEditorHost } from './createEditorHost'
 import { EditorLayer } from './EditorLayer'
@@ -16,7 +17,7 @@ export function usePhoneEditorHost(): PhoneEditorHost {
   throw new Error('Notes can only be edited inside <PhoneEditorProvider>.')
 }
 
-/** For the first screen to be drawn. The page is large, and would hold it up. */
+/** For the first screen to be drawn. The page is large, and its start would hold that up. */
 const START_DELAY_MS = 300
 
 /** Holds the one editor page, in which every note of the screens below is read and written. */
@@ -27,7 +28,10 @@ export function PhoneEditorProvider({ children }: { children: ReactNode }) {
   const [isWanted, setWanted] = useState(false)
   const [overPage, setOverPage] = useState<ReactNode>(null)
   useEffect(() => {
-    void firstReads(client).then(() => setTimeout(() => setWanted(true), START_DELAY_MS))
+    void firstReads(client).then(() => {
+      void loadEditorPage()
+      setTimeout(() => setWanted(true), START_DELAY_MS)
+    })
   }, [client])
   useEffect(() => host.setTheme(editorTheme(theme)), [host, theme])
   useEffect(() => {

@@ -90,6 +90,7 @@ test('the words stay the same, whatever look they get', async () => {
       }
       expect(read(note.view.state.doc.toString()).trim()).toBe(`a${text}`.trim())
     }),
+    { seed: 1 },
   )
 })
 

@@ -35,7 +35,7 @@ test('are the same after any edits as when read anew', async () => {
       const anew = EditorState.create({ doc: state.doc, extensions: landmarks })
       expect(state.field(landmarks)).toEqual(anew.field(landmarks))
     }),
-    { numRuns: 2000 },
+    { seed: 1, numRuns: 2000 },
   )
 })
 

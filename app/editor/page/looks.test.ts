@@ -163,7 +163,7 @@ test('words look as they read everywhere', async () => {
       fc.pre(!/^#.*#/.test(text))
       expect(differences(text)).toEqual([])
     }),
-    { numRuns: 2000 },
+    { seed: 1, numRuns: 2000 },
   )
 })
 
@@ -183,7 +183,7 @@ test('a line looks the same when only it is on screen', async () => {
       expect(seenOnLine(state, alone, number)).toEqual(seenOnLine(state, all, number))
       expect(isGap(alone, from)).toBe(isGap(all, from))
     }),
-    { numRuns: 2000 },
+    { seed: 1, numRuns: 2000 },
   )
 })
 

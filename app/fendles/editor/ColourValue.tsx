@@ -18,7 +18,7 @@ export function ColourValue({ fendleId, words }: Props) {
   const { secondary, wellDeep } = theme.color
   const { data: tree } = useFendleTree()
   const pigment = fendleId === null ? null : fendlePigment(tree, fendleId)
-  const mark = pigment ? fendleMark(theme, pigment.pigment) : wellDeep
+  const mark = pigment ? fendleMark(theme, pigment.fill) : wellDeep
   return (
     <View style={styles.value}>
       {fendleId !== null && <View style={[styles.square, { backgroundColor: mark }]} />}

@@ -1,6 +1,6 @@
 import { moveColourLine } from '@fendles/core/fendles/colourWords'
 import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
-import { startWithCapital } from '@fendles/core/ids/startWithCapital'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { grid } from '@fendles/design/grid'

@@ -24,14 +24,14 @@ type Props = {
 /** A colour by its hue or its code. It is only shown until the person uses it. */
 export function OwnFendleColour({ fendle, others, onUse }: Props) {
   const { ink, sheet, well, wellDeep, hairlineOnCard } = useTheme().color
-  const current = pigmentOfStoredColour(fendle.color)?.pigment
+  const current = pigmentOfStoredColour(fendle.color)?.fill
   const [text, setText] = useState(current ?? hexForHue(0))
   const [hue, setHue] = useState(hueOf(text))
   const typed = typedFendleColour(text)
-  const pigment = pigmentOfStoredColour(typed)?.pigment
+  const pigment = pigmentOfStoredColour(typed)?.fill
   const neighbours = others.map(({ name, color }) => ({
     name,
-    hex: pigmentOfStoredColour(color)?.pigment ?? null,
+    hex: pigmentOfStoredColour(color)?.fill ?? null,
   }))
   const verdict = checkFendleColour(text, neighbours)
 

@@ -3,7 +3,7 @@ import type { NoteFiling } from '@fendles/client/reads/filings'
 import type { ListedNote } from '@fendles/client/reads/noteLists'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
-import { taskDay } from '@fendles/core/tasks/livedDay'
+import { livedDayOf } from '@fendles/core/tasks/livedDay'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { FendleLens } from './fendleBody'
@@ -66,7 +66,7 @@ function rowOfNote(note: ListedNote): PageRow {
 
 function rowOfTask(task: TaskRow, fendleIds: string[], zone: string): PageRow {
   const { id, text: name, createdAt, updatedAt: editedAt } = task
-  const day = taskDay(task, zone)
+  const day = livedDayOf(task, zone)
   return {
     id,
     name,

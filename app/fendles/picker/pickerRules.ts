@@ -1,8 +1,8 @@
+import { foldFendleName } from '@fendles/core/fendles/fendleNames'
 import { type FendlePathNode, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import { type FendleRow, fendleRows, viewOfSearch } from '@fendles/core/fendles/fendleRows'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
-import { normalizeSuggestionName } from '@fendles/core/fendles/suggestionNames'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 
 /** The fendles that can be chosen: the open part of the tree, or what a search finds. */
@@ -25,8 +25,8 @@ export function pickerRows<Fendle extends FendlePathNode>(
 /** The name of the fendle that a search could make at the top. Null where there is one already. */
 export function nameToCreate(tree: FendleTree, query: string): string | null {
   const name = collapseWhitespace(query)
-  const folded = normalizeSuggestionName(name)
-  const isTaken = tree.childrenOf(null).some((top) => normalizeSuggestionName(top.name) === folded)
+  const folded = foldFendleName(name)
+  const isTaken = tree.childrenOf(null).some((top) => foldFendleName(top.name) === folded)
   return name === '' || isTaken ? null : name
 }
 

@@ -2,6 +2,7 @@ import { StyleSheet } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import type { FrameChrome } from './frameChrome'
 import { MaterialFill } from './MaterialFill'
+import { raised } from './raised'
 
 /** Content fades away over this height at the lower edge of the chrome. */
 const FADE = 16
@@ -14,7 +15,7 @@ type Props = { chrome: FrameChrome; hidden: SharedValue<number>; titleRowHeight:
 export function FrameMaterial({ chrome, hidden, titleRowHeight }: Props) {
   const showing = useAnimatedStyle(() => ({
     opacity: Math.max(0, Math.min(1, chrome.place.get().y / FULL_AT)),
-    transform: [{ translateY: -titleRowHeight * hidden.get() }],
+    ...raised(titleRowHeight * hidden.get()),
   }))
   return (
     <Animated.View style={[styles.material, showing]}>

@@ -15,7 +15,7 @@ export type FrameChrome = {
   hide: SharedValue<FrameHide>
   /** The chrome stays, however the content scrolls. */
   pinned: SharedValue<boolean>
-  /** The app itself scrolls, to bring something into view: until the content rests, nothing hides. */
+  /** The app itself scrolls, to bring something into view: nothing hides meanwhile. */
   guided: SharedValue<boolean>
   focused: SharedValue<boolean>
 }
@@ -77,7 +77,19 @@ export function scrollFrame(chrome: FrameChrome, place: ScrollPlace): void {
 export function restFrame(chrome: FrameChrome): void {
   'worklet'
   changeHide(chrome, frameHideRest)
-  chrome.guided.set(false)
+}
+
+/** Runs `scroll`, which scrolls for the person and ends when the content has come to rest. */
+export async function guideFrame(
+  { guided }: FrameChrome,
+  scroll: () => Promise<void>,
+): Promise<void> {
+  guided.set(true)
+  try {
+    await scroll()
+  } finally {
+    guided.set(false)
+  }
 }
 
 /** Other content has come to the front, scrolled to `place`. */

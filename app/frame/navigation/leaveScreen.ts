@@ -1,9 +1,9 @@
 import { type Href, router } from 'expo-router'
-import { slideStarting } from './slides'
+import { pageSliding } from './pageSliding'
 
 /** Goes back, or to `fallback` where there is nothing to go back to: after a link from outside. */
 export function leaveScreen(fallback: Href): void {
-  slideStarting()
+  pageSliding()
   if (router.canGoBack()) router.back()
   else router.replace(fallback)
 }

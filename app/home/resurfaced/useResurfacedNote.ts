@@ -1,11 +1,11 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { parseJsonColumn } from '@fendles/client/reads/decodeRow'
 import { deviceFactRead } from '@fendles/client/reads/deviceFact'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteToResurfaceRead, resurfacedNoteRead } from '@fendles/client/reads/resurfacedNote'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
 import { DAY_MS, dayKeyInZone } from '@fendles/core/dates/zones'
 import { idSchema } from '@fendles/core/ids/recordId'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { useEffect } from 'react'
 import { z } from 'zod'
 import { appLog } from '../../frame/appLog'
@@ -73,5 +73,5 @@ async function chooseNote(client: LibraryClient, { today, tz, dismissed }: Choic
 }
 
 function parsePick(text: string | undefined): Pick | null {
-  return pickSchema.safeParse(parseJsonColumn(text)).data ?? null
+  return pickSchema.safeParse(parsedJson(text)).data ?? null
 }

@@ -1,7 +1,7 @@
 import type { NoteRowWords } from '@fendles/client/reads/noteLists'
 import { capturedToken, monthName } from '@fendles/core/dates/dayWords'
 import { monthKeyInZone } from '@fendles/core/dates/zones'
-import { startWithCapital } from '@fendles/core/ids/startWithCapital'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import type { ListSurroundings } from '../../lists/listTable'

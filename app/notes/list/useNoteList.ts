@@ -29,6 +29,8 @@ export function useNoteList(noteList: NoteList, table: ListTable<ListedNote>) {
   const [isFiltering, setFiltering] = useState(false)
   const choices = useListView(table)
   const first = useRead(firstNoteRowsRead(noteList, FIRST_ROWS))
+  // Rows take their colours from it. Asked for later, it would come only after all notes.
+  const { data: fendles, ...tree } = useFendleTree()
   const fieldsOfSheet = isFiltering ? table.fields.filter(({ kind }) => kind !== 'name') : []
   const source = useNotes(noteList, {
     first: first.data,
@@ -39,7 +41,6 @@ export function useNoteList(noteList: NoteList, table: ListTable<ListedNote>) {
   const time = useNow([], { midnightIn: zone })
   // On a line of its own it stays the same date; another one would arrange the whole list anew.
   const now = new Date(time)
-  const { data: fendles, ...tree } = useFendleTree()
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
   const usesFendles = factsFor(fieldsInUse(choices.view)).includes('fendleIds')
   const list = useList(table, {

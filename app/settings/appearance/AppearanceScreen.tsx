@@ -2,11 +2,11 @@ import { AppText, ListGroup } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { grid } from '@fendles/design/grid'
 import {
-  AURA_WEATHER_LABEL,
-  AURA_WEATHER_NAMES,
   followHourDetail,
   type GroundPreference,
   groundTargetOf,
+  MOOD_LABELS,
+  MOOD_NAMES,
 } from '@fendles/design/grounds'
 import { useGroundPreference } from '@fendles/design/theme/appearancePreferences'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -63,8 +63,8 @@ type Props = { chosen: GroundPreference; onChoose(ground: GroundPreference): voi
 
 const MOODS: { label: string; ground: GroundPreference }[] = [
   { label: 'Plain', ground: { kind: 'plain' } },
-  ...AURA_WEATHER_NAMES.map((mood) => ({
-    label: AURA_WEATHER_LABEL[mood],
+  ...MOOD_NAMES.map((mood) => ({
+    label: MOOD_LABELS[mood],
     ground: { kind: 'mood', mood } as const,
   })),
 ]

@@ -1,6 +1,6 @@
 import { Row } from '@fendles/design'
 import { BackgroundIcon } from '@fendles/design/glyphs/icons'
-import { AURA_WEATHER_LABEL, type GroundPreference } from '@fendles/design/grounds'
+import { type GroundPreference, MOOD_LABELS } from '@fendles/design/grounds'
 import { useGroundPreference } from '@fendles/design/theme/appearancePreferences'
 import { router } from 'expo-router'
 import { SettingsGlyph } from '../rows/SettingsGlyph'
@@ -27,7 +27,7 @@ function groundName(preference: GroundPreference): string {
     case 'plain':
       return 'Plain'
     case 'mood':
-      return AURA_WEATHER_LABEL[preference.mood]
+      return MOOD_LABELS[preference.mood]
     case 'custom':
       return 'Your own colour'
   }

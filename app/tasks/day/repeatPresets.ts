@@ -1,6 +1,6 @@
 import { comingDayWords } from '@fendles/core/dates/dayWords'
-import { startWithCapital } from '@fendles/core/ids/startWithCapital'
 import { describeRecurrence, firstDayOfRepeat } from '@fendles/core/tasks/taskRepeat'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 
 type RepeatPreset = { rule: string; label: string }
 

@@ -2,9 +2,12 @@ import type { FlashListRef } from '@shopify/flash-list'
 import { type RefObject, useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import { useReducedMotion } from 'react-native-reanimated'
 import { landedTask } from '../../capture/quick-add/task/landedTask'
-import { useNearestFrame } from '../../frame/chrome/frameChrome'
+import { guideFrame, useNearestFrame } from '../../frame/chrome/frameChrome'
 import { useFrameInsets } from '../../frame/chrome/useFrameInsets'
 import type { TaskItem } from './taskItems'
+
+/** A list that hasn't moved for this long has come to rest. */
+const REST_MS = 150
 
 /** Scrolls to a task that was just made for this list, unless one sees it already. */
 export function useLandedTask(
@@ -33,13 +36,15 @@ export function useLandedTask(
     }
     if (missing() === null) return
     const animated = !isReduced
-    frame.guided.set(true)
-    await current.scrollToIndex({ index, viewPosition: 0.5, animated })
-    // That ends at the last row, and leaves it behind the tab bar.
-    const rest = missing()
-    if (rest === null) return
-    frame.guided.set(true)
-    current.scrollToOffset({ offset: current.getAbsoluteLastScrollOffset() + rest, animated })
+    await guideFrame(frame, async () => {
+      await current.scrollToIndex({ index, viewPosition: 0.5, animated })
+      await comeToRest(current)
+      // That ends at the last row, and leaves it behind the tab bar.
+      const rest = missing()
+      if (rest === null) return
+      current.scrollToOffset({ offset: current.getAbsoluteLastScrollOffset() + rest, animated })
+      await comeToRest(current)
+    })
   })
   useEffect(() => {
     if (index !== -1) void show()
@@ -48,4 +53,13 @@ export function useLandedTask(
 
 function isOfTask(item: TaskItem, taskId: string): boolean {
   return item.kind === 'row' && item.entry.row.task.id === taskId
+}
+
+/** Nothing tells of the end of a scroll that had nowhere to go. */
+async function comeToRest(list: FlashListRef<TaskItem>): Promise<void> {
+  let offset: number
+  do {
+    offset = list.getAbsoluteLastScrollOffset()
+    await new Promise((resolve) => setTimeout(resolve, REST_MS))
+  } while (list.getAbsoluteLastScrollOffset() !== offset)
 }

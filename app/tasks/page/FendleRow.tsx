@@ -14,7 +14,7 @@ export function FendleRow({ fendleId }: { fendleId: string }) {
   const pigment = fendlePigment(tree, fendleId)
   const path = walkBreadcrumb(tree.byId, fendleId).map(({ name }) => name)
   if (path.length === 0) return null
-  const colour = pigment ? fendleMark(theme, pigment.pigment) : theme.color.wellDeep
+  const colour = pigment ? fendleMark(theme, pigment.fill) : theme.color.wellDeep
   return (
     <Row
       title={path.join(' › ')}

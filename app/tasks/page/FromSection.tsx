@@ -7,6 +7,7 @@ import { icon, layout, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { openNote } from '../../notes/openNote'
 import { openTask } from '../openTask'
+import { comesFromNote } from './comesFromNote'
 import { FendleRow } from './FendleRow'
 import { TaskSection } from './TaskSection'
 import type { PageTask } from './taskPageReads'
@@ -16,6 +17,7 @@ import { type TaskSentence, taskSentence } from './taskSentence'
 export function FromSection({ task }: { task: PageTask }) {
   const theme = useTheme()
   const { parentTaskId, parentName, parentOpen, noteId, noteTitle, fendleId } = task
+  const hasNote = comesFromNote(task)
   const sentence = taskSentence(task.noteWords, task)
   return (
     <TaskSection title="From">
@@ -27,11 +29,11 @@ export function FromSection({ task }: { task: PageTask }) {
           accessibilityLabel={`Subtask of ${parentName}, ${parentOpen} open`}
           onPress={() => openTask({ id: parentTaskId })}
           chevron
-          last={task.typedTask && !fendleId}
+          last={!hasNote && !fendleId}
           testID="task-parent"
         />
       )}
-      {!task.typedTask && (
+      {hasNote && (
         <>
           <Row
             title={noteTitle}

@@ -12,6 +12,7 @@ import { leaveScreen } from '../../frame/navigation/leaveScreen'
 import { ScreenFrame } from '../../frame/ScreenFrame'
 import { TasksReading } from '../lists/TasksReading'
 import { canBecomeNote } from './canBecomeNote'
+import { comesFromNote } from './comesFromNote'
 import { DeleteTask } from './DeleteTask'
 import { FendleRow } from './FendleRow'
 import { FromSection } from './FromSection'
@@ -44,8 +45,7 @@ type PageProps = { task: PageTask; lines: readonly ChecklistLine[]; now: number;
 
 function TaskPage({ task, lines, now, zone }: PageProps) {
   const isSubtask = task.parentTaskId !== null
-  // A note of nothing but this task is no place to come from.
-  const isFromNowhere = task.typedTask && !isSubtask
+  const isFromNowhere = !isSubtask && !comesFromNote(task)
   const isLate = dayRowWords(task, { now, zone }).tone === 'late'
   const title = <TaskTitle task={task} late={isLate} />
   const more = <TaskMore task={task} canBecomeNote={canBecomeNote(lines)} />

@@ -1,5 +1,5 @@
 import { snippetWords } from '@fendles/core/note-text/plainWords'
-import { checklistAnchorOf, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { sentenceAround } from '@fendles/core/tasks/sentenceAround'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 
@@ -19,7 +19,7 @@ export type TaskSentence =
 
 /** Null for a task without a place in the text, and where the sentence is the task's name again. */
 export function taskSentence(noteWords: string, task: AnchoredTask): TaskSentence | null {
-  const anchor = checklistAnchorOf(task)
+  const anchor = readAnchor(task)
   if (anchor === null) return null
   const { start, end, state } = resolveBlockAnchor(noteWords, anchor)
   const sentence = state === 'drifted' ? null : sentenceAround(noteWords, { start, end })

@@ -1,7 +1,7 @@
 import { comingDayWords, dayValueWords } from '@fendles/core/dates/dayWords'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { comesAgainOn } from '@fendles/core/tasks/comesAgain'
-import { taskDay } from '@fendles/core/tasks/livedDay'
+import { livedDayOf } from '@fendles/core/tasks/livedDay'
 import { type RowWords, rowDayWords } from '@fendles/core/tasks/rowDayWords'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { repeatWords } from '../day/repeatPresets'
@@ -11,7 +11,7 @@ type RepeatingTask = Parameters<typeof comesAgainOn>[0] & Pick<TaskRow, 'state'>
 
 /** The day of a task on its own page. A done one isn't late any more. */
 export function dayRowWords(task: TaskRow, { now, zone }: When): RowWords {
-  const day = taskDay(task, zone)
+  const day = livedDayOf(task, zone)
   const today = dayKeyInZone(now, zone)
   if (day === null) return { text: 'No date', tone: 'quiet' }
   const words = task.state === 'done' ? null : rowDayWords(day, today)

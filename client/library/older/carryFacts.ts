@@ -1,5 +1,5 @@
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
-import { parseJsonColumn } from '../../reads/decodeRow'
 import { client_state } from '../../schema/deviceTables'
 import type { WriteContext } from '../../writes/runWrite'
 import { SNAPSHOT_PREFIX } from '../../writes/tasks/taskActionSnapshot'
@@ -44,15 +44,15 @@ const snapshotSchema = z.looseObject({ accountId: z.string() })
 function presentFact(fact: Fact, { userId, owner }: { userId: string; owner: Owner }): Fact[] {
   const { name, value } = fact
   if (name.startsWith(ORDER_PREFIX)) {
-    const account = parseJsonColumn(name.slice(ORDER_PREFIX.length))
+    const account = parsedJson(name.slice(ORDER_PREFIX.length))
     if (typeof account !== 'string') return [fact]
     return owner.ids.includes(account) ? [{ name: ORDER_PREFIX + userId, value }] : []
   }
   const pair = name.startsWith(SNAPSHOT_PREFIX) && name.slice(SNAPSHOT_PREFIX.length)
-  const [account, opId] = pairSchema.safeParse(parseJsonColumn(pair)).data ?? []
+  const [account, opId] = pairSchema.safeParse(parsedJson(pair)).data ?? []
   if (account === undefined) return [fact]
   if (!owner.ids.includes(account)) return []
-  const snapshot = snapshotSchema.safeParse(parseJsonColumn(value)).data
+  const snapshot = snapshotSchema.safeParse(parsedJson(value)).data
   const own = snapshot ? JSON.stringify({ ...snapshot, accountId: userId }) : value
   return [{ name: SNAPSHOT_PREFIX + opId, value: own }]
 }

@@ -1,10 +1,10 @@
 import { idSchema } from '@fendles/core/ids/recordId'
 import type { Table } from '@fendles/core/schema/defineTable'
 import type { SqlValue } from '@fendles/core/schema/storedValues'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { restoreFendleBodySchema } from '@fendles/core/wire/restoreFendle'
 import { z } from 'zod'
 import type { SqlRow } from '../../database/port'
-import { parseJsonColumn } from '../../reads/decodeRow'
 import { activity_log, fendle_delete_receipts, note_fendle_moves } from '../../schema/deviceTables'
 import type { WriteContext } from '../../writes/runWrite'
 import { insertOlderRows } from '../stored/olderRows'
@@ -63,5 +63,5 @@ function listOf<Schema extends z.ZodType>(
   schema: Schema,
   value: SqlValue | undefined,
 ): z.infer<Schema>[] {
-  return z.array(schema).catch([]).parse(parseJsonColumn(value))
+  return z.array(schema).catch([]).parse(parsedJson(value))
 }

@@ -1,7 +1,7 @@
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
-import { parseJsonColumn } from '../../reads/decodeRow'
 import { makeRead, type Read, readOnce } from '../../reads/makeRead'
 import type { WriteContext } from '../../writes/runWrite'
 import { OLDER_LIBRARY_NAME } from './olderLibrary'
@@ -31,7 +31,7 @@ export function carryReportRead(): Read<{ value: string }> {
 }
 
 export function carryReportOf(rows: readonly { value: string }[]): CarryReport {
-  return reportSchema.catch(NOTHING_LEFT_BEHIND).parse(parseJsonColumn(rows[0]?.value))
+  return reportSchema.catch(NOTHING_LEFT_BEHIND).parse(parsedJson(rows[0]?.value))
 }
 
 export async function readCarryReport(db: LibraryReader): Promise<CarryReport> {

@@ -1,9 +1,9 @@
 import { derivedId } from '@fendles/core/ids/derivedId'
 import { idSchema } from '@fendles/core/ids/recordId'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { readDeviceState, removeClientState } from '../../database/clientState'
 import type { SqlRow } from '../../database/port'
-import { parseJsonColumn } from '../../reads/decodeRow'
 import { makeNote } from '../../writes/notes/makeNote'
 import { noteFromWords } from '../../writes/notes/unfinishedNote'
 import type { WriteContext } from '../../writes/runWrite'
@@ -52,7 +52,7 @@ export async function readOlderDrafts(file: OlderFile): Promise<OlderDraft[]> {
   const where = `key GLOB '${DRAFT_PREFIX}*' AND key NOT GLOB '${MARK_PREFIX}*'`
   await forEachPage(file, { table: 'sync_state', where }, (rows) => {
     for (const { value, __rowid: place } of rows) {
-      const draft = draftSchema.safeParse(parseJsonColumn(value)).data
+      const draft = draftSchema.safeParse(parsedJson(value)).data
       if (draft) drafts.push({ ...draft, place, files: filesIn(draft) })
     }
   })

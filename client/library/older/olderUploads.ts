@@ -4,13 +4,13 @@ import { attachmentMime, attachmentPath, idInPath, soundPath } from '@fendles/co
 import { idSchema } from '@fendles/core/ids/recordId'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { attachmentKindSchema } from '@fendles/core/wire/attachments'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
 import { z } from 'zod'
 import { hasTable } from '../../database/hasTable'
 import type { SqlRow } from '../../database/port'
 import type { LibraryFiles } from '../../files/libraryFiles'
-import { parseJsonColumn } from '../../reads/decodeRow'
 import { addFile } from '../../writes/files/addFile'
 import { addSound } from '../../writes/files/addSound'
 import { beginRecording } from '../../writes/recordings/recordingDrafts'
@@ -98,7 +98,7 @@ async function findAmongFacts(file: OlderFile): Promise<OlderUpload[]> {
     WHERE key GLOB '${UPLOAD_PREFIX}*' AND json_valid(value)`,
   )
   return facts.flatMap(({ row, details: text }) => {
-    const details = Object(parseJsonColumn(text))
+    const details = Object(parsedJson(text))
     const { id, noteId: item_id, name: filename, recordedAt: recorded_at, kind } = details
     if (typeof id !== 'string' || typeof item_id !== 'string') return []
     const bytes = { sql: "value ->> '$.bytes'", table: 'sync_state', row }

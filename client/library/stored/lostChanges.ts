@@ -8,9 +8,9 @@ import { notes } from '@fendles/core/schema/notes'
 import { recordings, thingLinks } from '@fendles/core/schema/noteTables'
 import type { SqlValue } from '@fendles/core/schema/storedValues'
 import { things } from '@fendles/core/schema/things'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { SqlRow } from '../../database/port'
-import { parseJsonColumn } from '../../reads/decodeRow'
 import {
   documentOf,
   type NoteWords,
@@ -197,7 +197,7 @@ const isGarbled = ({ title, body }: NoteWords) =>
 
 const SENT_AS: Partial<Record<ColumnKind, (value: SqlValue) => unknown>> = {
   boolean: (value) => value === 1,
-  json: parseJsonColumn,
+  json: parsedJson,
 }
 
 function payloadOf(table: Table, row: SqlRow): Record<string, unknown> {

@@ -1,9 +1,5 @@
 import { things } from '@fendles/core/schema/things'
-import {
-  type BlockAnchor,
-  checklistAnchorOf,
-  resolveBlockAnchor,
-} from '@fendles/core/tasks/blockAnchor'
+import { type BlockAnchor, readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { checkboxInserts } from '@fendles/core/tasks/checklists/checkboxInserts'
 import type { TaskOrigin } from '@fendles/core/tasks/taskOrigin'
 import { editNoteDocument } from '../note-document/editNoteDocument'
@@ -99,7 +95,7 @@ async function readTasks({ tx }: WriteContext, noteId: string, taskIds: readonly
       FROM item_entities WHERE item_id = ? AND entity_id = ? AND deleted_at IS NULL`,
       [noteId, id],
     )
-    const anchor = link && checklistAnchorOf(link)
+    const anchor = link && readAnchor(link)
     if (!task || !anchor) continue
     tasks.push({ id, origin: originOf(task), sortKey: task.sort_key, anchor, listId: null })
   }

@@ -1,4 +1,4 @@
-import { type BlockAnchor, checklistAnchorOf } from '@fendles/core/tasks/blockAnchor'
+import { type BlockAnchor, readAnchor } from '@fendles/core/tasks/blockAnchor'
 import type { TaskLine } from '@fendles/core/tasks/checklists/tickChecklistLines'
 import { listUnder } from '@fendles/core/values/listUnder'
 import type { LibraryReader } from '../../database/port'
@@ -28,7 +28,7 @@ export async function readTaskLines(
   )
   const lines = new Map<string, TaskLine[]>()
   for (const { noteId, lineChar, ...row } of rows) {
-    const anchor = checklistAnchorOf(row)
+    const anchor = readAnchor(row)
     if (!anchor) continue
     const state = row.state === 'done' ? 'done' : 'open'
     listUnder(lines, noteId, { ...anchor, lineChar, state, subtask: row.subtask === 1 })

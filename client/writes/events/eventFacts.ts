@@ -1,7 +1,7 @@
 import { type EventTimes, eventTimesProblem, isSameTime } from '@fendles/core/events/eventTimes'
-import { cutText } from '@fendles/core/ids/cutText'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { cutText } from '@fendles/core/values/cutText'
 import { EventRuleError } from './eventRuleError'
 
 /** What a person says of an event. */

@@ -1,6 +1,7 @@
 import { connections } from '@fendles/core/schema/calendarTables'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import type { WritableValues } from '@fendles/core/schema/writableFields'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import {
   type ConnectionSettings,
   connectionSettingsSchema,
@@ -8,7 +9,6 @@ import {
 } from '@fendles/core/wire/calendarConnection'
 import { removeClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
-import { parseJsonColumn } from '../../reads/decodeRow'
 import type { WriteContext } from '../runWrite'
 import { EventRuleError } from './eventRuleError'
 import { MONTHS_READ_FACT, PHONE_READING_FACTS, REMOVAL_FACT } from './phoneCalendarFacts'
@@ -162,7 +162,7 @@ export async function savePhoneReading(
 
 /** Settings that can't be read count as not made. */
 export function connectionSettingsOf(stored: string | null): ConnectionSettings {
-  const given = connectionSettingsSchema.partial().safeParse(parseJsonColumn(stored))
+  const given = connectionSettingsSchema.partial().safeParse(parsedJson(stored))
   return { ...defaultConnectionSettings(), ...given.data }
 }
 

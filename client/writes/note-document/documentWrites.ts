@@ -47,27 +47,36 @@ export type ConfirmedState = {
   words: NoteWords | null
 }
 
+/** Says whether the note's row got other words. */
 export async function saveConfirmedState(
   ctx: WriteContext,
   { noteId, state, updateIds, words }: ConfirmedState,
-): Promise<void> {
+): Promise<boolean> {
   await ctx.upsert(note_text_docs, { item_id: noteId, state, updated_at: ctx.now })
   await ctx.tx.execute(`DELETE FROM note_text_updates WHERE id IN ${JSON_LIST_SQL}`, [
     JSON.stringify(updateIds),
   ])
-  if (words) await showWords(ctx, noteId, words)
+  return words !== null && showWords(ctx, noteId, words)
 }
 
-/** In bulk, because the words reach the server by the document. */
+/** In bulk, because the words reach the server by the document. Says whether they are other ones. */
 export async function showWords(
   ctx: WriteContext,
   noteId: string,
   { title, body }: NoteWords,
-): Promise<void> {
+): Promise<boolean> {
   const content = await withTicksOnTheirWay(ctx.tx, { noteId, text: body })
   const columns = { title: title || null, content, updated_at: ctx.now }
-  return ctx.bulk(async () => {
+  // Else a note would count as edited each time that the server confirms its words.
+  const areShown = await ctx.tx.get(
+    `SELECT 1 FROM items WHERE id = ?1 AND title IS ?2 AND content = ?3 UNION ALL
+      SELECT 1 FROM shared_note_copies WHERE id = ?1 AND title IS ?2 AND content = ?3`,
+    [noteId, columns.title, content],
+  )
+  if (areShown) return false
+  await ctx.bulk(async () => {
     await ctx.update(notes, noteId, columns)
     await ctx.update(shared_note_copies, noteId, columns)
   })
+  return true
 }

@@ -1,9 +1,9 @@
 import { quoteIdent } from '@fendles/core/schema/quoteIdent'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { z } from 'zod'
 import { readDeviceState, removeClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
-import { parseJsonColumn } from '../../reads/decodeRow'
 import { type RowReference, rowsTouchedByOp } from '../rowsTouchedByOp'
 
 const rowSchema = z.record(z.string(), z.union([z.string(), z.number(), z.null()])).nullable()
@@ -66,7 +66,7 @@ export async function readRecipeActionSnapshot(
   opId: string,
 ): Promise<RecipeActionSnapshot | null> {
   const value = await readDeviceState(tx, RECIPE_SNAPSHOT_PREFIX + opId)
-  return snapshotSchema.safeParse(parseJsonColumn(value)).data ?? null
+  return snapshotSchema.safeParse(parsedJson(value)).data ?? null
 }
 
 export function clearRecipeActionSnapshot(tx: LibraryTransaction, opId: string): Promise<void> {

@@ -1,7 +1,7 @@
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { readDeviceState, readDeviceStatesWithPrefix } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
-import { parseJsonColumn } from '../../reads/decodeRow'
 
 /** A change of a recipe that waits for the person to review refused ones. */
 export type HeldChange = {
@@ -39,7 +39,7 @@ export async function readReviewHeld(
   const screen = `recipe-review-screen:${JSON.stringify([accountId, recipeId])}`
   const reviewId = await readDeviceState(tx, screen)
   const name = `recipe-review:${JSON.stringify([accountId, recipeId, reviewId])}`
-  const stored = parseJsonColumn(await readDeviceState(tx, name))
+  const stored = parsedJson(await readDeviceState(tx, name))
   const { refusals = [] } = reviewSchema.safeParse(stored).data ?? {}
   const attempts = await readDeviceStatesWithPrefix(tx, `${name}:attempt:`)
   const isHandled = (opId: string) =>
@@ -50,7 +50,7 @@ export async function readReviewHeld(
       ...rest,
       opId: op_id,
       entityId: entity_id,
-      payload: parseJsonColumn(payload),
+      payload: parsedJson(payload),
       error: message ?? null,
     }))
     .filter(({ payload }) => payload !== null)

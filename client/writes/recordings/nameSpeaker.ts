@@ -1,6 +1,6 @@
 import { speakerNamesSchema } from '@fendles/core/recordings/recordingWords'
 import { recordings } from '@fendles/core/schema/noteTables'
-import { parseJsonColumn } from '../../reads/decodeRow'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { WriteContext } from '../runWrite'
 import { tellRecording } from './tellRecording'
 
@@ -12,7 +12,7 @@ export async function nameSpeaker(
   const sql = 'SELECT speaker_names AS names FROM recordings WHERE id = ?'
   const row = await ctx.tx.get<{ names: string | null }>(sql, [recordingId])
   if (!row) return
-  const { [speaker]: _, ...others } = speakerNamesSchema.parse(parseJsonColumn(row.names))
+  const { [speaker]: _, ...others } = speakerNamesSchema.parse(parsedJson(row.names))
   const speakerNames = name === '' ? others : { ...others, [speaker]: name }
   await ctx.update(recordings, recordingId, { speaker_names: speakerNames, updated_at: ctx.now })
   await tellRecording(ctx, recordingId, { speakerNames })

@@ -16,7 +16,7 @@ export type DatePhrase = Points & {
   hasDay: boolean
 }
 
-export type ReadingContext = {
+type ReadingContext = {
   now: Date
   zone: string
   /** For a line that was typed to say when: "9:30" and "Friday 10-2" are times there. */

@@ -1,10 +1,11 @@
+import { UNSPACED_SCRIPTS } from '../../values/unspacedScripts'
+
 const UNSEEN = /[*_~`\u00ad\u200b-\u200d\u2060\ufeff]/
 const INLINE_TAG =
   /^<\/?(?:a|b|i|u|s|em|strong|code|span|mark|del|ins|sub|sup|mention)(?:\s[^<>]*)?>$/i
 
 // Scripts that write no spaces between words touch other words all the time.
-const WORD_CHARACTER =
-  /^(?!\p{Script=Han}|\p{Script=Hiragana}|\p{Script=Katakana}|\p{Script=Thai}|\p{Script=Lao}|\p{Script=Khmer}|\p{Script=Myanmar})[\p{L}\p{N}]/u
+const WORD_CHARACTER = new RegExp(`^(?![${UNSPACED_SCRIPTS}])[\\p{L}\\p{N}]`, 'u')
 
 // No tag is longer: a text full of brackets would otherwise be searched anew at each of them.
 const LONGEST_TAG = 500

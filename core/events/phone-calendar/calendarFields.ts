@@ -1,10 +1,9 @@
 import { shiftDay, startOfDay } from '../../dates/dayKeys'
 import { isoInstant } from '../../dates/isoInstant'
 import { isDayKey } from '../../dates/zones'
-import { cutText } from '../../ids/cutText'
 import { NAME_MAX_LENGTH } from '../../ids/limits'
+import { cutText } from '../../values/cutText'
 
-export const SYNCED_NAME_MAX_LENGTH = NAME_MAX_LENGTH
 const UNNAMED = 'Untitled event'
 
 /** An event without an end is written to the phone an hour long. */
@@ -93,7 +92,7 @@ function spanOfDays(
 
 function normalName(name: string): string {
   const folded = name.replace(/\s+/g, ' ').trim()
-  return cutText(folded, SYNCED_NAME_MAX_LENGTH).trim() || UNNAMED
+  return cutText(folded, NAME_MAX_LENGTH).trim() || UNNAMED
 }
 
 function normalInstant(text: string | null | undefined): string | null {

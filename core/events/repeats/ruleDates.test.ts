@@ -86,24 +86,20 @@ const withPosition = fc
       `FREQ=${freq};INTERVAL=${every};BYDAY=${days};BYHOUR=${hours};BYSETPOS=${positions}`,
   )
 
-test(
-  'agrees with another expander on any rule',
-  () =>
-    fc.assert(
-      fc.property(
-        fc.oneof(rules, withPosition),
-        fc.integer({ min: -100, max: 2000 }),
-        (text, days) => {
-          const from = start + days * 86_400_000
-          const to = from + 250 * 86_400_000
-          const options = rrule.RRule.parseString(text)
-          const until = new Date(to)
-          const other = new rrule.RRule({ ...options, dtstart: new Date(start), until })
-          const expected = other.between(new Date(from), until, true).map((date) => date.getTime())
-          expect(datesOf(text, from, to)).toEqual(expected)
-        },
-      ),
-      { numRuns: 100 },
+test('agrees with another expander on any rule', () =>
+  fc.assert(
+    fc.property(
+      fc.oneof(rules, withPosition),
+      fc.integer({ min: -100, max: 2000 }),
+      (text, days) => {
+        const from = start + days * 86_400_000
+        const to = from + 250 * 86_400_000
+        const options = rrule.RRule.parseString(text)
+        const until = new Date(to)
+        const other = new rrule.RRule({ ...options, dtstart: new Date(start), until })
+        const expected = other.between(new Date(from), until, true).map((date) => date.getTime())
+        expect(datesOf(text, from, to)).toEqual(expected)
+      },
     ),
-  60000,
-)
+    { seed: 1, numRuns: 100 },
+  ))

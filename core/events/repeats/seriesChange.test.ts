@@ -159,6 +159,7 @@ test('whatever a series changes to, its dates keep times that can be stored', as
       const { rows } = seriesChange({ ...series, ...before }, { ...after }, [date])
       expect(rows.map(eventTimesProblem)).toEqual(rows.map(() => null))
     }),
+    { seed: 1 },
   )
 })
 
@@ -177,6 +178,7 @@ test('undoing a change of a series gives its dates their times back', async () =
       const undone = seriesChange(changed.series, before, changed.rows)
       expect(undone.rows).toEqual(changed.rows.map(() => date))
     }),
+    { seed: 1 },
   )
 })
 

@@ -2,7 +2,7 @@ import type { Block } from '../document'
 import { isBlankAt, isListLike, isNotEmptyParagraph } from '../separators'
 
 /** A stretch of a block list, `to` excluded. */
-export type BlockWindow = { from: number; to: number }
+type BlockWindow = { from: number; to: number }
 
 /** The blocks that must be written together for the one at the index to come out as in its note. */
 export function blockWindow(blocks: readonly Block[], index: number): BlockWindow {

@@ -3,12 +3,12 @@ import { codeLinesOf } from './codeLines'
 import { type TextLine, textLineAt, trimmedWords } from './textLines'
 
 /** Where a task was found in a note's text. */
-export type TaskSpan = { start: number; end: number; taskId: string }
+type TaskSpan = { start: number; end: number; taskId: string }
 
 /** Text to put at an offset of the text as it was before any insert. */
 export type TextInsert = { at: number; text: string }
 
-export type CheckboxInserts = {
+type CheckboxInserts = {
   inserts: TextInsert[]
   content: string
   /** The new place of each task's words. */

@@ -7,7 +7,7 @@ export type ChecklistHeading = PlacedWords & { lineStart: number; lineEnd: numbe
  * A section heading names every checklist up to the next one; a block heading only the
  * one right below it.
  */
-export type HeadingStrength = 'section' | 'block'
+type HeadingStrength = 'section' | 'block'
 
 const SECTION_OPENING = /^ {0,3}#{1,6}[ \t]+/
 const CLOSING_HASHES = /(?<![ \t])[ \t]+#+[ \t]*$/

@@ -1,7 +1,7 @@
 import { compareTexts } from '../../values/compareTexts'
 import { groupBy } from '../../values/groupBy'
 import type { CardRow, ChecklistFold, ChecklistLine, ListRow } from '../lists/taskList'
-import { taskDay } from '../livedDay'
+import { livedDayOf } from '../livedDay'
 import { rowDayWords } from '../rowDayWords'
 import { type Subtask, type SubtaskReadRow, subtaskFromRead } from '../taskRow'
 
@@ -71,30 +71,8 @@ export function checklistHasMore({ total }: ChecklistFold): boolean {
   return total > SHOWN_LINES
 }
 
-/** Whether two checklists draw the same. */
-export function checklistEqual(a: ChecklistFold | null, b: ChecklistFold | null): boolean {
-  if (a === null || b === null) return a === b
-  return a.open === b.open && linesEqual(a.items, b.items)
-}
-
-function linesEqual(a: readonly ChecklistLine[], b: readonly ChecklistLine[]): boolean {
-  return (
-    a.length === b.length && a.every((line, place) => drawnParts(line) === drawnParts(b[place]))
-  )
-}
-
-function drawnParts(line: ChecklistLine | undefined): string {
-  if (!line) return ''
-  const { key, subtask, title, done, dayKey, right } = line
-  const { dueOn, dueTime, dueZone, recurrence, ingredientArt } = subtask
-  return JSON.stringify([
-    [key, title, done, dayKey, right?.text, right?.tone],
-    [dueOn, dueTime, dueZone, recurrence, ingredientArt],
-  ])
-}
-
 function checklistLine(subtask: Subtask, { cardDay, todayKey, tz }: CardDays): ChecklistLine {
-  const day = taskDay(subtask, tz)
+  const day = livedDayOf(subtask, tz)
   const done = subtask.state === 'done'
   const saysItsDay = day !== null && !done && day.key !== cardDay
   return {

@@ -7,7 +7,7 @@ import { charKeyAt, type LineChars, lineCharsOf } from './lineChars'
 /** The checklists of one version of a note, their lines known by document characters. */
 export type ChecklistRecord = { title: string; lists: RecordedList[]; lines: RecordedLine[] }
 
-export type RecordedList = { char: string | null; heading: string | null; name: string }
+type RecordedList = { char: string | null; heading: string | null; name: string }
 
 /** `list` is the `char` of the line's list. */
 export type RecordedLine = { char: string; words: string; ticked: boolean; list: string | null }
@@ -49,7 +49,7 @@ const packedSchema = z.object({
 })
 
 /** The short form in which records are stored and sent. */
-export type PackedChecklistRecord = z.infer<typeof packedSchema>
+type PackedChecklistRecord = z.infer<typeof packedSchema>
 
 export function packChecklistLines({
   title,

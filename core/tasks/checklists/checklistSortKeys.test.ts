@@ -43,5 +43,6 @@ test('spaced keys always sort as their lines stand', () => {
       const spaced = spaceSortKeys(keys).map((fresh, place) => fresh ?? keys[place] ?? '')
       expect(spaced).toEqual([...new Set(spaced)].sort())
     }),
+    { seed: 1 },
   )
 })

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { processorTime } from '../../values/testProcessorTime'
 import { checklistTaskName, cleanTaskName } from '../taskName'
 import { parseChecklists } from './checklists'
 
@@ -50,9 +51,10 @@ test('the heading gives the place of its words', () => {
   expect(heading).toEqual({ lineStart: 2, lineEnd: 12, wordsStart: 6, wordsEnd: 10, words: 'Trip' })
 })
 
-test('long runs of blanks and colons are read in no time', { timeout: 500 }, () => {
+test('long runs of blanks and colons are read in no time', () => {
   const [blanks, colons] = [' '.repeat(50_000), ':'.repeat(50_000)]
-  expect(outline(`# Trip${blanks}!\n${colons}!\n- [ ] a`)).toHaveLength(1)
+  const read = () => expect(outline(`# Trip${blanks}!\n${colons}!\n- [ ] a`)).toHaveLength(1)
+  expect(processorTime(read)).toBeLessThan(500)
 })
 
 test.each([

@@ -1,5 +1,5 @@
 import { markdownFirstMeaningfulLine } from '../../note-text/preview'
-import { checklistTaskName, TASK_NAME_MAX_LENGTH, taskNameOfWords } from '../taskName'
+import { checklistTaskName, taskNameOfWords } from '../taskName'
 import { type BoxLine, boxLinesOf, couldHoldBox, readBoxLine } from './boxLine'
 import { type ChecklistHeading, readHeading } from './checklistHeading'
 import { codeLinesOf } from './codeLines'
@@ -8,7 +8,6 @@ import { linesOf } from './textLines'
 /** The checkbox lines of a note that belong together. Lines without words are left out. */
 export type Checklist = { heading: ChecklistHeading | null; name: string; lines: BoxLine[] }
 
-export const CHECKLIST_NAME_MAX_LENGTH = TASK_NAME_MAX_LENGTH
 const CHECKLIST_NAME_FALLBACK = 'Checklist'
 
 /** A divider, or one that somebody drew, such as "=====". The line in a table has strokes. */
@@ -68,13 +67,4 @@ function nameFromWordsAbove(content: string): string | null {
     ({ start, text }) => !code.has(start) && !DRAWN_LINE.test(text),
   )
   return taskNameOfWords(markdownFirstMeaningfulLine(worded.map(({ text }) => text).join('\n')))
-}
-
-/** Tells two states of a line apart by tick and words. */
-function checklistLineKey({ ticked, words }: Pick<BoxLine, 'ticked' | 'words'>): string {
-  return `${ticked ? 'x' : ' '}:${words}`
-}
-
-export function checklistLineKeys(content: string): string[] {
-  return parseChecklists(content).flatMap(({ lines }) => lines.map(checklistLineKey))
 }

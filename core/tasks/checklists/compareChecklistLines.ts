@@ -2,7 +2,7 @@ import { groupBy } from '../../values/groupBy'
 import type { ChecklistRecord, RecordedLine } from './checklistRecord'
 
 /** All keys are those of line characters; "gone" ones were deleted, "unknown" ones never seen. */
-export type ChecklistChanges = {
+type ChecklistChanges = {
   newLines: string[]
   goneChars: string[]
   unknownChars: string[]

@@ -26,7 +26,7 @@ export type ChecklistRow = LinkedTask & {
  */
 export type RowMatch = { row: ChecklistRow; how: 'live' | 'adopt' | 'revive' | 'held' }
 
-export type ChecklistMatches = {
+type ChecklistMatches = {
   tasks: Map<Checklist, RowMatch>
   lines: Map<BoxLine, RowMatch>
   /** Rows without a line or checklist. */

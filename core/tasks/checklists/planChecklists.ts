@@ -19,7 +19,7 @@ export type ChecklistWrite = {
   writeAnchor: boolean
 }
 
-export type ChecklistLineWrite = ChecklistWrite & {
+type ChecklistLineWrite = ChecklistWrite & {
   line: BoxLine
   /** The line takes over a task that stood on its own; it becomes the person's. */
   adopt: boolean
@@ -28,17 +28,17 @@ export type ChecklistLineWrite = ChecklistWrite & {
   sortKey?: string
 }
 
-export type ChecklistGroup = {
+type ChecklistGroup = {
   checklist: Checklist
   task: ChecklistWrite
   subtasks: ChecklistLineWrite[]
 }
 
-export type ChecklistPlan = { groups: ChecklistGroup[]; deletes: string[] }
+type ChecklistPlan = { groups: ChecklistGroup[]; deletes: string[] }
 
 type NoteVersion = { content: string; title: string | null }
 
-export type ChecklistPlanInput = NoteVersion & {
+type ChecklistPlanInput = NoteVersion & {
   previous?: NoteVersion
   rows: readonly ChecklistRow[]
   /** "read" only finds the rows' places: nothing of the plan is written. */

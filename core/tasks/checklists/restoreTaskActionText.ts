@@ -2,7 +2,7 @@ import { anchoredBox } from './anchoredBox'
 import { changedBoxFor, changedOffsets } from './changedBoxes'
 import { type ChecklistBoxes, type PlacedTaskLine, taskLineBoxByChar } from './tickChecklistLines'
 
-export type RestoredText = { ok: true; text: string } | { ok: false }
+type RestoredText = { ok: true; text: string } | { ok: false }
 
 const FAILED: RestoredText = { ok: false }
 

@@ -23,7 +23,7 @@ function textLine(raw: string, start: number): TextLine {
 }
 
 /** The line that holds the offset; one past either end counts as the nearest. */
-export function lineAt(text: string, offset: number): string {
+function lineAt(text: string, offset: number): string {
   return text.slice(lineStartAt(text, offset), lineEndAt(text, offset))
 }
 

@@ -7,7 +7,7 @@ import type { CardRow, ListRow } from './taskList'
 import { buildToday, type TodayLists } from './todayList'
 
 /** The rows and lines that Home's Today card shows, so that there's still room for the notes. */
-export const HOME_TODAY_ROWS = 6
+const HOME_TODAY_ROWS = 6
 
 /**
  * Whether the first tasks by their day hold all that Home shows. Within a day people arrange them as
@@ -18,7 +18,7 @@ export function holdsHomeRows(first: readonly TaskRow[], limit: number): boolean
 }
 
 /** `cardDay` is the day that the row's card stands for. */
-export type HomeEntry = { cardDay: string | null; entry: CardRow }
+type HomeEntry = { cardDay: string | null; entry: CardRow }
 
 export type HomeTodayCard = {
   entries: CardRow[]
@@ -58,7 +58,7 @@ type CardOptions = Omit<CardDays, 'cardDay'> & {
   checklists: Checklists | null
 }
 
-export function homeCardEntries(
+function homeCardEntries(
   lists: TodayLists,
   { cap, checklists, todayKey, tz }: CardOptions,
 ): CardRow[] {

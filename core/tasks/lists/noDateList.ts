@@ -36,7 +36,7 @@ export function buildNoDate({ undated }: Pick<TaskClasses, 'undated'>): TaskList
 }
 
 /** The newest time at which a note of these tasks was made, else the newest task. */
-export function noteMadeAt(tasks: readonly TaskRow[]): number {
+function noteMadeAt(tasks: readonly TaskRow[]): number {
   const noteTimes = tasks.map((task) => Date.parse(task.noteCreatedAt)).filter(Number.isFinite)
   return Math.max(...(noteTimes.length > 0 ? noteTimes : tasks.map(madeAt)))
 }

@@ -4,7 +4,7 @@ import { dayKeyInZone, getDeviceTimezone, type Instant } from '../../dates/zones
 import { groupBy } from '../../values/groupBy'
 import { remainder } from '../../values/remainder'
 import { type Checklists, withChecklist } from '../checklists/checklistLines'
-import { type LivedDay, taskDay } from '../livedDay'
+import { type LivedDay, livedDayOf } from '../livedDay'
 import { type RowWords, rowDayWords } from '../rowDayWords'
 import type { TaskRow } from '../taskRow'
 import { placeOnCard } from './placeOnCard'
@@ -21,9 +21,9 @@ const bands = {
   noDate: { label: 'No date', kind: 'noDate' },
 } as const satisfies Record<string, { label: string; kind: ListRowKind }>
 
-export type TaskBand = keyof typeof bands
+type TaskBand = keyof typeof bands
 
-export type TaskSection = { band: TaskBand; label: string; entries: CardRow[] }
+type TaskSection = { band: TaskBand; label: string; entries: CardRow[] }
 
 type Days = { checklists: Checklists | null; now: Instant; tz?: string }
 
@@ -55,7 +55,7 @@ function rowMaker(
 ) {
   const todayKey = dayKeyInZone(now, tz)
   return (task: TaskRow) => {
-    const day = taskDay(task, tz)
+    const day = livedDayOf(task, tz)
     const band = bandOf(day, todayKey)
     const right = day && (underBand ? wordsUnder(band, day, todayKey) : rowDayWords(day, todayKey))
     const row = listRow(bands[band].kind, task, { dayKey: day?.key, right })

@@ -1,5 +1,5 @@
 import { dayKeyInZone, type Instant } from '../../dates/zones'
-import { type DueFields, dayRelation, taskDay } from '../livedDay'
+import { type DueFields, dayRelation, livedDayOf } from '../livedDay'
 import type { TaskRow } from '../taskRow'
 import type { DatedTask } from './taskOrder'
 
@@ -16,7 +16,7 @@ export function classifyTasks(tasks: readonly TaskRow[], now: Instant, zone?: st
   const todayKey = dayKeyInZone(now, zone)
   const classes: TaskClasses = { overdue: [], today: [], upcoming: [], undated: [] }
   for (const task of tasks) {
-    const day = taskDay(task, zone)
+    const day = livedDayOf(task, zone)
     if (day) classes[dayRelation(day, todayKey)].push({ task, day })
     else if (!showsUnderItsTask(task)) classes.undated.push(task)
   }
@@ -25,7 +25,7 @@ export function classifyTasks(tasks: readonly TaskRow[], now: Instant, zone?: st
 
 /** The list on which a task with these due fields lands. */
 export function listOfTaskDay(task: DueFields, now: Instant, zone?: string): TaskListId {
-  const day = taskDay(task, zone)
+  const day = livedDayOf(task, zone)
   if (!day) return 'noDate'
   return dayRelation(day, dayKeyInZone(now, zone)) === 'upcoming' ? 'upcoming' : 'today'
 }

@@ -1,5 +1,5 @@
 import { compareTexts } from '../../values/compareTexts'
-import { type LivedDay, taskDay } from '../livedDay'
+import { type LivedDay, livedDayOf } from '../livedDay'
 import type { TaskRow } from '../taskRow'
 
 export type DatedTask = { task: TaskRow; day: LivedDay }
@@ -30,7 +30,7 @@ export function byDayThenMade(a: DatedTask, b: DatedTask): number {
 
 /** Rows ordered by the day and time at which they are lived; those without a day last. */
 export function byLivedDay(tasks: readonly TaskRow[], zone?: string): TaskRow[] {
-  const placed = tasks.map((task) => ({ task, order: taskDay(task, zone)?.order ?? Infinity }))
+  const placed = tasks.map((task) => ({ task, order: livedDayOf(task, zone)?.order ?? Infinity }))
   const byPlace = (a: { order: number }, b: { order: number }) =>
     a.order === b.order ? 0 : a.order - b.order
   return placed.sort((a, b) => byPlace(a, b) || olderFirst(a.task, b.task)).map(({ task }) => task)

@@ -17,7 +17,7 @@ export type TodayLists = {
   emptyLine: string | null
 }
 
-export type TodayInput = {
+type TodayInput = {
   classes: TaskClasses
   /** Null while they aren't known. */
   doneToday: readonly TaskRow[] | null

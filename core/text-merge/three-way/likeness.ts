@@ -1,5 +1,6 @@
 import { at } from '../../values/at'
 import { listUnder } from '../../values/listUnder'
+import { UNSPACED_SCRIPTS } from '../../values/unspacedScripts'
 import { spend, type WorkBudget } from '../diff/workBudget'
 
 /** A line by its number, and its words. */
@@ -8,10 +9,10 @@ type WordedLine = [line: number, words: readonly string[]]
 /** Words that stand in more lines tell nothing about which of them a line was. */
 const MOST_HOLDERS = 20
 
-const UNSPACED = `[${['Han', 'Hiragana', 'Katakana', 'Thai', 'Lao', 'Khmer', 'Myanmar']
-  .map((script) => `\\p{Script=${script}}`)
-  .join('')}]`
-const WORDS = new RegExp(`${UNSPACED}|(?:(?!${UNSPACED})[\\p{L}\\p{N}\\p{M}\\p{So}])+`, 'gu')
+const WORDS = new RegExp(
+  `[${UNSPACED_SCRIPTS}]|(?:(?![${UNSPACED_SCRIPTS}])[\\p{L}\\p{N}\\p{M}\\p{So}])+`,
+  'gu',
+)
 
 /** The words of a text, or its letters where a language writes without spaces. */
 export function wordsIn(text: string): string[] {

@@ -17,7 +17,7 @@ export type LineOrigins = {
 }
 
 /** Lines with the same id are the same item. */
-export type NumberedLines = { lines: readonly NoteLine[]; ids: Int32Array }
+type NumberedLines = { lines: readonly NoteLine[]; ids: Int32Array }
 
 /** Finds out what became of each base line, wherever in the text it stands now. */
 export function lineOrigins(

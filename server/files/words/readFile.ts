@@ -1,6 +1,6 @@
 import { readFile as readBytes } from 'node:fs/promises'
 import { wordsReader } from '@fendles/core/files/wordsReader'
-import { cutText } from '@fendles/core/ids/cutText'
+import { cutText } from '@fendles/core/values/cutText'
 import { type FileReading, type FileToRead, MOST_LETTERS } from './fileReading'
 import { wordsInPdf } from './pdfWords'
 import { wordsInPicture } from './pictureWords'

@@ -4,7 +4,7 @@ import {
   ChatTabGlyph,
   FendlesTabGlyph,
   HomeTabGlyph,
-  kindGlyph,
+  libraryPageGlyph,
   MapTabGlyph,
   UserAvatarGlyph,
 } from '@fendles/design/glyphs/sizedGlyphs'
@@ -56,7 +56,7 @@ export function HeaderPage({ report }: GalleryPageProps) {
       <Section title="Glyph set">
         <View style={styles.row}>
           {['Places', 'Articles', 'Notes', 'Tasks', 'Websites', 'Recipes'].map((page) => {
-            const Drawing = kindGlyph(page)
+            const Drawing = libraryPageGlyph(page)
             return Drawing && <Drawing key={page} color={color.ink} />
           })}
           <UserAvatarGlyph color={color.ink} />

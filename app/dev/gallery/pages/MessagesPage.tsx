@@ -128,7 +128,13 @@ function AppMessages() {
         />
         <Row
           title="Failure"
-          onPress={() => showMessage({ kind: 'failure', text: 'Couldn’t save that note' })}
+          onPress={() =>
+            showMessage({
+              kind: 'failure',
+              text: 'Couldn’t save that note',
+              action: { label: 'Try again', onPress: () => {} },
+            })
+          }
         />
         <Row
           title="Receipt with Undo"

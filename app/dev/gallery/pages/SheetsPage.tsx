@@ -130,7 +130,7 @@ export function SheetsPage({ report }: GalleryPageProps) {
 }
 
 /** Opens a second sheet over itself, and a message over both. */
-function FendleSheet({ close }: SampleProps) {
+function FendleSheet({ report, close }: SampleProps) {
   const { color } = useTheme()
   const [name, setName] = useState('Travel')
   const [isRenaming, setIsRenaming] = useState(false)
@@ -143,7 +143,10 @@ function FendleSheet({ close }: SampleProps) {
       buttons={[
         {
           label: 'Move',
-          onPress: () => showMessage({ kind: 'receipt', text: `Moved ${name}` }),
+          onPress: () => {
+            const action = { label: 'Undo', onPress: () => report('undone') }
+            showMessage({ kind: 'receipt', text: `Moved ${name}`, action })
+          },
         },
       ]}
       testID="fendle-sheet"

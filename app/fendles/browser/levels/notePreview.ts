@@ -1,9 +1,9 @@
 import type { FendlePreviewNote } from '@fendles/client/reads/fendlePreview'
 import { capturedToken } from '@fendles/core/dates/dayWords'
-import { startWithCapital } from '@fendles/core/ids/startWithCapital'
 import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { urlHost } from '@fendles/core/links/webAddress'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { type Kind, kindPigments } from '@fendles/design/kinds'
 
 export type NotePreview = {

@@ -1,5 +1,5 @@
-import { cutText } from '@fendles/core/ids/cutText'
 import { resolveDisplayTitle, type TitledNote } from '@fendles/core/links/displayTitle'
+import { cutText } from '@fendles/core/values/cutText'
 
 /** About what four short lines hold. */
 const TILE_LENGTH = 64

@@ -1,7 +1,7 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { withoutTrailing } from '@fendles/core/ids/withoutTrailing'
 import { sourceTabLabel } from '@fendles/core/links/sourceLabels'
 import { urlHost } from '@fendles/core/links/webAddress'
+import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 import type { NoteSource, SourceFailure, SourceKind } from '@fendles/core/wire/noteSource'
 import { count } from '@fendles/core/wording/count'
 import { formatClock } from '@fendles/core/wording/formatClock'

@@ -3,12 +3,12 @@ import { doneWords } from '@fendles/core/dates/dayWords'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
-import { checklistAnchorOf, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
 import { type Checklists, checklistLines } from '@fendles/core/tasks/checklists/checklistLines'
 import { type ListRow, listRow } from '@fendles/core/tasks/lists/taskList'
 import { byKey } from '@fendles/core/tasks/lists/taskOrder'
-import { taskDay } from '@fendles/core/tasks/livedDay'
+import { livedDayOf } from '@fendles/core/tasks/livedDay'
 import { type RowWords, rowDayWords } from '@fendles/core/tasks/rowDayWords'
 import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
 import { isStaleFind } from '@fendles/core/tasks/staleFind'
@@ -71,7 +71,7 @@ export function onlyListOf(rows: readonly NoteTaskRow[]): string | null {
 const NO_PLACE = { sortKey: null, order: Number.MAX_VALUE }
 
 function placeAmongOpen(task: TaskRow, zone: string) {
-  return { sortKey: task.sortKey, order: taskDay(task, zone)?.order ?? NO_PLACE.order }
+  return { sortKey: task.sortKey, order: livedDayOf(task, zone)?.order ?? NO_PLACE.order }
 }
 
 type About = Pick<OfNote, 'checklists' | 'noteContent' | 'now' | 'zone'>
@@ -81,7 +81,7 @@ function taskOnNote(task: TaskRow, { checklists, noteContent, now, zone }: About
   const subtasks = checklists.get(task.id) ?? []
   const hasBoxes = subtasks.some(({ inNote }) => inNote)
   const done = task.state === 'done'
-  const day = done ? null : taskDay(task, zone)
+  const day = done ? null : livedDayOf(task, zone)
   // On a narrow phone, a checklist that says how far it is has no room to say when it was done.
   const doneWhen = subtasks.length > 0 ? null : quiet(doneWords(task.stateAt, now, zone))
   const row = listRow(done ? 'done' : 'noDate', task, {
@@ -107,7 +107,7 @@ function quiet(text: string): RowWords {
 }
 
 function placeOfTask(task: TaskRow, text: string, hasBoxes: boolean): TextPlace | null {
-  const anchor = checklistAnchorOf(task)
+  const anchor = readAnchor(task)
   if (anchor) {
     const { start, end, state } = resolveBlockAnchor(text, anchor)
     return state === 'drifted' ? null : { start, end }
@@ -119,7 +119,7 @@ function placeOfTask(task: TaskRow, text: string, hasBoxes: boolean): TextPlace 
 
 function subNoteRow(note: NotePreview, { now, zone }: About): SubNoteRow {
   const done = note.status === 'done'
-  const day = taskDay(dayFromOldFields(note, zone), zone)
+  const day = livedDayOf(dayFromOldFields(note, zone), zone)
   const dayWords = day && rowDayWords(day, dayKeyInZone(now, zone))
   const words = done ? doneWords(null, now, zone) : dayWords?.text
   return {

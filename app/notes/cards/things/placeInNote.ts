@@ -1,5 +1,5 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { checklistAnchorOf, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
 import type { NoteThing } from './noteThings'
 
@@ -9,7 +9,7 @@ export function placeInNote(text: string, { named, saved }: NoteThing): TextPlac
 }
 
 function anchoredPlace(text: string, saved: NoteThing['saved']): TextPlace | null {
-  const anchor = saved && checklistAnchorOf(saved.link)
+  const anchor = saved && readAnchor(saved.link)
   if (!anchor?.anchorText) return null
   const { start, end, state } = resolveBlockAnchor(text, anchor)
   return state === 'drifted' ? null : { start, end }

@@ -2,7 +2,7 @@ import { monthKeyOfDay, shiftDay, shiftMonth } from '../../dayKeys'
 import { NUMBERS } from '../dateWords'
 
 /** How far away something is, in the unit that it is counted in. */
-export type Distance = { unit: 'minute' | 'day' | 'month'; count: number }
+type Distance = { unit: 'minute' | 'day' | 'month'; count: number }
 
 const UNITS: [name: RegExp, unit: Distance['unit'], count: number][] = [
   [/^mi/i, 'minute', 1],

@@ -7,7 +7,7 @@ import { MONTH_DAYS } from './monthDays'
 import { RELATIVE_DAYS } from './relativeDays'
 
 /** Words and what they name; null when they look like a day and mean something else. */
-export type FoundDays = { end: number; days: NamedDays | null }
+type FoundDays = { end: number; days: NamedDays | null }
 
 const READINGS = [...CALENDAR_DATES, ...MONTH_DAYS, ...RELATIVE_DAYS].map(([words, meaning]) => ({
   pattern: wordPattern(words),

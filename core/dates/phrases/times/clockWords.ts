@@ -2,13 +2,13 @@ import { NO_HOUR_NEXT, NUMBERS } from '../dateWords'
 import { type Groups, wordPattern } from '../wordPattern'
 
 /** A minute of the day. Unless it is exact, it may as well be twelve hours later. */
-export type ClockTime = { minute: number; isExact: boolean }
+type ClockTime = { minute: number; isExact: boolean }
 
 /**
  * What it takes for the words to be a time: "7pm" always is one, "at 7" unless it counts what
  * follows, "10:30" beside a day, and "10-2" only in a line that is known to say when.
  */
-export type Needs = 'nothing' | 'no noun' | 'a day' | 'a line that says when'
+type Needs = 'nothing' | 'no noun' | 'a day' | 'a line that says when'
 
 export type ClockWords = { first: ClockTime; second: ClockTime | null; needs: Needs }
 

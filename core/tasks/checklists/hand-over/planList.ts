@@ -11,7 +11,7 @@ import type { HandedLine, HandOver } from './handOverChecklists'
 import type { LineTask } from './lineTask'
 import type { LineTaskChange, LineTaskPlan, NewLineTask, Share } from './lineTaskPlan'
 
-export type ListContext = {
+type ListContext = {
   noteId: string
   content: string
   share: Share

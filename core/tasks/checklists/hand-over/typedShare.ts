@@ -9,7 +9,7 @@ import type { TypedBatch } from '../typedBatch'
 import type { LineTask } from './lineTask'
 import type { Share } from './lineTaskPlan'
 
-export type TypedShare = Share & {
+type TypedShare = Share & {
   /** Most of what people type is about no checklist, and planning one takes a while in a long note. */
   isAboutLists(tasks: readonly LineTask[]): boolean
 }

@@ -1,7 +1,7 @@
 import { collapseWhitespace } from '../ids/textFolding'
 
 /** The form in which fendle names are compared: "Books " and "book" are one name. */
-export function normalizeSuggestionName(name: string): string {
+export function foldFendleName(name: string): string {
   const folded = collapseWhitespace(name).normalize('NFC').toLowerCase()
   const isPlural = folded.length > 3 && folded.endsWith('s') && !folded.endsWith('ss')
   return isPlural ? folded.slice(0, -1) : folded
@@ -9,8 +9,8 @@ export function normalizeSuggestionName(name: string): string {
 
 /** Whether two fendles of these names would be one too many. */
 export function areNamesNearDuplicate(a: string, b: string): boolean {
-  const one = normalizeSuggestionName(a)
-  const other = normalizeSuggestionName(b)
+  const one = foldFendleName(a)
+  const other = foldFendleName(b)
   if (one === other) return true
   if (one === '' || other === '') return false
   // "Taxes 2025" is no other spelling of "Taxes 2024".

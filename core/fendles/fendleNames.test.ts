@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { areNamesNearDuplicate, normalizeSuggestionName } from './suggestionNames'
+import { areNamesNearDuplicate, foldFendleName } from './fendleNames'
 
 test.each([
   ['  Work   Projects ', 'work project'],
@@ -8,7 +8,7 @@ test.each([
   ['News', 'new'],
   ['Cafe\u0301', 'caf\u00e9'],
 ])('%j folds to %j', (name, folded) => {
-  expect(normalizeSuggestionName(name)).toBe(folded)
+  expect(foldFendleName(name)).toBe(folded)
 })
 
 test.each([

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { comesFromNote } from './comesFromNote'
+
+test.each([
+  [
+    'is one of several things in its note',
+    { typedTask: false, noteWords: 'Buy lemons\nAna' },
+    true,
+  ],
+  ['is all that its note says', { typedTask: true, noteWords: '- **Buy** lemons:' }, false],
+  [
+    'has a name too short for its words',
+    { typedTask: true, noteWords: 'Buy it. '.repeat(20) },
+    true,
+  ],
+])('a task that %s', (_what, task, shown) => {
+  expect(comesFromNote(task)).toBe(shown)
+})
