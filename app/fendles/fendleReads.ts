@@ -1,6 +1,8 @@
+import type { LibraryReader } from '@fendles/client/database/port'
 import { type FendleCount, fendleCountsRead } from '@fendles/client/reads/fendleCounts'
 import { type DeletedFendle, deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
 import { type FendleTreeRow, fendleTreeRead } from '@fendles/client/reads/fendleReads'
+import { readOnce } from '@fendles/client/reads/makeRead'
 import {
   type PinEntry,
   pinnedEntries,
@@ -27,6 +29,14 @@ export function useFendle(id: string | null): ReadResult<Fendle | null> {
 export function useFendles(ids: readonly string[]): Fendle[] {
   const { data: tree } = useRead(ids.length > 0 ? fendleTreeRead() : null, treeOf)
   return ids.flatMap((id) => tree.byId.get(id) ?? [])
+}
+
+type NamedFendle = { id: string; name: string }
+
+/** To tell of a change. A screen's own tree may lack a fendle that was made for it a moment ago. */
+export async function fendleNamer(db: LibraryReader): Promise<(id: string) => NamedFendle> {
+  const { byId } = treeOf(await readOnce(db, fendleTreeRead()))
+  return (id) => ({ id, name: byId.get(id)?.name ?? 'a fendle' })
 }
 
 /**

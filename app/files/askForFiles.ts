@@ -26,9 +26,10 @@ export function askForFiles(onPicked: OnPicked): void {
   )
 }
 
-/** Asks for the files at once. */
+/** Asks for the files at once, where that is possible. */
 export function askForFilesFrom(source: FileSource, onPicked: OnPicked): void {
-  void pickFrom(SOURCES[source], onPicked)
+  if (filePicker.mayOpen()) void pickFrom(SOURCES[source], onPicked)
+  else askForFiles(onPicked)
 }
 
 let openPickers = 0

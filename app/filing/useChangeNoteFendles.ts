@@ -4,7 +4,7 @@ import { undoFendleMove } from '@fendles/client/writes/notes/undoFendleMove'
 import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { haptic } from '@fendles/design/motion/haptics'
-import { useFendleTree } from '../fendles/fendleReads'
+import { fendleNamer } from '../fendles/fendleReads'
 import { appLog } from '../frame/appLog'
 import { showMessage } from '../frame/appMessage'
 import type { MessageRequest } from '../frame/messageRules'
@@ -17,7 +17,6 @@ import { fendleChangeWords, undoneWords } from './fendleChangeWords'
  */
 export function useChangeNoteFendles(noteId: string, shown: readonly string[]) {
   const client = useClient()
-  const { data: tree } = useFendleTree()
 
   async function undo({ opId }: FendleChange): Promise<void> {
     try {
@@ -43,7 +42,8 @@ export function useChangeNoteFendles(noteId: string, shown: readonly string[]) {
     if (!change) return
     haptic('sheetCommit')
     const { before, after } = change
-    const namesOf = (ids: string[]) => ids.map((id) => tree.byId.get(id)?.name ?? 'a fendle')
+    const named = await fendleNamer(client.db)
+    const namesOf = (ids: string[]) => ids.map((id) => named(id).name)
     const words = fendleChangeWords(
       namesOf(after.filter((id) => !before.includes(id))),
       namesOf(before.filter((id) => !after.includes(id))),

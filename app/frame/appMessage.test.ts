@@ -4,6 +4,7 @@ import { usageEvents } from '../reports/usageEvents'
 import {
   clearMessage,
   enterFootScope,
+  forgetMessages,
   getMessageSnapshot,
   showMessage,
   subscribeMessage,
@@ -28,6 +29,13 @@ test('a failure is counted and felt once, and a dropped receipt tells nobody', (
   expect(seen).toEqual(['failed', undefined])
   expect(haptic).toHaveBeenCalledExactlyOnceWith('messageFailure')
   expect(usageEvents.track).toHaveBeenCalledOnce()
+})
+
+test('the next person sees nothing of the one before, nor what a failure had pushed aside', () => {
+  showMessage({ kind: 'receipt', text: 'deleted', action: { label: 'Undo', onPress() {} } })
+  showMessage({ kind: 'failure', text: 'failed' })
+  forgetMessages()
+  expect(getMessageSnapshot()).toBeNull()
 })
 
 test('messages show at the foot while a screen wants them there', () => {

@@ -29,6 +29,11 @@ export function clearMessage(token?: number): void {
   change(withoutMessage(messages, Date.now(), token))
 }
 
+/** Takes all of them away, once the library that they speak of has closed. */
+export function forgetMessages(): void {
+  change({ ...messages, current: null, interrupted: null })
+}
+
 /** For the host: the message's action runs, or has ended without success. */
 export function setActing(token: number, acting: boolean): void {
   change(withActing(messages, { token, acting }, Date.now()))

@@ -27,8 +27,8 @@ export function useToastMotion(message: AppMessage | null) {
   const fade = useSharedValue(0)
   const drag = useSharedValue(0)
 
-  // A message that has ended is drawn until it has faded out. It keeps its place a moment longer:
-  // a finger on its way to "Undo" must not press what lies there.
+  // A message that has ended is drawn until it has faded out. One with a button keeps its place a
+  // moment longer: a finger on its way to "Undo" must not press what lies there.
   const [drawn, setDrawn] = useState(message)
   const [hasFaded, setFaded] = useState(false)
   const isAfterglow = hasFaded && message === null && drawn !== null
@@ -40,6 +40,7 @@ export function useToastMotion(message: AppMessage | null) {
     if (message.token !== drawn?.token) setTop(headerFoot())
   }
 
+  const afterglowMs = drawn?.action ? AFTERGLOW_MS : 0
   const token = message?.token ?? null
   useEffect(() => {
     if (token === null) {
@@ -58,9 +59,9 @@ export function useToastMotion(message: AppMessage | null) {
 
   useEffect(() => {
     if (!isAfterglow) return
-    const end = setTimeout(() => setDrawn(null), AFTERGLOW_MS)
+    const end = setTimeout(() => setDrawn(null), afterglowMs)
     return () => clearTimeout(end)
-  }, [isAfterglow])
+  }, [isAfterglow, afterglowMs])
 
   function swipedAway(): void {
     clearMessage()

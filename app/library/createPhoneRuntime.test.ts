@@ -278,8 +278,13 @@ test('an account deleted on another device takes its library off this one, once 
   runtime.tellAccountDeleted()
   expect(trouble()).toMatchObject({ title: 'Your account was deleted', ways: ['remove_again'] })
   expect(await hasFile('ana')).toBe(true)
+  const { signOut } = ports
+  ports.signOut = offline
   await runtime.take('remove_again')
   expect(await readdir(folder)).toEqual([])
+  expect(trouble()).toMatchObject({ labels: { remove_again: 'Sign out' } })
+  ports.signOut = signOut
+  await runtime.take('remove_again')
   runtime.tellAccountDeleted()
   expect(trouble()).toBeNull()
 })

@@ -23,6 +23,7 @@ import { createListeners } from '@fendles/core/values/createListeners'
 import { createTurns } from '@fendles/core/values/createTurns'
 import type { CopyHolder } from './copyHolder'
 import {
+  DELETED_BUT_SIGNED_IN,
   DELETED_ELSEWHERE,
   fileTrouble,
   type LibraryTrouble,
@@ -232,14 +233,14 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     }
   }
 
-  async function signOutNow(): Promise<void> {
+  async function signOutNow(failed = SIGN_OUT_FAILED): Promise<void> {
     publish({ kind: 'signing_out' })
     const tooLate = () => new Error('The sign-out was not answered in time.')
     try {
       await withTimeLimit({ ms: SIGN_OUT_LIMIT_MS, tooLate }, ports.signOut)
     } catch (error) {
       onError('signing out', error)
-      if (state.kind === 'signing_out') publishTrouble(SIGN_OUT_FAILED)
+      if (state.kind === 'signing_out') publishTrouble(failed)
     }
   }
 
@@ -271,7 +272,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     publish({ kind: 'signing_out' })
     try {
       await clear(person, 'everything')
-      await signOutNow()
+      await signOutNow(DELETED_BUT_SIGNED_IN)
     } catch (error) {
       onError('removing a deleted account’s library', error)
       publishTrouble(NOT_REMOVED)

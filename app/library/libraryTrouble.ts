@@ -152,6 +152,14 @@ export const DELETED_ELSEWHERE: LibraryTrouble = {
   labels: { remove_again: 'Remove it and sign out' },
 }
 
+/** The library of a deleted account has left the phone; only the sign-in is still here. */
+export const DELETED_BUT_SIGNED_IN: LibraryTrouble = {
+  title: SIGN_OUT_FAILED.title,
+  body: 'Your account was deleted, but this phone is still signed in to it. Sign out to finish.',
+  ways: ['remove_again'],
+  labels: { remove_again: 'Sign out' },
+}
+
 export const NOT_REMOVED: LibraryTrouble = {
   title: 'Your library could not be removed',
   body: 'Your account was deleted, but Fendles could not remove its library from this phone. Try again. If you sign out instead, the library stays on this phone.',

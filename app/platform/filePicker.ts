@@ -14,6 +14,8 @@ import { measurePicture } from './measurePicture'
 const ORIGINALS: ImagePickerOptions = { mediaTypes: ['images', 'videos'], quality: 1 }
 
 export const filePicker: FilePicker = {
+  mayOpen: () => true,
+
   async pictures() {
     const picked = await launchImageLibraryAsync({
       ...ORIGINALS,

@@ -4,6 +4,7 @@ const MEDIA = 'image/*,video/*'
 
 /** The browser's own chooser. It hands out files without reading them, however large they are. */
 export const filePicker: FilePicker = {
+  mayOpen: () => navigator.userActivation.isActive,
   pictures: () => choose({ accept: MEDIA, multiple: true }),
   // Phones open the camera, other devices the chooser.
   camera: () => choose({ accept: MEDIA, capture: 'environment' }),

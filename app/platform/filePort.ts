@@ -15,6 +15,8 @@ export const UNMEASURED = { width: null, height: null, durationMs: null }
 
 /** Each gives nothing where the person chose nothing. */
 export type FilePicker = {
+  /** Browsers open their chooser only right after a tap, and tell nobody that they didn't. */
+  mayOpen(): boolean
   pictures(): Promise<PickedSource[]>
   /** Takes a new picture or video. Null: the person doesn't let the app. */
   camera(): Promise<PickedSource[] | null>

@@ -3,6 +3,7 @@ import { noticeAppLeft } from '../capture/saving/noticeAppLeft'
 import { reportTimezone } from '../dates/reportTimezone'
 import { colourFendles } from '../fendles/colourFendles'
 import { askForReadWords } from '../files/fileAddress'
+import { forgetMessages } from '../frame/appMessage'
 import { followShareSheet } from '../intake/share-sheet/followShareSheet'
 import { removeSavedShares } from '../intake/share-sheet/takeInSavedShares'
 import type { ClosingStep, UpkeepJob } from '../library/createPhoneRuntime'
@@ -48,4 +49,4 @@ export const upkeepJobs: UpkeepJob[] = [
   stopWhenDeleted(recordingPlayer),
 ]
 
-export const closingSteps: ClosingStep[] = [recordingPlayer.stop, removeSavedShares]
+export const closingSteps: ClosingStep[] = [recordingPlayer.stop, removeSavedShares, forgetMessages]

@@ -39,11 +39,11 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
           glyph={PlacesKindIcon}
           name={item.place.name}
           about={aboutPlace(item.place)}
-          onPress={() => {
+          onPress={whereNamed(item.place, () => {
             onOpen()
             if (item.place.kind === 'place') openNotesNaming(item.place.placeId)
             else openNote(item.place.noteId)
-          }}
+          })}
         />
       )
     case 'person':
@@ -52,10 +52,10 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
           glyph={UserIcon}
           name={item.person.name}
           about={count(item.person.noteCount, 'note')}
-          onPress={() => {
+          onPress={whereNamed(item.person, () => {
             onOpen()
             openNotesNaming(item.person.id)
-          }}
+          })}
         />
       )
     case 'task':
@@ -63,6 +63,7 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
         <TaskRow
           entry={item.entry}
           drawnTitle={<MarkedWords text={item.entry.row.title} marks={item.marks} />}
+          onOpen={onOpen}
         />
       )
     case 'note':
@@ -81,6 +82,11 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
     case 'more':
       return <ShowMore label={item.label} onPress={() => onMore(item.band)} />
   }
+}
+
+/** What no note names leads nowhere yet. */
+function whereNamed({ noteCount }: { noteCount: number }, open: () => void) {
+  return noteCount > 0 ? open : undefined
 }
 
 function aboutPlace(place: PlaceHit): string {

@@ -1,26 +1,29 @@
+import type { SearchFilter } from '@fendles/core/search/searchQuestion'
+import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText, EmptyState } from '@fendles/design'
 import { SearchIcon } from '@fendles/design/glyphs/icons'
 import { ListSelectionEntry } from '@fendles/design/selection/listSelectionContext'
 import { space } from '@fendles/design/tokens'
 import { useQuery } from '@tanstack/react-query'
 import { StyleSheet, View } from 'react-native'
-import { useClient } from '../library/useClient'
+import { useClient, useStatus } from '../library/useClient'
 import { openNote } from '../notes/openNote'
+import { useOnline } from '../platform/useOnline'
 import { ResultRow } from './ResultRow'
 import { newestNotesQuery } from './searchQueries'
+import { fillingHeadline } from './standIn'
+
+type Props = {
+  filter: SearchFilter
+  /** The filter in words. */
+  narrowedTo: readonly string[]
+}
 
 /** What is most often looked for, before anybody has typed. */
-export function NewestNotes() {
-  const { data: notes } = useQuery(newestNotesQuery(useClient()))
+export function NewestNotes({ filter, narrowedTo }: Props) {
+  const { data: notes } = useQuery(newestNotesQuery(useClient(), filter))
   if (!notes) return null
-  if (notes.length === 0)
-    return (
-      <EmptyState
-        glyph={SearchIcon}
-        headline="Nothing to find yet"
-        line="Notes, tasks, places and people, and what was said in recordings."
-      />
-    )
+  if (notes.length === 0) return <NoNotes narrowedTo={narrowedTo} />
   return (
     <View testID="newest-notes">
       <AppText type="headline" role="heading" aria-level={2} style={styles.head}>
@@ -33,6 +36,24 @@ export function NewestNotes() {
         ))}
       </ListSelectionEntry>
     </View>
+  )
+}
+
+function NoNotes({ narrowedTo }: Pick<Props, 'narrowedTo'>) {
+  const { firstLoadComplete } = useStatus()
+  const isOnline = useOnline()
+  if (!firstLoadComplete)
+    return <EmptyState glyph={SearchIcon} headline={fillingHeadline(isOnline)} />
+  if (narrowedTo.length > 0)
+    return (
+      <EmptyState glyph={SearchIcon} headline="Nothing found" line={narrowedTo.join(SEPARATOR)} />
+    )
+  return (
+    <EmptyState
+      glyph={SearchIcon}
+      headline="Nothing to find yet"
+      line="Notes, tasks, places and people, and what was said in recordings."
+    />
   )
 }
 

@@ -28,6 +28,12 @@ export function SearchRest({ results, choices, onChange }: Props) {
   const isOnline = useOnline()
   const { data: fendles } = useFendleTree()
   const { state, text } = useSettled({ state: results.state, text: choices.text })
+  const fendle = choices.fendleId && fendles.byId.get(choices.fendleId)?.name
+  const narrowedTo = [
+    ...(fendle ? [fendle] : []),
+    ...(choices.onlyTasks ? ['Tasks'] : []),
+    ...pickedFilters(filters).map(({ label }) => label),
+  ]
   const foot = (
     <SearchFoot
       meaning={results.meaning}
@@ -41,17 +47,10 @@ export function SearchRest({ results, choices, onChange }: Props) {
     return (
       <>
         <RecentSearches onPick={(recent) => onChange({ text: recent })} />
-        <NewestNotes />
+        <NewestNotes filter={results.question} narrowedTo={narrowedTo} />
       </>
     )
   if (state === 'searching') return <SearchingRows />
-
-  const fendle = choices.fendleId && fendles.byId.get(choices.fendleId)?.name
-  const narrowedTo = [
-    ...(fendle ? [fendle] : []),
-    ...(choices.onlyTasks ? ['Tasks'] : []),
-    ...pickedFilters(filters).map(({ label }) => label),
-  ]
   const standIn = standInFor(state, { text, filters: narrowedTo, isOnline })
   if (!standIn) return null
   return (

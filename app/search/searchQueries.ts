@@ -2,7 +2,11 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { didYouMean } from '@fendles/client/search/didYouMean'
 import { recentNoteHits, relatedNoteHits } from '@fendles/client/search/noteHits'
 import { searchHere } from '@fendles/client/search/searchHere'
-import { type SearchQuestion, searchFilterKey } from '@fendles/core/search/searchQuestion'
+import {
+  type SearchFilter,
+  type SearchQuestion,
+  searchFilterKey,
+} from '@fendles/core/search/searchQuestion'
 import type { SearchByMeaningResponse } from '@fendles/core/wire/search'
 import { keepPreviousData, queryOptions } from '@tanstack/react-query'
 import { api } from '../api/api'
@@ -48,10 +52,11 @@ export function searchHereQuery({ db }: Library, question: SearchQuestion, limit
 const NEWEST_NOTES = 8
 
 /** For who hasn't typed anything yet. */
-export function newestNotesQuery({ db }: Library) {
+export function newestNotesQuery({ db }: Library, filter: SearchFilter) {
   return queryOptions({
-    queryKey: [...HERE, 'newest'],
-    queryFn: () => recentNoteHits(db, NEWEST_NOTES),
+    queryKey: [...HERE, 'newest', searchFilterKey(filter)],
+    queryFn: () => recentNoteHits(db, filter, NEWEST_NOTES),
+    placeholderData: keepPreviousData,
     ...{ staleTime: 0, gcTime: 0, retry: false, networkMode: 'always' },
   })
 }
@@ -77,6 +82,8 @@ export function searchByMeaningQuery(question: SearchQuestion) {
   })
 }
 
+export const RELATED = ['search', 'related']
+
 /** The same notes as this device has them. */
 export function relatedQuery(
   { db }: Library,
@@ -85,7 +92,7 @@ export function relatedQuery(
 ) {
   const results = found?.results ?? []
   return queryOptions({
-    queryKey: ['search', 'related', ...keyOf(question), results],
+    queryKey: [...RELATED, ...keyOf(question), results],
     queryFn: () => relatedNoteHits(db, results, question),
     placeholderData: whileTypingOn(question),
     ...{ staleTime: 0, gcTime: 0, networkMode: 'always' },

@@ -23,6 +23,10 @@ type Asked = {
 /** The server may know more than this device, and couldn't be asked. */
 const ONLY_HERE = 'Nothing found on this phone'
 
+export function fillingHeadline(isOnline: boolean): string {
+  return isOnline ? 'Your library is still coming in' : 'Not all of your library is here'
+}
+
 /** Null where there are results, or nothing to say. */
 export function standInFor(
   state: SearchScreenState,
@@ -54,10 +58,7 @@ export function standInFor(
         action: 'retry',
       }
     case 'library-filling':
-      return {
-        headline: isOnline ? 'Your library is still coming in' : 'Not all of your library is here',
-        line: quoted,
-      }
+      return { headline: fillingHeadline(isOnline), line: quoted }
     case 'offline-no-local-match':
       return {
         headline: ONLY_HERE,

@@ -21,6 +21,7 @@ import { useOnline } from '../platform/useOnline'
 import { usageEvents } from '../reports/usageEvents'
 import {
   HERE,
+  RELATED,
   relatedQuery,
   searchByMeaningQuery,
   searchHereQuery,
@@ -122,6 +123,7 @@ function useFollowedLibrary(): void {
     const readAgain = () => {
       timer = undefined
       void queries.invalidateQueries({ queryKey: HERE })
+      void queries.invalidateQueries({ queryKey: RELATED })
     }
     readAgain()
     const stop = db.onChange(FOLLOWED, () => {

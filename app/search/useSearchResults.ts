@@ -28,6 +28,7 @@ export function useSearchResults(choices: SearchChoices) {
   )
   return {
     ...search,
+    question,
     /** Changes with every other question. */
     asked,
     items: searchItems({ answer, tasks, inFiles, related }, shown, { now, tz }),

@@ -25,10 +25,13 @@ type Props = {
   end?: ReactNode
   /** Goes around the task's own line and around each of its checklist. */
   Part?: ComponentType<{ children: ReactNode }>
+  /** Its page is about to open. */
+  onOpen?(): void
 }
 
 /** A task with its checklist, as every list shows it. It ticks, opens and has its menu by itself. */
-export function TaskRow({ entry, drawnTitle, last = false, end, Part = Fragment }: Props) {
+export function TaskRow(props: Props) {
+  const { entry, drawnTitle, last = false, end, Part = Fragment, onOpen } = props
   const { row } = entry
   const { task, title, checklist } = row
   const isUnfolded = useIsUnfolded(task.id)
@@ -36,7 +39,10 @@ export function TaskRow({ entry, drawnTitle, last = false, end, Part = Fragment 
   const holdActions = useTaskHoldActions()
   const lines = linesUnder(entry, isUnfolded)
   const hidesLines = checklist !== null && isUnfolded && checklistHasMore(checklist)
-  const open = () => openTask(task)
+  const open = () => {
+    onOpen?.()
+    openTask(task)
+  }
   return (
     <View>
       <Part>

@@ -92,6 +92,7 @@ test('home shows the top fendles with their last activity', async () => {
       icon: 'T',
       noteCount: 0,
       lastActivityAt: null,
+      areCounted: 1,
     },
     {
       id: 'home',
@@ -100,6 +101,7 @@ test('home shows the top fendles with their last activity', async () => {
       icon: null,
       noteCount: 3,
       lastActivityAt: '2026-04-01T10:00:00.000000Z',
+      areCounted: 1,
     },
   ])
 })
@@ -120,4 +122,17 @@ test('only notes made after a fendle was last seen are new', async () => {
   })
   expect(await readOnce(db, fendleDeltasRead([]))).toEqual([])
   expect(() => fendleDeltasRead([{ fendleId: 'home', seenAt: 'soon' }])).toThrow('not a time')
+})
+
+test('home knows when the counts are those from before a move, and not of a note', async () => {
+  const areCounted = async () => {
+    const rows = await readOnce(db, homeFendleStatsRead())
+    return rows.every((fendle) => fendle.areCounted)
+  }
+  await db.execute("UPDATE items SET content = 'other words' WHERE id = 'note'")
+  expect(await areCounted()).toBe(true)
+  await db.execute("UPDATE categories SET parent_id = 'travel' WHERE id = 'garden'")
+  expect(await areCounted()).toBe(false)
+  await db.writeTransaction(countFendles)
+  expect(await areCounted()).toBe(true)
 })

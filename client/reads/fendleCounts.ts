@@ -54,13 +54,17 @@ export type HomeFendleStats = {
   icon: string | null
   /** When one of its notes last changed. */
   lastActivityAt: string | null
+  /** Not while fendles have moved, come or gone and the counts are those from before. */
+  areCounted: 0 | 1
 }
 
 /** The fendles at the top, in the person's order. */
 export function homeFendleStatsRead(): Read<HomeFendleStats> {
   return makeRead(
     `SELECT c.id, c.name, c.color, c.icon, counted.notes AS noteCount,
-      counted.last_activity_at AS lastActivityAt
+      counted.last_activity_at AS lastActivityAt,
+      NOT EXISTS (SELECT 1 FROM categories any_fendle
+        CROSS JOIN uncounted_rows u ON u.id = any_fendle.id) AS areCounted
     FROM categories c LEFT JOIN fendle_counts counted ON counted.fendle_id = c.id
     WHERE c.parent_id IS NULL AND c.deleted_at IS NULL ORDER BY c.sort_order, c.id`,
   )

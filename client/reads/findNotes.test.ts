@@ -1,8 +1,10 @@
 import { fileLink } from '@fendles/core/files/fileLinks'
 import { notes } from '@fendles/core/schema/notes'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
-import { addRows, GONE, noteRow } from '../database/testRows'
+import { addRows, GONE, linkRow, noteRow, thingRow } from '../database/testRows'
 import { findNotesToLink } from './notesToLink'
 import { findSavedNoteForLink } from './savedNoteForLink'
 
@@ -20,6 +22,7 @@ beforeAll(async () => {
     noteRow({ id: 'lake', content: `The lake ![](${fileLink('01a2-7b15')})` }),
     noteRow({ id: 'attached', content: `An attachment ![](${fileLink('01a2-7b16')})` }),
     noteRow({ id: 'deleted', content: 'Tomato', ...GONE }),
+    noteRow({ id: 'task', content: 'Buy tomatoes' }),
     from('tagged', 'https://www.example.org/tea/?utm_source=mail'),
     from('exact', 'https://example.org/soup'),
     from('below', 'https://example.org/soup/2'),
@@ -33,6 +36,8 @@ beforeAll(async () => {
     from('video', 'https://video.example/watch?list=7&v=dQw4'),
     from('no address', 'Grandma'),
   ])
+  await addRows(db, things, [thingRow({ id: 'buy' })])
+  await addRows(db, thingLinks, [linkRow('task', 'buy', { anchor_text: 'Buy tomatoes' })])
 })
 afterAll(() => db.close())
 

@@ -3,7 +3,7 @@ import { markdownFirstMeaningfulLine } from '@fendles/core/note-text/preview'
 import { couldMatchUnseen, seenText } from '@fendles/core/search/seenText'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
-import { holdsText } from './noteConditions'
+import { holdsText, notTypedTask } from './noteConditions'
 
 export type NoteToLink = { id: string; title: string }
 
@@ -20,7 +20,7 @@ export async function findNotesToLink(
   const rows = await db.getAll<FoundNote>(
     `SELECT items.id AS id, items.title AS title, items.content AS content FROM items
     WHERE items.deleted_at IS NULL AND ${holds.sql}
-      AND items.id NOT IN ${JSON_LIST_SQL}
+      AND items.id NOT IN ${JSON_LIST_SQL} AND ${notTypedTask('items')}
     ORDER BY items.created_at DESC, items.id LIMIT ?`,
     [...holds.params, JSON.stringify(setAside), limit],
   )

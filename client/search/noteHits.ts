@@ -7,7 +7,7 @@ import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SearchHit } from '@fendles/core/wire/search'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
-import { firstFendleSql } from '../reads/noteColumns'
+import { firstFendleSql, recordedMsSql } from '../reads/noteColumns'
 import { carriesTask, liveNote } from '../reads/noteConditions'
 import { noteCriteria } from './noteSets'
 import type { NoteHit } from './searchAnswer'
@@ -23,11 +23,13 @@ type NoteRow = {
   enrichment: string | null
   hasOpenTask: number
   fendleId: string | null
+  recordedMs: number | null
 }
 
 const NOTE_COLUMNS = `i.id, i.title, i.content, i.place_label AS placeLabel, i.status,
   i.created_at AS createdAt, i.source_url AS sourceUrl, i.enrichment,
-  ${carriesTask('i')} AS hasOpenTask, ${firstFendleSql('i')} AS fendleId`
+  ${carriesTask('i')} AS hasOpenTask, ${firstFendleSql('i')} AS fendleId,
+  ${recordedMsSql('i')} AS recordedMs`
 
 /** The notes with these row ids, in their order, and what the words are found in. */
 export async function noteHitsOfRows(
@@ -71,11 +73,18 @@ export async function relatedNoteHits(
   })
 }
 
-/** The newest notes, for who hasn't typed anything yet. */
-export async function recentNoteHits(db: LibraryReader, limit: number): Promise<NoteHit[]> {
+/** The newest notes that the filter lets through, for who hasn't typed anything yet. */
+export async function recentNoteHits(
+  db: LibraryReader,
+  filter: SearchFilter,
+  limit: number,
+): Promise<NoteHit[]> {
+  const criteria = noteCriteria(filter)
   const rows = await db.getAll<NoteRow>(
-    `SELECT ${NOTE_COLUMNS} FROM items i WHERE ${liveNote('i')} ORDER BY i.created_at DESC, i.id LIMIT ?`,
-    [limit],
+    `SELECT ${NOTE_COLUMNS} FROM items i
+    WHERE ${liveNote('i')} ${criteria.sql === '' ? '' : `AND ${criteria.sql}`}
+    ORDER BY i.created_at DESC, i.id LIMIT ?`,
+    [...criteria.params, limit],
   )
   return rows.map((row) => noteHit(row, []))
 }

@@ -20,7 +20,7 @@ import {
   thingRow,
 } from '../database/testRows'
 import { didYouMean } from './didYouMean'
-import { relatedNoteHits } from './noteHits'
+import { recentNoteHits, relatedNoteHits } from './noteHits'
 import { placeSearchKey, type SearchAnswer } from './searchAnswer'
 import { searchHere } from './searchHere'
 
@@ -53,6 +53,7 @@ beforeAll(async () => {
     noteRow({ id: 'signs', content: 'Ёлка; Łódź; Straße; ένας καφές; أحمد; мой' }),
     noteRow({ id: 'spoken', content: 'A memo', source_url: 'https://example.org' }),
     noteRow({ id: 'written and spoken', content: 'Pumpkin' }),
+    noteRow({ id: 'only spoken', content: ' ' }),
   ])
   await addRows(db, fendles, [
     fendleRow({ id: 'food' }),
@@ -84,7 +85,11 @@ beforeAll(async () => {
     ...{ id, item_id, transcript_text: 'So,  pumpkins', transcript_words: JSON.stringify(words) },
     ...rowTimes,
   })
-  await addRows(db, recordings, [said('memo', 'spoken'), said('other', 'written and spoken')])
+  await addRows(db, recordings, [
+    said('memo', 'spoken'),
+    said('other', 'written and spoken'),
+    { ...said('quinces', 'only spoken'), transcript_text: 'Quinces', duration_ms: 65_000 },
+  ])
   await buildSearchIndex(db, 'built')
 })
 afterAll(() => db.close())
@@ -148,7 +153,13 @@ test('a hit says why it is one', async () => {
     ...{ snippet: 'So, pumpkins', highlights: [{ start: 4, end: 12 }], matchedIn: 'recording' },
     recording: { id: 'memo', startMs: 1500 },
   })
+  expect((await ask('quinces')).notes.rows[0]).toMatchObject({ title: '🎙 1:05' })
   expect((await ask('lykta')).notes.rows[0]).toMatchObject({ matchedIn: 'place' })
+})
+
+test('before anybody types, the filter narrows the newest notes', async () => {
+  const notes = await recentNoteHits(db, { fendleId: 'food' }, 5)
+  expect(notes.map(({ id }) => id).toSorted()).toEqual(['short', 'titled'])
 })
 
 test('tasks, people and places come with the notes', async () => {

@@ -45,6 +45,8 @@ test('the line that says most is shown, without its markup', () => {
   const text = '# Soup\nSoup is good\n- [ ] **Tomato** ==soup==  for two\nlast'
   expect(evidenceOf(text, 'tomato soup')).toBe('[Tomato] [soup] for two')
   expect(evidenceOf('# Soup\nGood soup', 'soup', 'Soup')).toBe('Good [soup]')
+  const longName = `${'word '.repeat(20)}soup`
+  expect(evidenceOf(longName, 'soup', longName)).toMatch(/^…(word )+\[soup\]$/)
   expect(evidenceOf('[tea](https://example.org/soup)', 'soup')).toBeNull()
   expect(evidenceOf('soup', '')).toBeNull()
   expect(evidenceOf('| Soup | 3 \\| 4 |', 'soup')).toBe('[Soup] 3 | 4')

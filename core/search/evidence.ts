@@ -27,8 +27,8 @@ const TABLE_ROW = /^\s*\|.*\|\s*$/
 type Find = (line: string) => MatchRange[]
 
 /**
- * The line that says most of what was looked for, cut around it; null when no line says any. The
- * line `without` is shown already.
+ * The line that says most of what was looked for, cut around it; null when no line says any. Of the
+ * line `without`, two lines are shown already.
  */
 export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evidence | null {
   let best: Evidence | null = null
@@ -37,7 +37,8 @@ export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evi
     // Reading a line without its markup takes much longer.
     if (find(line).length <= most) continue
     const words = collapseWhitespace(plainWords(withoutBlockSigns(line)))
-    const highlights = words === without ? [] : find(words)
+    const found = find(words)
+    const highlights = words === without && isSeen(found) ? [] : found
     if (highlights.length > most) best = { snippet: words, highlights }
   }
   return best && cutAround(best, find)
@@ -90,12 +91,16 @@ function withoutBlockSigns(line: string): string {
   return line.replace(/^[\s>]*(?:#{1,6} |(?:[-*+]|\d+[.)]) (?:\[[ xX]\] )?)?/, '')
 }
 
+function isSeen([first]: readonly MatchRange[]): boolean {
+  return !first || first.end <= SEEN_LENGTH
+}
+
 function cutAround(evidence: Evidence, find: Find): Evidence {
   const { snippet: text, highlights } = evidence
   const first = highlights[0] ?? { start: 0, end: 0 }
-  const isSeen = first.end <= SEEN_LENGTH
-  if (isSeen && text.length <= SNIPPET_LENGTH) return evidence
-  const earliest = isSeen ? 0 : Math.max(0, first.start - LEAD_IN)
+  const isBeginningShown = isSeen(highlights)
+  if (isBeginningShown && text.length <= SNIPPET_LENGTH) return evidence
+  const earliest = isBeginningShown ? 0 : Math.max(0, first.start - LEAD_IN)
   const space = text.indexOf(' ', earliest)
   const isCut = earliest > 0
   // At the beginning of a word, where the text has spaces.

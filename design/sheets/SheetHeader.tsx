@@ -75,7 +75,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: grid.margin,
   },
   question: { minHeight: 0, paddingBottom: space.s1 },
-  title: { flex: 1, paddingVertical: space.s2 },
+  // Browsers show a line too many in a cut text's own padding.
+  title: { flex: 1, marginVertical: space.s2 },
   eyebrow: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
   action: { fontFamily: families.sansSemiBold, fontSize: 12 },
   close: {

@@ -42,3 +42,15 @@ test('a link that comes before the sign-in waits for it', async () => {
   await createAccount(page, 'ines@example.test')
   await expectPancakes(page)
 })
+
+test('a link that asks for the camera offers it, because browsers open it only after a tap', async () => {
+  const device = await openHome('otto')
+  // What a test asks a page counts as a tap there.
+  await device.addInitScript(() => {
+    Object.defineProperty(navigator, 'userActivation', { value: { isActive: false } })
+  })
+  await device.goto('/capture?camera=1')
+  const chooser = device.waitForEvent('filechooser')
+  await device.getByText('Camera', { exact: true }).tap()
+  await chooser
+})

@@ -44,4 +44,14 @@ test('who searches finds the words in the note, comes back to the same place and
   await field.fill('sopu')
   await results.getByText('Did you mean "soup"?').tap()
   await results.getByRole('link', { name: /bowl of soup/ }).waitFor()
+
+  // Only the server finds it for these words.
+  await field.fill('mowing contracts')
+  const plan = results.getByRole('link', { name: /^Planting plan/ })
+  await plan.tap()
+  await phone.getByRole('button', { name: 'More' }).tap()
+  await phone.getByText('Delete note').tap()
+  await phone.getByRole('button', { name: 'Delete', exact: true }).tap()
+  await phone.waitForURL('**/search')
+  await plan.waitFor({ state: 'detached' })
 })

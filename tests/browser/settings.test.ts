@@ -50,6 +50,22 @@ test('a chosen look shows at once and stays', async () => {
   await expect.poll(hue).toBe(chosen)
 })
 
+test('one comes back to a header that covers the rows behind it', async () => {
+  const page = await openSettings('eva')
+  const material = page.getByTestId('header-material').filter({ visible: true })
+  const opacity = () => material.evaluate((view) => getComputedStyle(view).opacity)
+  expect(await opacity()).toBe('0')
+  await row(page, 'Privacy').tap() // This scrolls there first.
+  await button(page, 'Allow AI processing').waitFor()
+  // The last news of a glide may come when its page has gone.
+  await page.evaluate(() => {
+    for (const view of document.querySelectorAll('div')) view.dispatchEvent(new Event('scroll'))
+  })
+  await button(page, 'Back').last().tap()
+  await button(page, 'Sign out').waitFor()
+  await expect.poll(opacity).toBe('1')
+})
+
 test('the choice about AI is saved, or says that it is not', async () => {
   const page = await openSettings('bea')
   await row(page, 'Privacy').getByText('AI off').waitFor()

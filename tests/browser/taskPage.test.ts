@@ -14,7 +14,13 @@ test('a task is planned, ticked and taken apart on its page', async () => {
 
   const day = task.getByTestId('task-day')
   await day.tap()
-  await page.getByRole('tab', { name: '7pm' }).tap()
+  const time = page.getByRole('tab', { name: '7pm' })
+  await time.waitFor()
+  // It closes the sheet alone.
+  await page.goBack()
+  await time.waitFor({ state: 'detached' })
+  await day.tap()
+  await time.tap()
   await page.getByRole('radio', { name: '8am' }).tap()
   await page.getByRole('button', { name: 'Done', exact: true }).tap()
   await expect.poll(() => day.textContent()).toBe('DayToday · 8am')

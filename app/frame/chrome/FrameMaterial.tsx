@@ -18,7 +18,7 @@ export function FrameMaterial({ chrome, hidden, titleRowHeight }: Props) {
     ...raised(titleRowHeight * hidden.get()),
   }))
   return (
-    <Animated.View style={[styles.material, showing]}>
+    <Animated.View testID="header-material" style={[styles.material, showing]}>
       <MaterialFill fade={FADE} />
     </Animated.View>
   )

@@ -30,6 +30,8 @@ export function useFrameScroller<Row>({ isInFront = true, list }: Options<Row> =
   }, [isInFront, chrome, place])
   const onScroll = useAnimatedScrollHandler({
     onScroll: ({ contentOffset, contentSize, layoutMeasurement }) => {
+      // Browsers tell the end of a glide late. A page that one has left meanwhile measures nothing.
+      if (layoutMeasurement.height === 0) return
       place.set({
         y: contentOffset.y,
         contentHeight: contentSize.height,

@@ -10,7 +10,9 @@ import type { HomeFendle } from './useHomeFendles'
 type Props = { fendles: readonly HomeFendle[]; sort: HomeSort }
 
 export function FendleGrid({ fendles, sort }: Props) {
-  const { rows, smaller, taken } = useArrangement(fendles, sort)
+  const { rows, smaller, taken } = useArrangement(fendles, sort, {
+    areCounted: fendles.every(({ areCounted }) => areCounted),
+  })
   const byId = new Map(fendles.map((fendle) => [fendle.id, fendle]))
   return (
     <>

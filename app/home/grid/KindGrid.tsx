@@ -12,7 +12,7 @@ import { useArrangement } from './useArrangement'
 type Props = { kinds: readonly KindTile[]; sort: HomeSort }
 
 export function KindGrid({ kinds, sort }: Props) {
-  const { rows } = useArrangement(kinds, sort)
+  const { rows } = useArrangement(kinds, sort, { areCounted: true })
   return (
     <FendleTileRows
       rows={rows}

@@ -10,12 +10,23 @@ const SHORT_WHILE_MS = 60_000
  * Where the tiles stand. They keep their places while someone looks, however many notes come in:
  * only another sort, another tile or a return to the app arranges them anew.
  */
-export function useArrangement(tiles: readonly SortedTile[], sort: HomeSort): Arrangement {
+export function useArrangement(
+  tiles: readonly SortedTile[],
+  sort: HomeSort,
+  { areCounted }: { areCounted: boolean },
+): Arrangement {
   const backSince = useBackSince({ awayMs: SHORT_WHILE_MS })
   const reason = [sort, backSince.getTime(), ...tiles.map(({ id }) => id).sort()].join()
-  const [held, setHeld] = useState(() => ({ reason, places: arrangeTiles(tiles, sort) }))
-  if (held.reason === reason) return held.places
-  const places = arrangeTiles(tiles, sort, held.places)
-  setHeld({ reason, places })
-  return places
+  const arrange = (before?: Arrangement) => ({
+    reason,
+    areCounted,
+    before,
+    places: arrangeTiles(tiles, sort, before),
+  })
+  const [held, setHeld] = useState(() => arrange())
+  // Another tile is there before its notes are counted. Until then, its place is a guess.
+  if (held.reason === reason && (held.areCounted || !areCounted)) return held.places
+  const next = arrange(held.areCounted ? held.places : held.before)
+  setHeld(next)
+  return next.places
 }

@@ -6,7 +6,7 @@ import { decision } from '@fendles/core/wording/decision'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useState } from 'react'
-import { useFendleTree } from '../../fendles/fendleReads'
+import { fendleNamer, useFendle } from '../../fendles/fendleReads'
 import { askDecision } from '../../frame/askDecision'
 import { useClient } from '../../library/useClient'
 import { useRead } from '../../library/useRead'
@@ -27,7 +27,7 @@ type Picked = NotesAround & { selection: Selection; noteIds: readonly string[] }
 /** What can be done to the notes that are picked. */
 export function useNoteVerbs({ selection, noteIds, areArchived = false, of }: Picked) {
   const client = useClient()
-  const { data: tree } = useFendleTree()
+  const { data: fendle } = useFendle(of?.fendleId ?? null)
   const { change, progress } = useBulkChange({ idsOf: noteOf, onChanged: selection.release })
   const [sheet, setSheet] = useState<Filing['sheet']>(null)
   const sharedRead = packedRead(fendlesOfAllRead(noteIds), ['fendleId'])
@@ -38,21 +38,26 @@ export function useNoteVerbs({ selection, noteIds, areArchived = false, of }: Pi
   const isWaiting = sheet === 'add' && shared.length === 0 && !isError
 
   const close = () => setSheet(null)
-  const named = (id: string) => ({ id, name: tree.byId.get(id)?.name ?? 'a fendle' })
 
   // The sheet would vanish with the bar, which goes with the last picked note.
   function file(chosen: readonly string[]): void {
     close()
-    const added = chosen.filter((id) => !sharedIds.includes(id)).map(named)
-    const removed = sharedIds.filter((id) => !chosen.includes(id)).map(named)
+    const added = chosen.filter((id) => !sharedIds.includes(id))
+    const removed = sharedIds.filter((id) => !chosen.includes(id))
     if (added.length + removed.length === 0) return
-    afterSheetDismissed(() => void change(noteIds, filing(client, { added, removed })))
+    afterSheetDismissed(async () => {
+      const named = await fendleNamer(client.db)
+      const fendles = { added: added.map(named), removed: removed.map(named) }
+      await change(noteIds, filing(client, fendles))
+    })
   }
   function moveTo(id: string): void {
     close()
     if (!of) return
-    const move = moving(client, { from: of, to: named(id) })
-    afterSheetDismissed(() => void change(noteIds, move))
+    afterSheetDismissed(async () => {
+      const named = await fendleNamer(client.db)
+      await change(noteIds, moving(client, { from: of, to: named(id) }))
+    })
   }
 
   const verbs: SelectionVerb[] = [
@@ -63,7 +68,7 @@ export function useNoteVerbs({ selection, noteIds, areArchived = false, of }: Pi
           {
             label: 'Remove from this fendle',
             onPress: () => {
-              const { name } = named(of.fendleId)
+              const name = fendle?.name ?? 'this fendle'
               void change(noteIds, takingOff(client, { from: of, name }))
             },
           },

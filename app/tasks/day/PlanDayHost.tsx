@@ -2,6 +2,7 @@ import { localDayOf } from '@fendles/core/tasks/taskDay'
 import type { MoveTarget } from '@fendles/core/tasks/taskMove'
 import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
 import { useEffect, useState } from 'react'
+import { useBrowserBack } from '../../capture/quick-add/useBrowserBack'
 import { useActiveTimezone } from '../../dates/useActiveTimezone'
 import { DaySheet } from './DaySheet'
 import { hostDayPlans } from './planDay'
@@ -15,15 +16,18 @@ export function PlanDayHost() {
   useEffect(() => hostDayPlans(setPlanned), [])
 
   const task = useHeldWhileClosing(planned !== null, planned)
+  const close = () => setPlanned(null)
+  // Else the screen below would go, and leave the sheet over another one.
+  useBrowserBack({ enabled: planned !== null, onBack: close })
   const move = (target: MoveTarget) => {
-    setPlanned(null)
+    close()
     if (planned) void moveTask(planned, target)
   }
   return (
     <DaySheet
       visible={planned !== null}
       day={task ? localDayOf(task, zone) : NO_DAY}
-      onClose={() => setPlanned(null)}
+      onClose={close}
       onPick={move}
     />
   )

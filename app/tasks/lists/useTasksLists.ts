@@ -6,6 +6,7 @@ import {
   settledTasks,
   type TasksLists,
 } from '@fendles/core/tasks/lists/tasksLists'
+import { useState } from 'react'
 import { useActiveTimezone } from '../../dates/useActiveTimezone'
 import { useToday } from '../../dates/useToday'
 import {
@@ -45,7 +46,10 @@ export function useTasksLists(): TasksTab {
   const isWhole = [checklists, doneToday, hasDone].every(
     ({ isFetched, isError }) => isFetched || isError,
   )
-  const hasTasks = open.isFetched ? isWhole : open.data.length > 0
+  // Lists that were there while the first copy came stay, though the rest is read anew at its end.
+  const [wereThere, setWereThere] = useState(false)
+  const hasTasks = open.isFetched ? isWhole || wereThere : open.data.length > 0
+  if (hasTasks && !wereThere) setWereThere(true)
   const needed = [open, onFendle]
   const isError = needed.some((read) => read.isError)
   const refetch = () => {

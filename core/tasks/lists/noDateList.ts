@@ -4,7 +4,7 @@ import type { TaskRow } from '../taskRow'
 import { placeOnCard } from './placeOnCard'
 import type { TaskClasses } from './taskClasses'
 import { listRow, type TaskCard, type TaskList } from './taskList'
-import { byKey, byOrder, madeAt } from './taskOrder'
+import { byKey, byOrder, byPlaceInNote, madeAt } from './taskOrder'
 
 /** From this many undated tasks on, a note has a card of its own. */
 const NOTE_CARD_FROM = 3
@@ -76,7 +76,7 @@ function noteCard({ id, title, tasks }: NoteGroup): TaskCard {
 }
 
 function byPlaceThenNewest(a: TaskRow, b: TaskRow): number {
-  return byKey(manualKey(a), manualKey(b)) || madeAt(b) - madeAt(a) || compareTexts(a.id, b.id)
+  return byKey(manualKey(a), manualKey(b)) || madeAt(b) - madeAt(a) || byPlaceInNote(a, b)
 }
 
 function manualKey({ listSortKey, sortKey }: TaskRow): string | null {

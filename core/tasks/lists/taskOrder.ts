@@ -48,7 +48,12 @@ export function madeAt({ createdAt }: Pick<TaskRow, 'createdAt'>): number {
 }
 
 function olderFirst(a: TaskRow, b: TaskRow): number {
-  return madeAt(a) - madeAt(b) || compareTexts(a.id, b.id)
+  return madeAt(a) - madeAt(b) || byPlaceInNote(a, b)
+}
+
+/** For tasks made at the same time, as all checklists of a new note are. */
+export function byPlaceInNote(a: TaskRow, b: TaskRow): number {
+  return (a.anchorStart ?? 0) - (b.anchorStart ?? 0) || compareTexts(a.id, b.id)
 }
 
 /** A subtask's `sortKey` is its place in its checklist, not in the lists. */

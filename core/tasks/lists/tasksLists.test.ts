@@ -68,13 +68,14 @@ test('undated tasks gather into runs between the notes that hold many', () => {
     taskRow('oldest', made(1, { noteId: 'a' })),
     taskRow('older', made(2, { noteId: 'a' })),
     taskRow('newest', made(5, { noteId: 'b' })),
-    taskRow('2', made(2, many)),
+    taskRow('0, further down', made(2, { ...many, anchorStart: 40 })),
+    taskRow('2', made(2, { ...many, anchorStart: 3 })),
     taskRow('1', made(1, many)),
     taskRow('3', made(3, { ...many, sortKey: 'a' })),
   ])
   expect(outline(noDate)).toEqual([
     ['', 'newest'],
-    ['', '(Untitled note)', '3', '1', '2'],
+    ['', '(Untitled note)', '3', '1', '2', '0, further down'],
     ['', 'older', 'oldest'],
   ])
   expect(noDate.cards.map(({ key }) => key)).toEqual([

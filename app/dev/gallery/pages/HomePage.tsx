@@ -103,6 +103,7 @@ const fendles = names.map((text, index): HomeFendle => {
     noteCount: Number(noteCount),
     newNotes: index % 4 === 2 ? index : 0,
     lastActivityAt: null,
+    areCounted: 1,
   }
 })
 

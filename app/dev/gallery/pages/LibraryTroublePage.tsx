@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { LibraryTroubleView } from '../../../library/LibraryTroubleView'
 import {
+  DELETED_BUT_SIGNED_IN,
   fileTrouble,
   NOT_REMOVED,
   otherAccountTrouble,
@@ -22,6 +23,7 @@ const TROUBLES = {
   'Changes of another account': otherAccountTrouble(3, new Set()),
   'An unfinished sign-out': SIGN_OUT_FAILED,
   'A deleted account': NOT_REMOVED,
+  'A deleted account, still signed in': DELETED_BUT_SIGNED_IN,
 }
 
 export function LibraryTroublePage({ report }: GalleryPageProps) {

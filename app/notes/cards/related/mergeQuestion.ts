@@ -1,6 +1,9 @@
+import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
+
 /** What the person is asked before two notes become one. */
 export function mergeQuestion(otherTitle: string, { keepsOther }: { keepsOther: boolean }) {
-  const other = `“${otherTitle}”`
+  // An untitled note goes by its first sentence, whose full stop would end ours.
+  const other = `“${withoutTrailing(otherTitle, '.')}”`
   return {
     question: 'Merge these two notes',
     body: keepsOther
