@@ -7,9 +7,9 @@ import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller
 import Animated, { useAnimatedStyle, useReducedMotion } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { screenColumn } from '../../frame/chrome/screenColumn'
+import { useBrowserBack } from '../../frame/navigation/useBrowserBack'
 import { BoxDim } from './BoxDim'
 import type { BoxPresence } from './useBoxPresence'
-import { useBrowserBack } from './useBrowserBack'
 
 type Props = {
   /** For screen readers. */

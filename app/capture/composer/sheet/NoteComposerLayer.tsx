@@ -10,8 +10,8 @@ import Animated, {
   useSharedValue,
 } from 'react-native-reanimated'
 import { useHeight } from '../../../frame/chrome/useHeight'
+import { useBrowserBack } from '../../../frame/navigation/useBrowserBack'
 import { BoxDim } from '../../quick-add/BoxDim'
-import { useBrowserBack } from '../../quick-add/useBrowserBack'
 import type { ComposerView } from '../composerViews'
 import { NotePage } from '../NotePage'
 import { SheetDockContent } from './SheetDockContent'
