@@ -15,6 +15,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { isSame, openTestDevice, type TestDevice } from './testDevice'
 import { startTestServer, type TestPerson, type TestServer } from './testServer'
+import { openTestLine } from './trust/testLine'
 
 let server: TestServer
 let anna: TestPerson
@@ -115,6 +116,29 @@ test('a deleted fendle comes back as it was, on every device', async () => {
   expect(await places(tablet)).toEqual(BEFORE)
   expect(await readOnce(phone.db, deletedFendlesRead())).toEqual([])
   await expect(putBack(phone, ids.Trips)).rejects.toThrow('fendle-back')
+})
+
+test('a fendle that is put back stays, though the news of its deletion comes only then', async () => {
+  const line = await openTestLine(server.url)
+  const slow = await openTestDevice({ folder: server.folder, url: line.url }, anna, 'slow')
+  slow.connect()
+  await expect.poll(() => isSame(slow, tablet)).toBe(true)
+  await slow.db.execute('CREATE TABLE seen_deleted (id TEXT)')
+  const arrive = line.holdNews()
+  await slow.write(deleteFendle, ids.Trips)
+  const isTold = `SELECT 1 FROM ps_kv WHERE key = 'target_checkpoint_request_id'
+    AND CAST(value AS INTEGER) < 1e9`
+  await expect.poll(() => slow.db.get(isTold)).not.toBeNull()
+
+  await putBack(slow, ids.Trips)
+  await slow.db.execute(`CREATE TRIGGER see_deleted AFTER UPDATE ON categories
+    WHEN new.deleted_at IS NOT NULL BEGIN INSERT INTO seen_deleted VALUES (new.id); END`)
+  arrive()
+  await expect.poll(() => isSame(slow, tablet)).toBe(true)
+  expect(await slow.db.getAll('SELECT id FROM seen_deleted')).toEqual([])
+  expect(await places(slow)).toEqual(BEFORE)
+  await slow.close()
+  line.close()
 })
 
 test('put back before the server heard of it, a deletion was never there', async () => {

@@ -8,6 +8,7 @@ import { AppText } from '@fendles/design'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
+import { useFontScale } from '@fendles/design/type/fontScale'
 import { Image } from 'expo-image'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -18,6 +19,8 @@ import { useNotePicture } from './useNotePicture'
 
 /** Two rows of them. */
 const MOST_NOTES = 6
+/** So many lines of normal size fit into a note's tile. */
+const TILE_LINES = 4.5
 
 /** A look into a fendle: where it is, how much it holds, and its newest notes. */
 export function FendlePreviewCard({ place }: { place: FiledPlace }) {
@@ -72,6 +75,7 @@ function NotesPlaceholder() {
 
 function NoteTile({ note }: { note: FendlePreviewNote }) {
   const { secondary, wellDeep } = useTheme().color
+  const lines = Math.max(1, Math.floor(TILE_LINES / useFontScale()))
   const picture = useNotePicture(note.id)
   const [hasFailed, setFailed] = useState(false)
   const showsWords = picture === null || hasFailed
@@ -79,7 +83,7 @@ function NoteTile({ note }: { note: FendlePreviewNote }) {
     <View style={styles.note} testID={`fendle-preview-note-${note.id}`}>
       <View style={[styles.tile, { backgroundColor: wellDeep }]}>
         {showsWords && (
-          <AppText type="caption" color={secondary} numberOfLines={5}>
+          <AppText type="caption" color={secondary} numberOfLines={lines}>
             {markdownToPreviewText(note.content)}
           </AppText>
         )}

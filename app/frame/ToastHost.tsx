@@ -3,9 +3,10 @@ import { layout, space } from '@fendles/design/tokens'
 import { useEffect, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
-import Animated from 'react-native-reanimated'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { clearMessage, getMessageSnapshot, setActing, subscribeMessage } from './appMessage'
+import { tabBarFootSignal } from './chrome/frameChrome'
 import { screenColumn } from './chrome/screenColumn'
 import type { AppMessage } from './messageRules'
 import { toastBottom } from './toastGeometry'
@@ -17,13 +18,15 @@ export function ToastHost() {
   const message = useSyncExternalStore(subscribeMessage, getMessageSnapshot, getMessageSnapshot)
   const { drawn, isAfterglow, top, gesture, motion } = useToastMotion(message)
   useMessageEnd(message)
+  const lowest = toastBottom(insets.bottom)
+  // A message that comes along to a tab mustn't cover the way to the others.
+  const foot = useAnimatedStyle(() => ({ bottom: Math.max(lowest, tabBarFootSignal.get()) }))
   if (drawn === null) return null
 
   const { kind, text, action, place, token } = drawn
-  const edge =
-    place === 'top' ? { top: top ?? insets.top + space.s2 } : { bottom: toastBottom(insets.bottom) }
+  const edge = place === 'top' ? { top: top ?? insets.top + space.s2 } : foot
   return (
-    <View style={[styles.layer, edge]}>
+    <Animated.View key={place} style={[styles.layer, edge]}>
       <GestureDetector gesture={gesture}>
         <Animated.View aria-hidden={isAfterglow} style={[styles.toast, motion]}>
           <Toast
@@ -36,7 +39,7 @@ export function ToastHost() {
           {isAfterglow && <View style={StyleSheet.absoluteFill} />}
         </Animated.View>
       </GestureDetector>
-    </View>
+    </Animated.View>
   )
 }
 

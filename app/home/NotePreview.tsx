@@ -1,18 +1,21 @@
 import type { PreviewLine } from '@fendles/core/note-text/previewLines'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
 import { families } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import { LineLead } from '../notes/LineLead'
 
-/** So that the first fendles show below. */
+/** At the normal text size, so that the first fendles show below. */
 const HEIGHT = 148
 const LONGEST_PARAGRAPH = 6
 
 /** The lines of a note for which there is room. */
 export function NotePreview({ lines }: { lines: readonly PreviewLine[] }) {
+  const maxHeight = HEIGHT * Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   return (
-    <View style={styles.lines}>
+    <View style={[styles.lines, { maxHeight }]}>
       {lines.map((line, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same
         <Line key={index} line={line} />
@@ -47,7 +50,7 @@ function Line({ line }: { line: PreviewLine }) {
 
 const styles = StyleSheet.create({
   // What has no room moves to a second column, out of sight.
-  lines: { maxHeight: HEIGHT, flexWrap: 'wrap', overflow: 'hidden', rowGap: 4 },
+  lines: { flexWrap: 'wrap', overflow: 'hidden', rowGap: 4 },
   line: { width: '100%' },
   row: { flexDirection: 'row' },
   text: { flex: 1 },

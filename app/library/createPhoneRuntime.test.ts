@@ -240,6 +240,23 @@ test('clearing the phone takes what the person was told of, and nothing newer', 
   expect(ports.copies.forPerson('ana')).toBeNull()
 })
 
+test('a cleared phone that is still signed in does not say that nothing was removed', async () => {
+  await signIn('ana')
+  askForToken = offline
+  ports.signOut = offline
+  const deps = phoneSessionDeps(runtime)
+  await deps.clearLocalDatabase()
+  await deps.stillSignedIn()
+  expect(trouble()?.body).toMatch(/open your library this time.*try again\.$/)
+  await runtime.take('sign_out')
+  expect(trouble()?.body).toMatch(/then sign out again\.$/)
+
+  askForToken = online
+  await runtime.take('stay_signed_in')
+  await runtime.take('sign_out')
+  expect(trouble()?.body).toContain('Nothing on this phone was removed.')
+})
+
 test('a clear that began for one account leaves the next one’s library alone', async () => {
   await signIn('ana')
   const deps = phoneSessionDeps(runtime)

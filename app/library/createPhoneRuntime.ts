@@ -23,6 +23,7 @@ import { createListeners } from '@fendles/core/values/createListeners'
 import { createTurns } from '@fendles/core/values/createTurns'
 import type { CopyHolder } from './copyHolder'
 import {
+  afterClearing,
   DELETED_BUT_SIGNED_IN,
   DELETED_ELSEWHERE,
   fileTrouble,
@@ -95,6 +96,8 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   /** The one client that isn't closed, whether its library shows or not. */
   let held: LibraryClient | null = null
   let newest = new AbortController()
+  /** The person's library was taken off this phone, and none has opened since. */
+  let isCleared = false
   let stopJobs = () => {}
   let stopFollowing = () => {}
   let hearOwnDeletion: (() => void) | null = null
@@ -102,6 +105,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   function publish(next: LibraryState): void {
     stopJobs()
     state = next
+    if (next.kind === 'open') isCleared = false
     connectPhoneClient(next.kind === 'open' ? next.client : null)
     stopJobs = next.kind === 'open' ? startJobs(next.client) : () => {}
     listeners.tell()
@@ -128,7 +132,8 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     }
   }
 
-  const publishTrouble = (trouble: LibraryTrouble) => publish({ kind: 'trouble', trouble })
+  const publishTrouble = (trouble: LibraryTrouble) =>
+    publish({ kind: 'trouble', trouble: isCleared ? afterClearing(trouble) : trouble })
 
   /** Only the newest wish counts: whatever an older one still finds is dropped. */
   function begin(work: (signal: AbortSignal) => Promise<LibraryTrouble | null>): Promise<void> {
@@ -248,6 +253,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   async function clear(owner: string, discard?: UnsentApproval | 'everything'): Promise<void> {
     const userId = copies.forPerson(owner)
     if (held) await emptyLibrary(held, discard)
+    isCleared = true
     await closeHeld('cleared')
     await older.remove(owner)
     if (userId !== null) await deleteFilesOf(userId, platform)

@@ -94,6 +94,12 @@ export function fileTrouble(failure: unknown): LibraryTrouble {
   }
 }
 
+/** The same for a phone that the person has just cleared. */
+export function afterClearing(trouble: LibraryTrouble): LibraryTrouble {
+  const body = trouble.body.replace(/ Nothing (on this phone )?was removed\./, '')
+  return { ...trouble, body }
+}
+
 /** Others left changes here that the server never got. */
 export function otherAccountTrouble(changes: number, discard: UnsentApproval): LibraryTrouble {
   const { title, body, subject, object, verb } = othersChanges(changes)

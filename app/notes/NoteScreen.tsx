@@ -103,6 +103,7 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
   const [hasCaret, setHasCaret] = useState(false)
   const tools = useNoteTools(editor, { isWriting: hasCaret })
   const isWriting = hasCaret || tools.areInUse
+  const [isSaving, setSaving] = useState(false)
   const [scrolled, setScrolled] = useState<Scrolled>('not')
   const [isMoreOpen, setMoreOpen] = useState(false)
   const [wordsHeight, setWordsHeight] = useState<number | null>(null)
@@ -169,12 +170,14 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
   async function finish(): Promise<void> {
     const saving = editor.current?.finish()
     tools.closePanel()
+    setSaving(true)
     try {
       await saving
       haptic('sheetCommit')
     } catch {
       showMessage({ kind: 'failure', text: NOT_SAVED })
     }
+    setSaving(false)
   }
 
   // Fendles, files or a player that came later would move the words. Without them one can still read and write.
@@ -212,7 +215,8 @@ function NotePage({ noteId, note, find }: Props & { note: NotePageRow | undefine
                 title={savedActions.busy ?? (scrolled === 'past title' ? note?.title : null)}
                 edge={scrolled !== 'not'}
                 onBack={goBack}
-                onDone={isWriting ? () => void finish() : undefined}
+                // Its going tells that the words are safe.
+                onDone={isWriting || isSaving ? () => void finish() : undefined}
                 onMore={() => setMoreOpen(true)}
                 news={capsule.text && <OfferCapsule text={capsule.text} onPress={openAiSheet} />}
               />

@@ -13,12 +13,15 @@ const waiting = new Map<string, Waiting>()
 const shown = new Map<string, Notification>()
 const taps = createListeners<[id: string, data: NotificationData]>()
 
+/** On Android a page may show none by itself, and sleeps soon after one has looked away. */
+const canNotify = 'Notification' in globalThis && !/Android/.test(navigator.userAgent)
+
 /** A browser shows notifications for as long as the page is open. */
 export const notifications: NotificationPort = {
   permission,
   async askPermission() {
     // Where notifications are blocked for good, some browsers answer as if nobody had been asked.
-    if ('Notification' in globalThis) await Notification.requestPermission()
+    if (canNotify) await Notification.requestPermission()
     return permission()
   },
 
@@ -44,7 +47,7 @@ export const notifications: NotificationPort = {
 }
 
 async function permission(): Promise<NotificationPermission> {
-  const answer = 'Notification' in globalThis ? Notification.permission : 'denied'
+  const answer = canNotify ? Notification.permission : 'denied'
   if (answer === 'default') return 'open'
   return answer === 'granted' ? 'granted' : 'refused'
 }

@@ -20,6 +20,8 @@ type Trailing = { label: string; onPress(): unknown; chevron?: boolean }
 type Props = {
   kind: 'receipt' | 'failure'
   text: string
+  /** For text with names that may be very long. Screen readers still get all of it. */
+  maxLines?: number
   secondLine?: string
   /** The one thing to do about it: "Undo", "Open", "Fix it". */
   action?: Trailing | null
@@ -48,7 +50,7 @@ export function MessageLine({ text, secondLine, announce = false, ...props }: Pr
       style={styles.row}
     >
       <View style={styles.line}>
-        <Words {...{ text, secondLine }} kind={props.kind} onOpen={props.onOpen} />
+        <Words {...props} text={text} secondLine={secondLine} />
         <LineEnd {...props} />
       </View>
       {props.separator && <RowSeparator color={color.hairline} />}
@@ -60,9 +62,9 @@ function spoken(text: string, secondLine?: string): string {
   return secondLine ? `${text}. ${secondLine}` : text
 }
 
-type WordsProps = Pick<Props, 'kind' | 'text' | 'secondLine' | 'onOpen'>
+type WordsProps = Pick<Props, 'kind' | 'text' | 'maxLines' | 'secondLine' | 'onOpen'>
 
-function Words({ kind, text, secondLine, onOpen }: WordsProps) {
+function Words({ kind, text, maxLines, secondLine, onOpen }: WordsProps) {
   const { color } = useTheme()
   const isFailure = kind === 'failure'
   const room = [styles.words, { flexBasis: WORDS_MIN_WIDTH * useFontScale() }]
@@ -74,7 +76,9 @@ function Words({ kind, text, secondLine, onOpen }: WordsProps) {
         </View>
       )}
       <View style={[styles.title, !isFailure && styles.titleAlone]}>
-        <AppText style={[styles.titleText, { color: color.ink }]}>{text}</AppText>
+        <AppText numberOfLines={maxLines} style={[styles.titleText, { color: color.ink }]}>
+          {text}
+        </AppText>
         {secondLine ? (
           <AppText style={[styles.secondText, { color: color.secondary }]}>{secondLine}</AppText>
         ) : null}

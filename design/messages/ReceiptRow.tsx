@@ -41,6 +41,7 @@ export function ReceiptRow<R extends Receipt>({ receipts, onDismiss, ...props }:
     <MessageLine
       {...shared}
       text={receipt.title}
+      maxLines={2}
       secondLine={receipt.undoNote}
       action={{ label: actionLabel, onPress: () => onUndo(receipt) }}
       onOpen={onOpen && (() => onOpen(receipt))}

@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite'
 import { ATTACHMENT_MAX_BYTES } from '@fendles/core/ids/limits'
+import { imageSizeFromFile } from 'image-size/fromFile'
 import type { LinkReader } from '../links/linkReader'
 import { newSecret } from '../people/secrets'
 import type { Settings } from '../settings'
@@ -14,7 +15,10 @@ type Parts = {
   links: LinkReader
 }
 
-type KeptPicture = { account: string; id: string; mime: string }
+type StoredPicture = { account: string; id: string; mime: string }
+
+/** Its address here, and its size where it tells that. */
+export type KeptPicture = { url: string; width?: number; height?: number }
 
 export type KeptPictures = ReturnType<typeof createKeptPictures>
 
@@ -30,17 +34,21 @@ export function createKeptPictures({ db, settings, links }: Parts) {
     FROM kept_pictures AS picture
     JOIN items AS note ON note.account = picture.account AND note.id = picture.note_id
     WHERE picture.id = ? AND note.deleted_at IS NULL`)
-  const addressOf = (id: string) => `${publicUrl}/files/pictures/${id}`
+
+  async function describe(account: string, id: string): Promise<KeptPicture> {
+    const size = await sizeOf(picturePath(dataFolder, account, id))
+    return { url: `${publicUrl}/files/pictures/${id}`, ...size }
+  }
 
   return {
-    /** Gives the address here of a picture that is elsewhere, or null where there is none. */
+    /** Brings a picture here that is elsewhere. Null where there is none. */
     async keep(
       { account, noteId, address }: { account: string; noteId: string; address: string },
       stopped: AbortSignal,
-    ): Promise<string | null> {
+    ): Promise<KeptPicture | null> {
       const rows = accountRows(db, account)
       const [known] = rows.where(kept_pictures, '"note_id" = ? AND "address" = ?', noteId, address)
-      if (known) return addressOf(known.id)
+      if (known) return describe(account, known.id)
       const picture = await links.fetchPicture(address, stopped)
       if (!picture) return null
       const id = newSecret()
@@ -51,7 +59,7 @@ export function createKeptPictures({ db, settings, links }: Parts) {
         accept: () => true,
       })
       rows.insert(kept_pictures, { id, note_id: noteId, address, mime: picture.type })
-      return addressOf(id)
+      return describe(account, id)
     },
 
     /** Where the pictures of a note lie. */
@@ -60,6 +68,16 @@ export function createKeptPictures({ db, settings, links }: Parts) {
         .where(kept_pictures, '"note_id" = ?', noteId)
         .map(({ id }) => picturePath(dataFolder, account, id)),
 
-    find: (id: string) => find.get(id) as KeptPicture | undefined,
+    find: (id: string) => find.get(id) as StoredPicture | undefined,
+  }
+}
+
+/** As it is seen: cameras store pictures lying on their side. */
+async function sizeOf(path: string) {
+  try {
+    const { width, height, orientation = 1 } = await imageSizeFromFile(path)
+    return orientation > 4 ? { width: height, height: width } : { width, height }
+  } catch {
+    return null
   }
 }

@@ -71,7 +71,7 @@ export function createMentions({ db, ai, files, links, keptPictures, wakeUps }: 
     const address = page?.picture?.url
     const place = { account: rows.account, noteId: named.item_id }
     const picture = address ? await keptPictures.keep({ ...place, address }, stopped) : null
-    transaction(db, () => writePage(rows, named.id, page, picture))
+    transaction(db, () => writePage(rows, named.id, page, picture?.url ?? null))
     wakeUps.wake(rows.account)
   }
 

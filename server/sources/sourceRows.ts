@@ -5,6 +5,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { note_sources } from '@fendles/core/schema/noteTables'
 import { cutText } from '@fendles/core/values/cutText'
 import type { SourceMedia, SourceSummary } from '@fendles/core/wire/noteSource'
+import type { KeptPicture } from '../files/keptPictures'
 import type { LinkFailure, ReadPage } from '../links/linkReading'
 import type { AccountRows } from '../storage/accountRows'
 import { source_words } from '../storage/serverTables'
@@ -82,8 +83,8 @@ export function writeFailure(
 
 type Found = {
   page: ReadPage
-  /** Where its picture is kept here. */
-  picture: string | null
+  /** Its picture, as it is kept here. */
+  picture: KeptPicture | null
   summary: SourceSummary | null
 }
 
@@ -110,7 +111,7 @@ export function writePage({ rows, now }: Place, noteId: string, found: Found): v
   const enrichment = {
     title,
     siteName,
-    imageUrl: picture,
+    imageUrl: picture?.url ?? null,
     text: description ?? (cutText(page.text, EXCERPT_LENGTH) || null),
     author: author?.name ?? author?.handle ?? null,
     kind,
@@ -120,8 +121,9 @@ export function writePage({ rows, now }: Place, noteId: string, found: Found): v
   rows.update(notes, noteId, { source_status: 'enriched', enrichment, updated_at: now })
 }
 
-function mediaOf({ kind, picture, video }: ReadPage, kept: string | null): SourceMedia[] {
-  const size = { width: picture?.width, height: picture?.height }
+function mediaOf({ kind, picture, video }: ReadPage, kept: KeptPicture | null): SourceMedia[] {
+  const { width, height } = picture?.width && picture.height ? picture : { ...kept }
+  const size = { width, height }
   const film: SourceMedia | null = video && {
     id: 'video',
     type: 'video',
@@ -138,7 +140,7 @@ function mediaOf({ kind, picture, video }: ReadPage, kept: string | null): Sourc
     ? {
         id: 'picture',
         type: video ? 'poster' : 'image',
-        url: kept,
+        url: kept?.url ?? null,
         originalUrl: picture.url,
         ...size,
         status: kept ? 'stored' : 'external',

@@ -23,6 +23,8 @@ const PAGE = `<html lang="en"><head>
   <meta property="og:type" content="article">
   <meta property="og:image" content="/loaf.png">
 </head><body><article>${PARAGRAPHS.map((text) => `<p>${text}</p>`).join('')}</article></body></html>`
+/** Three by two pixels, and no more than that. */
+const PICTURE = 'GIF89a\x03\0\x02\0'
 
 let site: TestSite
 let server: TestServer
@@ -41,7 +43,7 @@ beforeEach(async () => {
   await anna.allowAi()
   site.pages.set('/bread', PAGE)
   site.pages.set('/loaf.png', (response) =>
-    response.setHeader('content-type', 'image/png').end('bytes'),
+    response.setHeader('content-type', 'image/gif').end(PICTURE),
   )
 })
 
@@ -58,8 +60,9 @@ test('a note that is a link gets what its page says, and the name of the page', 
   })
   expect(source?.summary?.keyPoints.map(({ text }) => text)).toEqual(FIRST_WORDS)
   const [picture] = source?.media ?? []
-  expect(picture).toMatchObject({ status: 'stored', originalUrl: `${site.origin}/loaf.png` })
-  expect(await textAt(picture?.url ?? '')).toBe('bytes')
+  const originalUrl = `${site.origin}/loaf.png`
+  expect(picture).toMatchObject({ status: 'stored', originalUrl, width: 3, height: 2 })
+  expect(await textAt(picture?.url ?? '')).toBe(PICTURE)
 
   const note = anna.rows.find(notes, id)
   expect(note).toMatchObject({

@@ -67,11 +67,11 @@ export function createSources(parts: Parts) {
 
     const { page } = reading
     const address = page.picture?.url
-    const picture = address && (await keptPictures.keep({ account, noteId, address }, stopped))
+    const picture = address ? await keptPictures.keep({ account, noteId, address }, stopped) : null
     const summary = await findKeyPoints(ai, page, stopped)
     return () => {
       const place = { rows, now: isoNow() }
-      writePage(place, noteId, { page, picture: picture || null, summary })
+      writePage(place, noteId, { page, picture, summary })
       const isFiledAnew = page.title && nameLink(place, noteId, { link, title: page.title })
       if (isFiledAnew) filing.fileSoon(account)
     }

@@ -8,6 +8,7 @@ const DELAY_MS = 150
 export async function openTestLine(serverUrl: string) {
   const sockets = new Set<Socket>()
   let isCut = false
+  let news = Promise.resolve()
 
   const line = createServer((device) => {
     if (isCut) {
@@ -15,15 +16,24 @@ export async function openTestLine(serverUrl: string) {
       return
     }
     const server = connect(Number(new URL(serverUrl).port), 'localhost')
+    let isNews = false
+    device.on('data', (bytes) => {
+      isNews ||= bytes.includes('/sync/stream')
+    })
     forward(device, server)
-    forward(server, device)
+    forward(server, device, () => (isNews ? news : null))
   })
   line.listen(0, '127.0.0.1')
   await once(line, 'listening')
 
-  function forward(from: Socket, to: Socket): void {
+  function forward(from: Socket, to: Socket, held: () => Promise<void> | null = () => null): void {
     sockets.add(from)
-    from.on('data', (bytes) => setTimeout(() => to.write(bytes), DELAY_MS))
+    from.on('data', (bytes) =>
+      setTimeout(async () => {
+        await held()
+        to.write(bytes)
+      }, DELAY_MS),
+    )
     from.on('error', () => {})
     from.on('close', () => {
       sockets.delete(from)
@@ -39,6 +49,12 @@ export async function openTestLine(serverUrl: string) {
   return {
     url: `http://127.0.0.1:${(line.address() as AddressInfo).port}`,
     cut,
+    /** Keeps back what the server tells of changes, until the returned function is called. */
+    holdNews(): () => void {
+      const { promise, resolve } = Promise.withResolvers<void>()
+      news = promise
+      return resolve
+    },
     restore(): void {
       isCut = false
     },

@@ -58,4 +58,9 @@ test('a note is filed by hand, and the next one about the same goes the same way
   await page.context().setOffline(false)
   await tagsOf(page).getByText('Waiting to sync').waitFor({ state: 'detached' })
   await tagsOf(page).getByText('Add to a fendle').waitFor()
+
+  // The offer comes along, and leaves the way to the other tabs free.
+  await goHome(page)
+  await page.getByRole('tab', { name: 'Tasks' }).tap()
+  await page.getByTestId('app-message').waitFor()
 })

@@ -25,7 +25,7 @@ test('a note’s cards are pulled up over it, and leave it to be written in', as
 
   await drag(device, { from: rest + 10, to: 420 })
   await device.getByRole('button', { name: 'Close the cards' }).waitFor()
-  await device.getByRole('tab', { name: '1 place' }).tap()
+  await drag(device, { from: 600, to: 600, x: 340, toX: 60 })
   const place = device.getByRole('button', { name: 'Café Lykta' })
   await expect.poll(async () => (await place.boundingBox())?.x).toBeLessThan(20)
 

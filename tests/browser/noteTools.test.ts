@@ -5,13 +5,17 @@ import { useDevices } from './openDevice'
 
 const { openHome, saveNote } = useDevices()
 
+/** One tool for selected words. The tools that were there before them take a moment to fade. */
+const toolForWords = (page: Page, name: string) =>
+  page.getByRole('toolbar', { name: 'Selected words' }).getByRole('button', { name, exact: true })
+
 async function openNote(name: string, words: string) {
   await saveNote(name, words)
   const page: Page = await openHome(name)
   await page.getByTestId('recent-notes').getByText(words).tap()
   const note = wordsOf(page)
   await note.getByText(words).waitFor()
-  const press = (label: string) => page.getByRole('button', { name: label, exact: true }).tap()
+  const press = (label: string) => toolForWords(page, label).tap()
   /** With the signs that show around the caret. */
   const reads = (text: string) => expect.poll(() => note.textContent()).toBe(text)
   return { page, note, press, reads }
@@ -74,7 +78,7 @@ test('the words of a new note get their looks on its page', async () => {
   // The sheet's own tools go with it.
   await page.getByTestId('composer-send').waitFor({ state: 'detached' })
   await note.getByText('socks').dblclick()
-  await page.getByRole('button', { name: 'Format', exact: true }).tap()
+  await toolForWords(page, 'Format').tap()
   const panel = page.getByTestId('format-panel')
   await panel.getByRole('button', { name: 'Heading', exact: true }).tap()
   await expect.poll(() => note.locator('.heading-2').count()).toBe(1)

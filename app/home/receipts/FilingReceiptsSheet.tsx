@@ -26,6 +26,7 @@ export function FilingReceiptsSheet({ visible, receipts, onOpen, onUndo, onClose
             key={receipt.id}
             kind="receipt"
             text={receipt.title}
+            maxLines={2}
             action={{ label: ACTION.undo, onPress: () => onUndo(receipt) }}
             onOpen={() => onOpen(receipt)}
             separator={receipt !== receipts.at(-1)}

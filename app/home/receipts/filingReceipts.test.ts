@@ -26,7 +26,22 @@ test.each([
 ])('someone who %s', (_case, seen, back, titles) => {
   const seenUntil = seen && `2026-03-05T${seen}:00.000000Z`
   const backSince = new Date(`2026-03-${back}:00Z`)
-  expect(filingReceipts(filings, { seenUntil, backSince }).map(({ title }) => title)).toEqual(
-    titles,
-  )
+  const receipts = filingReceipts(filings, { seenUntil, backSince, lastSave: null })
+  expect(receipts.map(({ title }) => title)).toEqual(titles)
+})
+
+test.each([
+  ['nobody has seen yet', undefined, []],
+  ['was seen when it was filed', '11:59:58', []],
+  ['was gone before it was filed', '11:50:00', ['Travel · filed Tram']],
+])('the last save, whose own receipt %s', (_case, shownAt, titles) => {
+  const lastSave = {
+    id: 'save',
+    noteIds: ['Tram'],
+    savedAt: '2026-03-05T11:49:00Z',
+    shownAt: shownAt && `2026-03-05T${shownAt}Z`,
+    textHashes: {},
+  }
+  const away = { seenUntil: null, backSince: new Date('2026-03-05T13:00:00Z'), lastSave }
+  expect(filingReceipts(filings.slice(0, 1), away).map(({ title }) => title)).toEqual(titles)
 })

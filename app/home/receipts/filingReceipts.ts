@@ -4,6 +4,8 @@ import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { at } from '@fendles/core/values/at'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { count } from '@fendles/core/wording/count'
+import { saveReceiptEnd } from '../../capture/receipt/saveReceipt'
+import type { SaveReceiptRecord } from '../../capture/receipt/saveReceiptRecord'
 
 /** What was filed on one fendle while the person was away. */
 export type FilingReceipt = {
@@ -19,16 +21,22 @@ type Away = {
   seenUntil: string | null
   /** Since when they are back. */
   backSince: Date
+  /** It has said itself where its notes went, for as long as it showed. */
+  lastSave: SaveReceiptRecord | null
 }
 
 /** Of the last day, the fendle with the newest filing first, as the filings are. */
 export function filingReceipts(
   filings: readonly RecentFiling[],
-  { seenUntil, backSince }: Away,
+  { seenUntil, backSince, lastSave }: Away,
 ): FilingReceipt[] {
-  const whileAway = filings.filter(({ filedAt }) => {
+  const isToldAlready = ({ noteId, filedAt }: RecentFiling) =>
+    lastSave?.noteIds.includes(noteId) && Date.parse(filedAt) < saveReceiptEnd(lastSave)
+  const whileAway = filings.filter((filing) => {
+    const { filedAt } = filing
     const age = backSince.getTime() - Date.parse(filedAt)
-    return age >= 0 && age < DAY_MS && (seenUntil === null || filedAt > seenUntil)
+    const isNew = seenUntil === null || filedAt > seenUntil
+    return age >= 0 && age < DAY_MS && isNew && !isToldAlready(filing)
   })
   return [...groupBy(whileAway, ({ fendleId }) => fendleId)].map(([id, group]) => {
     const { fendleName } = at(group, 0)

@@ -7,6 +7,8 @@ import { at } from '@fendles/core/values/at'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { useState } from 'react'
+import { parseSaveReceipt } from '../../capture/receipt/saveReceiptRecord'
+import { SAVE_RECEIPT_FACT } from '../../capture/receipt/saveReceiptStore'
 import { appLog } from '../../frame/appLog'
 import { showMessage } from '../../frame/appMessage'
 import { writeFact } from '../../library/libraryFacts'
@@ -30,7 +32,10 @@ export function useFilingReceipts() {
   })
   const filings = useRead(read)
   const seenUntil = useRead(deviceFactRead(SEEN_UNTIL), ([fact]) => fact?.value ?? null)
-  const isRead = filings.isFetched && seenUntil.isFetched
+  const lastSave = useRead(deviceFactRead(SAVE_RECEIPT_FACT), ([fact]) =>
+    parseSaveReceipt(fact?.value ?? null),
+  )
+  const isRead = filings.isFetched && seenUntil.isFetched && lastSave.isFetched
 
   async function undo({ filings: undone, fendleName }: FilingReceipt): Promise<void> {
     try {
@@ -55,7 +60,11 @@ export function useFilingReceipts() {
   }
 
   const receipts = isRead
-    ? filingReceipts(filings.data, { seenUntil: seenUntil.data, backSince })
+    ? filingReceipts(filings.data, {
+        seenUntil: seenUntil.data,
+        backSince,
+        lastSave: lastSave.data,
+      })
     : []
   return { receipts, undo, dismiss }
 }

@@ -1,6 +1,7 @@
 import type { RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
 import { useState } from 'react'
 import { api } from '../../api/api'
+import { clearMessage } from '../../frame/appMessage'
 import { requireSameAccount } from '../../library/phoneClient'
 import { sentAndDownloaded } from '../../library/sentAndDownloaded'
 import { useClient } from '../../library/useClient'
@@ -37,6 +38,8 @@ export function useRestoring() {
     setRestored((before) => new Map([...before, ...back.map((note) => [note.id, note] as const)]))
     setMessage(outcome.message)
     setUnderWay(0)
+    // It may still offer to undo the deletion of the same notes.
+    if (back.length > 0) clearMessage()
     return outcome.restoredIds
   }
 

@@ -5,18 +5,15 @@ import { layout } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 import { useDeleteTask } from '../taskActions'
 
-export function DeleteTask({ taskId, onDeleted }: { taskId: string; onDeleted(): void }) {
+/** `leave` takes the person off the task's page first, so that the message finds its place on the next. */
+export function DeleteTask({ taskId, leave }: { taskId: string; leave(): void }) {
   const deleteTask = useDeleteTask()
-  async function remove(): Promise<void> {
-    if ((await deleteTask(taskId)) !== null) onDeleted()
+  const remove = () => {
+    leave()
+    void deleteTask(taskId)
   }
   return (
-    <PlainPressable
-      target="row"
-      onPress={() => void remove()}
-      testID="task-delete"
-      style={styles.button}
-    >
+    <PlainPressable target="row" onPress={remove} testID="task-delete" style={styles.button}>
       <AppText type="control" color={useTheme().color.danger}>
         Delete task
       </AppText>

@@ -59,7 +59,7 @@ function TaskPage({ task, lines, now, zone }: PageProps) {
         </ListGroup>
       )}
       {!isFromNowhere && <FromSection task={task} />}
-      <DeleteTask taskId={task.id} onDeleted={() => leaveScreen(HOME)} />
+      <DeleteTask taskId={task.id} leave={() => leaveScreen(HOME)} />
     </TaskFrame>
   )
 }

@@ -8,6 +8,7 @@ import { readFendleDelete } from '../../reads/fendleDeletes'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { OPS_TABLE } from '../../schema/syncStatements'
 import type { WriteContext } from '../runWrite'
+import { markRowsForServerCopy } from '../serverCopies'
 import { withdrawOps } from '../withdrawOps'
 import type { WritableLibrary } from '../writableLibrary'
 import { FendleRuleError, refuseIf } from './fendleRuleError'
@@ -37,7 +38,13 @@ export async function putFendleBack(
   // The delete would come after the put-back and win.
   if (await isQueued(client.db, opId)) throw new FendleRuleError(STILL_SENDING)
   await restoreOnServer(fendleId, restore)
-  await client.write(putRowsBack, fendleId, restore)
+  await client.write(putRestoredBack, fendleId, restore)
+}
+
+async function putRestoredBack(ctx: WriteContext, fendleId: string, restore: RestoreFendleBody) {
+  await putRowsBack(ctx, fendleId, restore)
+  // Keeps out older news: that of the deletion, still on its way, would take the fendle away again.
+  await markRowsForServerCopy(ctx.tx, [{ table: 'categories', id: fendleId }])
 }
 
 /** False when the server may have heard of the deletion. */

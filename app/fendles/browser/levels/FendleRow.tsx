@@ -36,6 +36,7 @@ export function FendleRow({ fendle, tree, isSelected, width, style, ...props }: 
   const { color } = useTheme()
   const childCount = tree.childrenOf(id).length
   const label = icon ? `${icon} ${name}` : name
+  const room = width - MARKER_WIDTH - space.s2
   const marker = fendlePigment(tree, id)?.fill ?? color.ink
   return (
     <PlainPressable
@@ -50,15 +51,12 @@ export function FendleRow({ fendle, tree, isSelected, width, style, ...props }: 
       style={[styles.row, style]}
     >
       <View style={[styles.marker, isSelected && { backgroundColor: marker }]} />
-      <View style={styles.words}>
+      <View style={[styles.words, { width: room }]}>
         <AppText
           numberOfLines={2}
           maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
           color={isSelected ? color.ink : color.secondary}
-          style={[
-            fendleNameType(label, width - MARKER_WIDTH - space.s2),
-            isSelected && styles.selected,
-          ]}
+          style={[fendleNameType(label, room), isSelected && styles.selected]}
         >
           {label}
         </AppText>
@@ -83,6 +81,6 @@ function spokenRow({ name, noteCount, childCount, matchPath }: Spoken): string {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: space.s2, paddingLeft: ROW_LEFT },
   marker: { width: MARKER_WIDTH, height: 32, borderRadius: MARKER_WIDTH / 2 },
-  words: { flex: 1, gap: space.s1 },
+  words: { gap: space.s1 },
   selected: { fontFamily: families.chivoMedium },
 })

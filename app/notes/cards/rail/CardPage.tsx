@@ -11,6 +11,7 @@ import {
 import { type HostInstance, StyleSheet, View } from 'react-native'
 import { CardFollowContext, useCardFollow } from '../kit/cardFollow'
 import { PeekRowsContext } from '../kit/PeekRow'
+import { useSidewaysSwipe } from './useSidewaysSwipe'
 
 type Props = {
   isShown: boolean
@@ -31,6 +32,7 @@ export function CardPage({ isShown, isOpen, hidden, onRowEnd, onReached, childre
   const page = useRef<HostInstance>(null)
   const card = useRef<HostInstance>(null)
   const follow = useCardFollow({ scroll, page, hidden, card })
+  useSidewaysSwipe(page)
   // Nobody could scroll back to its first rows.
   useEffect(() => {
     if (!isOpen) scroll.current?.scrollTo({ y: 0, animated: false })

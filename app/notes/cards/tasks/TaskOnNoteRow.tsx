@@ -72,7 +72,7 @@ function ShowInNote({ title, onPress }: ControlProps) {
 
 const styles = StyleSheet.create({
   row: { paddingHorizontal: layout.cardPadding },
-  show: { minHeight: layout.rowDense, justifyContent: 'center', alignSelf: 'flex-start' },
+  show: { minHeight: layout.rowDense, justifyContent: 'center' },
   reset: {
     minHeight: layout.rowDense,
     justifyContent: 'center',
