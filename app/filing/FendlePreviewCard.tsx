@@ -1,34 +1,30 @@
-import { type FendlePreviewNote, fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
+import type { FendlePreviewNote } from '@fendles/client/reads/fendlePreview'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText } from '@fendles/design'
-import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { Image } from 'expo-image'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useFendleCounts } from '../fendles/fendleReads'
-import { useRead } from '../library/useRead'
 import { type FiledPlace, pathAbove } from './noteTags'
+import { type FendlePreview, MOST_NOTES } from './useFendlePreview'
 import { useNotePicture } from './useNotePicture'
 
-/** Two rows of them. */
-const MOST_NOTES = 6
 /** So many lines of normal size fit into a note's tile. */
 const TILE_LINES = 4.5
 
+type Props = { place: FiledPlace; preview: FendlePreview }
+
 /** A look into a fendle: where it is, how much it holds, and its newest notes. */
-export function FendlePreviewCard({ place }: { place: FiledPlace }) {
+export function FendlePreviewCard({ place, preview }: Props) {
   const { id, name, color } = place
+  const { notes, noteCount, isError, takesLong } = preview
   const { secondary } = useTheme().color
-  const { data: notes, isFetched, isError } = useRead(fendlePreviewNotesRead(id, MOST_NOTES))
-  const takesLong = useReadWait(!isFetched && !isError)
-  const noteCount = useFendleCounts().data.get(id)
   const line = [pathAbove(place), noteCount === undefined ? '' : count(noteCount, 'note')]
     .filter(Boolean)
     .join(SEPARATOR)
@@ -57,17 +53,22 @@ export function FendlePreviewCard({ place }: { place: FiledPlace }) {
           ))}
         </View>
       )}
-      {notes.length === 0 && takesLong && <NotesPlaceholder />}
+      {notes.length === 0 && takesLong && <NotesPlaceholder noteCount={noteCount} />}
     </View>
   )
 }
 
-function NotesPlaceholder() {
+/** As high as the notes that come, so that nothing moves then. */
+function NotesPlaceholder({ noteCount = 3 }: { noteCount?: number }) {
   const { wellDeep } = useTheme().color
+  const places = Array.from({ length: Math.min(noteCount, MOST_NOTES) }, (_, place) => place)
   return (
     <View role="img" aria-label="Loading the fendle’s notes" style={styles.notes}>
-      {['first', 'second', 'third'].map((place) => (
-        <View key={place} style={[styles.note, styles.tile, { backgroundColor: wellDeep }]} />
+      {places.map((place) => (
+        <View key={place} style={styles.note}>
+          <View style={[styles.tile, { backgroundColor: wellDeep }]} />
+          <AppText type="caption"> </AppText>
+        </View>
       ))}
     </View>
   )

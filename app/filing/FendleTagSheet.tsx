@@ -5,6 +5,7 @@ import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { FendlePreviewCard } from './FendlePreviewCard'
 import type { FiledPlace } from './noteTags'
+import { useFendlePreview } from './useFendlePreview'
 
 export type TagChoice = 'keep' | 'open' | 'move' | 'remove'
 
@@ -21,10 +22,12 @@ export function FendleTagSheet({ place, isGuess, onChoose, onClose }: Props) {
   const { danger } = useTheme().color
   const shown = useHeldWhileClosing(place !== null, place)
   const asksToKeep = useHeldWhileClosing(place !== null, isGuess)
+  const preview = useFendlePreview(shown?.id ?? null)
   const choose = (choice: TagChoice) => () => shown && onChoose(choice, shown)
   return (
     <AppSheet
-      visible={place !== null}
+      // Notes that came later would move the rows under the finger.
+      visible={place !== null && preview.canShow}
       onClose={onClose}
       backdropAccessibilityLabel="Close fendle preview"
     >
@@ -36,7 +39,7 @@ export function FendleTagSheet({ place, isGuess, onChoose, onClose }: Props) {
             aria-label={`Open ${shown.name} fendle`}
             onPress={choose('open')}
           >
-            <FendlePreviewCard place={shown} />
+            <FendlePreviewCard place={shown} preview={preview} />
           </PlainPressable>
           {asksToKeep && <Row title="Keep here" onPress={choose('keep')} />}
           <Row title="Open fendle" onPress={choose('open')} />
