@@ -57,8 +57,10 @@ export function loadEditorPage(): Promise<string> {
 const RETRY_MS = 2000
 
 async function openPage(): Promise<string> {
-  const answer = await fetch(editorPageAsset.uri).catch(() => null)
-  if (answer?.ok) return URL.createObjectURL(await answer.blob())
+  const file = await fetch(editorPageAsset.uri)
+    .then((answer) => (answer.ok ? answer.blob() : null))
+    .catch(() => null)
+  if (file) return URL.createObjectURL(file)
   // On a first visit nothing is kept yet.
   await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
   return openPage()

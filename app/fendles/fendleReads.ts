@@ -33,9 +33,12 @@ export function useFendles(ids: readonly string[]): Fendle[] {
 
 type NamedFendle = { id: string; name: string }
 
-/** To tell of a change. A screen's own tree may lack a fendle that was made for it a moment ago. */
+/**
+ * To tell of a change, which doesn't fail for want of a name. A screen's own tree may lack a fendle that
+ * was made for it a moment ago.
+ */
 export async function fendleNamer(db: LibraryReader): Promise<(id: string) => NamedFendle> {
-  const { byId } = treeOf(await readOnce(db, fendleTreeRead()))
+  const { byId } = treeOf(await readOnce(db, fendleTreeRead()).catch(() => []))
   return (id) => ({ id, name: byId.get(id)?.name ?? 'a fendle' })
 }
 

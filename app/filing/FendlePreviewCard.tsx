@@ -8,6 +8,7 @@ import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
+import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
 import { Image } from 'expo-image'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -76,7 +77,7 @@ function NotesPlaceholder({ noteCount = 3 }: { noteCount?: number }) {
 
 function NoteTile({ note }: { note: FendlePreviewNote }) {
   const { secondary, wellDeep } = useTheme().color
-  const lines = Math.max(1, Math.floor(TILE_LINES / useFontScale()))
+  const lines = Math.floor(TILE_LINES / Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER))
   const picture = useNotePicture(note.id)
   const [hasFailed, setFailed] = useState(false)
   const showsWords = picture === null || hasFailed

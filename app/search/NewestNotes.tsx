@@ -2,6 +2,7 @@ import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText, EmptyState } from '@fendles/design'
 import { SearchIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
 import { ListSelectionEntry } from '@fendles/design/selection/listSelectionContext'
 import { space } from '@fendles/design/tokens'
 import { useQuery } from '@tanstack/react-query'
@@ -21,7 +22,10 @@ type Props = {
 
 /** What is most often looked for, before anybody has typed. */
 export function NewestNotes({ filter, narrowedTo }: Props) {
-  const { data: notes } = useQuery(newestNotesQuery(useClient(), filter))
+  const { data: notes, isError, refetch } = useQuery(newestNotesQuery(useClient(), filter))
+  if (isError && !notes) {
+    return <NotRead glyph={SearchIcon} object="your notes" onRetry={() => void refetch()} />
+  }
   if (!notes) return null
   if (notes.length === 0) return <NoNotes narrowedTo={narrowedTo} />
   return (

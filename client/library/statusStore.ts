@@ -1,4 +1,4 @@
-import { createListeners } from '@fendles/core/values/createListeners'
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import type { SyncStatus } from '@powersync/common'
 import { isStoreFailure } from '../database/completeness'
 import type { LibraryDatabase } from '../database/port'
@@ -55,7 +55,6 @@ const SHORT_CUT_MS = 3000
 export type StatusStore = ReturnType<typeof createStatusStore>
 
 export function createStatusStore(network: Network) {
-  const listeners = createListeners()
   let findings: Findings = {
     storageProblem: null,
     searchIndex: 'not_built',
@@ -66,7 +65,7 @@ export function createStatusStore(network: Network) {
   let unsent = NOTHING_UNSENT
   /** Since when there is a network, but no sync stream. */
   let cutOffSince: number | null = null
-  let snapshot = read()
+  const snapshot = createWatchedValue(read())
   const stopNetwork = network.subscribe(publish)
   const clock = setInterval(() => findings.silentSince !== null && publish(), MINUTE_MS)
 
@@ -94,14 +93,12 @@ export function createStatusStore(network: Network) {
   /** The engine reports far more changes than anybody can see. */
   function publish(): void {
     const next = read()
-    if (JSON.stringify(next) === JSON.stringify(snapshot)) return
-    snapshot = next
-    listeners.tell()
+    if (JSON.stringify(next) !== JSON.stringify(snapshot.get())) snapshot.set(next)
   }
 
   return {
-    getSnapshot: () => snapshot,
-    subscribe: listeners.subscribe,
+    getSnapshot: snapshot.get,
+    subscribe: snapshot.subscribe,
 
     set(found: Partial<Findings>): void {
       findings = { ...findings, ...found }

@@ -1,5 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
-import { createListeners } from '@fendles/core/values/createListeners'
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
 import type { LibrarySession } from '../sync/libraryWorker'
@@ -66,7 +66,6 @@ class NotYetError extends Error {
  */
 export function createNoteSession(options: NoteSessionOptions) {
   const { noteId, db, userId, network, signal, api, deviceId, onError, onWordsSent } = options
-  const listeners = createListeners()
   let phase: NotePhase = 'loading'
   let isOver = false
   let place: NotePlace = {
@@ -97,7 +96,7 @@ export function createNoteSession(options: NoteSessionOptions) {
 
   const saver = createPacedWork(saveTyping, { ...TYPING_PACE, onEnd: publish })
   const sender = createPacedWork(exchange, { ...EXCHANGE_PACE, onEnd: publish })
-  let snapshot = read()
+  const snapshot = createWatchedValue(read())
   let loaded = load()
 
   async function load(): Promise<void> {
@@ -335,9 +334,7 @@ export function createNoteSession(options: NoteSessionOptions) {
 
   function publish(): void {
     const next = read()
-    if (JSON.stringify(next) === JSON.stringify(snapshot)) return
-    snapshot = next
-    listeners.tell()
+    if (JSON.stringify(next) !== JSON.stringify(snapshot.get())) snapshot.set(next)
   }
 
   function hasUnsaved(): boolean {
@@ -357,8 +354,8 @@ export function createNoteSession(options: NoteSessionOptions) {
     },
     /** Another try would end like the last one. */
     isStuck: () => refusal !== null || phase === 'unreadable',
-    getSnapshot: () => snapshot,
-    subscribe: listeners.subscribe,
+    getSnapshot: snapshot.get,
+    subscribe: snapshot.subscribe,
 
     saveAll,
 

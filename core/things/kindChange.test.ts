@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
-import { kindChangeAllowed, kindChangeRefusalMessage } from './kindChange'
+import { kindChangeRefusal, kindChangeRefusalMessage } from './kindChange'
+import type { ThingKind } from './thingKinds'
 
 test('only a product can become something else: a task', () => {
-  expect(kindChangeAllowed('product', 'task')).toBe(true)
-  expect(kindChangeAllowed('task', 'product')).toBe(false)
-  expect(kindChangeAllowed('product', 'book')).toBe(false)
+  const refusal = (from: ThingKind, to: ThingKind) =>
+    kindChangeRefusal({ from, to }, { kind: from, state: null })
+  expect(refusal('product', 'task')).toBeNull()
+  expect(refusal('task', 'product')?.code).toBe('not_allowed')
+  expect(refusal('product', 'book')?.code).toBe('not_allowed')
 })
 
 test.each([

@@ -16,16 +16,12 @@ export type KindChangeRefusal =
   | { code: 'has_state'; state: string; to: ThingKind }
   | { code: 'already_a_task'; name: string }
 
-export function kindChangeAllowed(from: ThingKind, to: ThingKind): boolean {
-  return KIND_CHANGES[from]?.includes(to) ?? false
-}
-
 /** Why this thing can't change so. A task of the same name beside it is the caller's to look for. */
 export function kindChangeRefusal(
   { from, to }: { from: ThingKind; to: ThingKind },
   { kind, state }: { kind: ThingKind; state: string | null },
 ): KindChangeRefusal | null {
-  if (!kindChangeAllowed(from, to)) return { code: 'not_allowed', from, to }
+  if (!KIND_CHANGES[from]?.includes(to)) return { code: 'not_allowed', from, to }
   if (kind !== from) return { code: 'kind_moved', kind }
   if (state !== null && !isLegalThingState(to, state)) return { code: 'has_state', state, to }
   return null

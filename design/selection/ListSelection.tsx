@@ -31,7 +31,6 @@ export function ListSelection<Row extends SelectableRecord>({ owner, ...list }: 
 
 type BoundaryProps<Row extends SelectableRecord> = ListProps<Row> & { selection: Selection }
 
-/** The same for a screen that holds the selection itself. */
 function ListSelectionBoundary<Row extends SelectableRecord>(props: BoundaryProps<Row>) {
   const { rows, selection, children, actions, actionsBefore = false } = props
   const current = new Map(rows.map((row) => [row.id, row]))

@@ -1,4 +1,3 @@
-import { deviceFactRead } from '@fendles/client/reads/deviceFact'
 import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
 import { savedNoteOf, savedNotesRead } from '@fendles/client/reads/savedNotes'
 import { buildFendleIndex } from '@fendles/core/fendles/fendlePaths'
@@ -10,8 +9,8 @@ import { useClient, useStatus } from '../../library/useClient'
 import { useRead } from '../../library/useRead'
 import { useAiConsent } from '../../person/aiConsent'
 import { type SaveReceipt, saveReceipt, saveReceiptEnd } from './saveReceipt'
-import { parseSaveReceipt } from './saveReceiptRecord'
-import { markSaveReceiptShown, SAVE_RECEIPT_FACT } from './saveReceiptStore'
+import { markSaveReceiptShown } from './saveReceiptStore'
+import { useLastSave } from './useLastSave'
 
 /** What was saved last, for as long as there is something to say of it. */
 export function useSaveReceipt(tz: string): SaveReceipt | null {
@@ -19,9 +18,7 @@ export function useSaveReceipt(tz: string): SaveReceipt | null {
   const isScreenShown = useTabSubscribed()
   const isAiOff = useAiConsent() === 'off'
   const canFile = useStatus().network === 'online' && !isAiOff
-  const { data: record } = useRead(deviceFactRead(SAVE_RECEIPT_FACT), ([fact]) =>
-    parseSaveReceipt(fact?.value ?? null),
-  )
+  const { data: record } = useLastSave()
   const now = new Date(useNow(record ? [saveReceiptEnd(record)] : [], { midnightIn: tz }))
   const isOver = record === null || now.getTime() >= saveReceiptEnd(record)
   const notes = useRead(isOver ? null : savedNotesRead(record.noteIds), (rows) =>

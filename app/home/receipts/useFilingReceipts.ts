@@ -7,8 +7,7 @@ import { at } from '@fendles/core/values/at'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { useState } from 'react'
-import { parseSaveReceipt } from '../../capture/receipt/saveReceiptRecord'
-import { SAVE_RECEIPT_FACT } from '../../capture/receipt/saveReceiptStore'
+import { useLastSave } from '../../capture/receipt/useLastSave'
 import { appLog } from '../../frame/appLog'
 import { showMessage } from '../../frame/appMessage'
 import { writeFact } from '../../library/libraryFacts'
@@ -32,9 +31,7 @@ export function useFilingReceipts() {
   })
   const filings = useRead(read)
   const seenUntil = useRead(deviceFactRead(SEEN_UNTIL), ([fact]) => fact?.value ?? null)
-  const lastSave = useRead(deviceFactRead(SAVE_RECEIPT_FACT), ([fact]) =>
-    parseSaveReceipt(fact?.value ?? null),
-  )
+  const lastSave = useLastSave()
   const isRead = filings.isFetched && seenUntil.isFetched && lastSave.isFetched
 
   async function undo({ filings: undone, fendleName }: FilingReceipt): Promise<void> {

@@ -2,9 +2,10 @@ import { readDeviceState, readDeviceStates, writeClientState } from '../../datab
 import { keepRefusal } from '../../upload/refusedWrites'
 import type { StoredOp } from '../../upload/storedOp'
 import { insertQueueEntries } from '../../writes/operations'
+import { rowsTouchedByOp } from '../../writes/rowsTouchedByOp'
 import type { WriteContext } from '../../writes/runWrite'
 import type { LibraryClient } from '../libraryClient'
-import { rowsTouchedBy } from '../stored/bringChangedRows'
+import { readableOp } from '../stored/storedOps'
 import { DAMAGED_FACT } from '../stored/takeOverStoredFiles'
 import { carryFacts } from './carryFacts'
 import { carryRecords } from './carryRecords'
@@ -154,7 +155,12 @@ async function carryContents(
   { file, owner, isDownloaded }: { file: OlderFile; owner: Owner; isDownloaded: boolean },
 ): Promise<Record<string, number>> {
   const ops = await readOlderOps(file, owner)
-  const touched = new Set(ops.flatMap(rowsTouchedBy).map(({ table, id }) => `${table} ${id}`))
+  const touched = new Set(
+    ops
+      .flatMap(readableOp)
+      .flatMap(rowsTouchedByOp)
+      .map(({ table, id }) => `${table} ${id}`),
+  )
   const rowsRefused = await carryRows(ctx, file, {
     owner,
     // What the server has is here already, and what it no longer has mustn't come back.

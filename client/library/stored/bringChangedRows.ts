@@ -2,11 +2,12 @@ import { notes } from '@fendles/core/schema/notes'
 import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import { note_text_docs } from '../../schema/deviceTables'
 import { tableByName } from '../../schema/tables'
-import { readStoredOp, type StoredOp } from '../../upload/storedOp'
-import { type RowReference, rowsTouchedByOp } from '../../writes/rowsTouchedByOp'
+import type { StoredOp } from '../../upload/storedOp'
+import { rowsTouchedByOp } from '../../writes/rowsTouchedByOp'
 import type { WriteContext } from '../../writes/runWrite'
 import { insertOlderRows, olderRowsBy, showOlderRows } from './olderRows'
 import type { StoredLibrary } from './storedLibrary'
+import { readableOp } from './storedOps'
 
 type Unsent = {
   ops: StoredOp[]
@@ -24,7 +25,7 @@ export async function bringChangedRows(
   { ops, typedNotes }: Unsent,
 ): Promise<void> {
   const idsOf = new Map<string, Set<string>>([[notes.name, new Set(typedNotes)]])
-  for (const { table, id } of ops.flatMap(rowsTouchedBy)) {
+  for (const { table, id } of ops.flatMap(readableOp).flatMap(rowsTouchedByOp)) {
     idsOf.set(table, (idsOf.get(table) ?? new Set()).add(id))
   }
   // In bulk, because the operations that made them come along too.
@@ -47,12 +48,3 @@ const DOCUMENTS = [
   [note_text_docs, 'item_id'],
   [note_doc_downloads, 'note_id'],
 ] as const
-
-/** None for an operation that nobody can read any more. */
-export function rowsTouchedBy(op: StoredOp): RowReference[] {
-  try {
-    return rowsTouchedByOp(readStoredOp(op))
-  } catch {
-    return []
-  }
-}

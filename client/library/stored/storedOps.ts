@@ -20,13 +20,16 @@ export async function readStoredOps(
     ...(await olderRows(older, bulk_ops.name)),
     ...(await olderRows(older, refused_writes.name)),
   ]
-  return [...queue.map(opOfEntry), ...rows.map(opOfRow)].flatMap((op) => {
-    try {
-      return [readStoredOp(op)]
-    } catch {
-      return []
-    }
-  })
+  return [...queue.map(opOfEntry), ...rows.map(opOfRow)].flatMap(readableOp)
+}
+
+/** Nothing for an operation that nobody can read any more. */
+export function readableOp(op: StoredOp): OutboxOp[] {
+  try {
+    return [readStoredOp(op)]
+  } catch {
+    return []
+  }
 }
 
 const queueEntrySchema: z.ZodType<QueueEntry> = z.object({

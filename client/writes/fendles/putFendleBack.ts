@@ -44,7 +44,7 @@ export async function putFendleBack(
 async function putRestoredBack(ctx: WriteContext, fendleId: string, restore: RestoreFendleBody) {
   await putRowsBack(ctx, fendleId, restore)
   // Keeps out older news: that of the deletion, still on its way, would take the fendle away again.
-  await markRowsForServerCopy(ctx.tx, [{ table: 'categories', id: fendleId }])
+  await markRowsForServerCopy(ctx.tx, [{ table: fendles.name, id: fendleId }])
 }
 
 /** False when the server may have heard of the deletion. */
