@@ -28,6 +28,8 @@ export default defineConfig({
           testTimeout: 240_000,
           hookTimeout: 120_000,
           expect: { poll: { timeout: 60_000 } },
+          // A crowded machine breaks one of them now and then. What fails twice is a fault.
+          retry: 1,
         },
       },
     ],

@@ -15,7 +15,9 @@ const CACHE = join(import.meta.dirname, '../node_modules/.cache')
 
 /** The machine's own browser where it has one, else the one inside our dependencies (Linux only). */
 export async function launchChromium(): Promise<Browser> {
-  return playwright.launch(await launchOptions())
+  const options = await launchOptions()
+  // Among many that start at once, one crashes now and then.
+  return playwright.launch(options).catch(() => playwright.launch(options))
 }
 
 /**

@@ -33,6 +33,8 @@ test('a tick on the list is one on another device and in the note, and undo take
   await tablet.getByRole('checkbox', doneLine).waitFor()
   await expect.poll(() => noteWords()).toContain('- [x] Lemons, 4')
 
+  // Else its "Undo" could be taken for the next one.
+  await phone.getByTestId('app-message').waitFor({ state: 'detached' })
   await keepOffers(phone)
   await phone.getByRole('checkbox', { name: 'Mark done, Market' }).tap()
   await tablet.getByRole('checkbox', { name: 'Mark done, Market' }).waitFor({ state: 'detached' })

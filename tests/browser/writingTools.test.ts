@@ -12,7 +12,9 @@ beforeAll(async () => {
 const { openHome, saveNote } = useDevices(() => ({ ai: provider.settings }))
 afterAll(() => provider.stop())
 
-const openAiActions = (page: Page) => page.getByRole('button', { name: 'AI actions' }).tap()
+/** The tools that were there before these take a moment to fade. */
+const openAiActions = (page: Page, tools: 'Selected words' | 'Note tools') =>
+  page.getByRole('toolbar', { name: tools }).getByRole('button', { name: 'AI actions' }).tap()
 
 test('a model rewrites the words that were chosen, and the person keeps them or not', async () => {
   await saveNote('olga', 'Bring **warm** socks and warm tea')
@@ -22,7 +24,7 @@ test('a model rewrites the words that were chosen, and the person keeps them or 
 
   provider.answer = (words) => ({ text: words.replace('warm', 'woollen') })
   await keepOffers(page)
-  await openAiActions(page)
+  await openAiActions(page, 'Selected words')
   await page.getByText('“warm”').waitFor()
   await page.getByRole('button', { name: 'Rewrite' }).tap()
   const proposal = page.getByTestId('ai-proposal')
@@ -35,7 +37,7 @@ test('a model rewrites the words that were chosen, and the person keeps them or 
   await expect.poll(() => wordsOf(page).textContent()).toBe('Bring warm socks and warm tea')
 
   provider.answer = () => ({ text: ' ' })
-  await openAiActions(page)
+  await openAiActions(page, 'Note tools')
   await page.getByText('The whole note').waitFor()
   await page.getByRole('button', { name: 'Summary' }).tap()
   await proposal.getByText('This note is already too short to summarise.').waitFor()
