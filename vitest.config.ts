@@ -2,8 +2,8 @@ import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
   test: {
-    // Names only what failed, with its output.
-    reporters: ['minimal'],
+    // Names only what failed, with its output, and what was tried again.
+    reporters: ['minimal', './scripts/secondTries.ts'],
     silent: 'passed-only',
     projects: [
       {
@@ -28,8 +28,8 @@ export default defineConfig({
           testTimeout: 240_000,
           hookTimeout: 120_000,
           expect: { poll: { timeout: 60_000 } },
-          // A crowded machine breaks one of them now and then. What fails twice is a fault.
-          retry: 1,
+          // Where nobody watches, a crowded machine mustn't stop the rest. By hand, each failure shows.
+          retry: process.env.CI ? 1 : 0,
         },
       },
     ],
