@@ -6,7 +6,7 @@ const config = getDefaultConfig(__dirname)
 config.resolver.resolveRequest = (context, name, platform) => {
   // On phones this module asks for a package that no longer exists.
   if (name === 'lib0/webcrypto' && platform !== 'web') {
-    return { type: 'sourceFile', filePath: join(__dirname, 'platform/phoneCrypto.ts') }
+    return { type: 'sourceFile', filePath: join(__dirname, 'base/platform/phoneCrypto.ts') }
   }
   return context.resolveRequest(context, name, platform)
 }

@@ -10,7 +10,7 @@ const ROUNDS = 15
 const browser = await launchChromium()
 const page = await browser.newPage({ viewport: { width: 393, height: 852 } })
 await page.setContent('<!doctype html><body style="margin:0"></body>')
-await page.addStyleTag({ content: bundle('../app/editor/page/page.css') })
+await page.addStyleTag({ content: bundle('../app/parts/editor/page/page.css') })
 await page.addScriptTag({ content: bundle('editor-page/editors.ts') })
 
 for (const length of [100_000, 500_000]) {

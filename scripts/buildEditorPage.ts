@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readFileSync, watch, writeFileSync } from 'node:
 import { dirname, join } from 'node:path'
 import { buildSync } from 'esbuild'
 
-const SOURCE = join(import.meta.dirname, '../app/editor/page')
+const SOURCE = join(import.meta.dirname, '../app/parts/editor/page')
 /** The app takes it from there as an asset. */
 const PAGE = join(SOURCE, 'dist/editor.html')
 

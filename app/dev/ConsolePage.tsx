@@ -1,8 +1,8 @@
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { runWriteIn } from '@fendles/client/writes/runWrite'
 import { useEffect } from 'react'
-import { HomeScreen } from '../home/HomeScreen'
-import { useClient } from '../library/useClient'
+import { useClient } from '../base/library/useClient'
+import { HomeScreen } from '../features/home/HomeScreen'
 
 /** What the browser's console finds as `fendles`. */
 export type ConsoleTools = ReturnType<typeof toolsFor>

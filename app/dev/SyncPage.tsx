@@ -3,12 +3,12 @@ import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
 import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
 import { useLocalSearchParams } from 'expo-router'
-import { showMessage } from '../frame/appMessage'
-import { ScreenFrame } from '../frame/ScreenFrame'
-import { leftBehindRows } from '../library/older/leftBehind'
-import { SyncScreenView } from '../sync/SyncScreenView'
-import { inStep, offline, waiting } from '../sync/sampleStatus'
-import { syncScreenState } from '../sync/syncScreenState'
+import { showMessage } from '../base/frame/appMessage'
+import { ScreenFrame } from '../base/frame/ScreenFrame'
+import { leftBehindRows } from '../base/library/older/leftBehind'
+import { inStep, offline, waiting } from '../base/library/sampleStatus'
+import { SyncScreenView } from '../features/sync/SyncScreenView'
+import { syncScreenState } from '../features/sync/syncScreenState'
 
 type Sample = {
   library?: Partial<LibraryStatus>

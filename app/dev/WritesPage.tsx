@@ -13,12 +13,12 @@ import { Button, ListGroup, Row } from '@fendles/design'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { Field } from '../account/sign-in/Field'
-import { showMessage } from '../frame/appMessage'
-import { FrameScroll } from '../frame/chrome/FrameScroll'
-import { ScreenFrame } from '../frame/ScreenFrame'
-import { useClient } from '../library/useClient'
-import { useRead } from '../library/useRead'
+import { showMessage } from '../base/frame/appMessage'
+import { FrameScroll } from '../base/frame/chrome/FrameScroll'
+import { ScreenFrame } from '../base/frame/ScreenFrame'
+import { useClient } from '../base/library/useClient'
+import { useRead } from '../base/library/useRead'
+import { Field } from '../features/sign-in/Field'
 
 const NOTES_SHOWN = 200
 

@@ -2,8 +2,8 @@ import { layout, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { useMe } from '../person/personRecord'
-import { ThirdPartyAiChoice } from '../person/ThirdPartyAiChoice'
+import { useMe } from '../base/person/personRecord'
+import { ThirdPartyAiChoice } from '../features/settings/privacy/ThirdPartyAiChoice'
 
 /** Asks a new person about AI before anything of theirs could be sent to it. */
 export function FirstRunAiChoice({ children }: { children: ReactNode }) {

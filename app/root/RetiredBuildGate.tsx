@@ -1,10 +1,10 @@
 import { type ReactNode, useState, useSyncExternalStore } from 'react'
-import { signOut, useAuth } from '../account/auth'
-import { endSession } from '../account/endSession'
-import { runSignOut } from '../account/signOut'
-import { getRetiredBuildSnapshot, subscribeRetiredBuild } from '../api/retiredBuild'
-import { GateView } from '../frame/GateView'
-import { phoneSessionDeps } from '../library/phoneSessionDeps'
+import { signOut, useAuth } from '../base/account/auth'
+import { endSession } from '../base/account/endSession'
+import { runSignOut } from '../base/account/signOut'
+import { getRetiredBuildSnapshot, subscribeRetiredBuild } from '../base/api/retiredBuild'
+import { GateView } from '../base/frame/GateView'
+import { phoneSessionDeps } from '../base/library/phoneSessionDeps'
 import { phoneRuntime } from './startApp'
 
 /** Takes the place of the app once the server has turned this build away. */

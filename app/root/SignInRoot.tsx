@@ -1,7 +1,7 @@
 import { ACTION } from '@fendles/core/wording/action'
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
-import { clientTokenStore } from '../account/credential/storedCredential'
-import { GateView } from '../frame/GateView'
+import { clientTokenStore } from '../base/account/credential/storedCredential'
+import { GateView } from '../base/frame/GateView'
 import { startApp } from './startApp'
 
 /** Shows the app once it is known who is signed in. */

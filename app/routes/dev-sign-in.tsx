@@ -1,3 +1,3 @@
-import { DevSignInScreen } from '../account/DevSignInScreen'
+import { DevSignInScreen } from '../features/sign-in/DevSignInScreen'
 
 export default DevSignInScreen

@@ -2,7 +2,7 @@ import { EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import { yCollab } from 'y-codemirror.next'
 import * as Y from 'yjs'
-import { OpenedNote } from '../../app/editor/page/openedNote'
+import { OpenedNote } from '../../app/parts/editor/page/openedNote'
 import { initialNoteState } from '../../core/note-document/initialNoteState'
 import { base64OfBytes } from '../../core/values/base64'
 

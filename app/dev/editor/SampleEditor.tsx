@@ -5,9 +5,9 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { useEffect, useRef } from 'react'
 import { applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protocols/awareness'
 import * as Y from 'yjs'
-import { EditorFrame } from '../../editor/EditorFrame'
-import type { EditorFrameHandle } from '../../editor/editorFrameProps'
-import { editorFonts, editorTheme } from '../../editor/editorTheme'
+import { EditorFrame } from '../../parts/editor/EditorFrame'
+import type { EditorFrameHandle } from '../../parts/editor/editorFrameProps'
+import { editorFonts, editorTheme } from '../../parts/editor/editorTheme'
 import type { SampleNote } from './wire'
 
 type Props = {

@@ -2,9 +2,9 @@ import { HeaderControl, ListGroup, Row } from '@fendles/design'
 import { MoreIcon, SearchIcon } from '@fendles/design/glyphs/icons'
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
-import { showMessage } from '../../frame/appMessage'
-import { FrameScroll } from '../../frame/chrome/FrameScroll'
-import { ScreenFrame } from '../../frame/ScreenFrame'
+import { showMessage } from '../../base/frame/appMessage'
+import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { ScreenFrame } from '../../base/frame/ScreenFrame'
 
 const notes = Array.from({ length: 40 }, (_, index) => `Note ${index + 1}`)
 

@@ -1,8 +1,8 @@
 import { CalendarIcon, FendlesIcon, HomeIcon } from '@fendles/design/glyphs/icons'
-import { showMessage } from '../../frame/appMessage'
-import type { CaptureDoor } from '../../frame/capture/captureDoors'
-import { TabsLayout } from '../../frame/tabs/TabsLayout'
-import type { Tab } from '../../frame/tabs/tabs'
+import { showMessage } from '../../base/frame/appMessage'
+import type { CaptureDoor } from '../../base/frame/capture/captureDoors'
+import { TabsLayout } from '../../base/frame/tabs/TabsLayout'
+import type { Tab } from '../../base/frame/tabs/tabs'
 
 const tabs: Tab[] = [
   { route: 'index', label: 'Home', glyph: HomeIcon },

@@ -1,5 +1,5 @@
-import { TabQuerySubscription } from '../../frame/tabs/TabQuerySubscription'
-import { ArchiveScreen } from '../../notes/list/ArchiveScreen'
+import { TabQuerySubscription } from '../../base/frame/tabs/TabQuerySubscription'
+import { ArchiveScreen } from '../../features/notes/list/ArchiveScreen'
 
 export default function ArchiveRoute() {
   return (

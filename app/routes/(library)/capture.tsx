@@ -1,3 +1,3 @@
-import { CaptureLinkScreen } from '../../intake/CaptureLinkScreen'
+import { CaptureLinkScreen } from '../../features/capture/intake/CaptureLinkScreen'
 
 export default CaptureLinkScreen

@@ -1,5 +1,5 @@
-import { TabQuerySubscription } from '../../frame/tabs/TabQuerySubscription'
-import { DoneScreen } from '../../tasks/done/DoneScreen'
+import { TabQuerySubscription } from '../../base/frame/tabs/TabQuerySubscription'
+import { DoneScreen } from '../../features/tasks/done/DoneScreen'
 
 export default function DoneRoute() {
   return (

@@ -1,5 +1,5 @@
-import { TabQuerySubscription } from '../../frame/tabs/TabQuerySubscription'
-import { AllNotesScreen } from '../../notes/list/AllNotesScreen'
+import { TabQuerySubscription } from '../../base/frame/tabs/TabQuerySubscription'
+import { AllNotesScreen } from '../../features/notes/list/AllNotesScreen'
 
 export default function AllNotesRoute() {
   return (

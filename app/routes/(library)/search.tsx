@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router'
-import { TabQuerySubscription } from '../../frame/tabs/TabQuerySubscription'
-import { SearchScreen } from '../../search/SearchScreen'
-import { choicesFromParams, type SearchParams } from '../../search/searchChoices'
+import { TabQuerySubscription } from '../../base/frame/tabs/TabQuerySubscription'
+import { SearchScreen } from '../../features/search/SearchScreen'
+import { choicesFromParams, type SearchParams } from '../../features/search/searchChoices'
 
 export default function SearchRoute() {
   const initial = choicesFromParams(useLocalSearchParams<SearchParams>())

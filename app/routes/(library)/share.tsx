@@ -1,3 +1,3 @@
-import { ShareScreen } from '../../intake/ShareScreen'
+import { ShareScreen } from '../../features/capture/intake/ShareScreen'
 
 export default ShareScreen

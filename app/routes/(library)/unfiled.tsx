@@ -1,5 +1,5 @@
-import { TabQuerySubscription } from '../../frame/tabs/TabQuerySubscription'
-import { UnfiledScreen } from '../../notes/list/UnfiledScreen'
+import { TabQuerySubscription } from '../../base/frame/tabs/TabQuerySubscription'
+import { UnfiledScreen } from '../../features/notes/list/UnfiledScreen'
 
 export default function UnfiledRoute() {
   return (

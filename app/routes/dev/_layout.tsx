@@ -1,6 +1,6 @@
 import { Redirect } from 'expo-router'
+import { PageStack } from '../../base/frame/PageStack'
 import { DEV_PAGES } from '../../dev/devPages'
-import { PageStack } from '../../frame/PageStack'
 
 /** The developers' pages, in builds that have them. */
 export default function DevLayout() {

@@ -1,3 +1,3 @@
-import { SignInLayout } from '../../account/sign-in/SignInLayout'
+import { SignInLayout } from '../../features/sign-in/SignInLayout'
 
 export default SignInLayout

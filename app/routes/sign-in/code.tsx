@@ -1,3 +1,3 @@
-import { CodeScreen } from '../../account/sign-in/CodeScreen'
+import { CodeScreen } from '../../features/sign-in/CodeScreen'
 
 export default CodeScreen

@@ -1,3 +1,3 @@
-import { EmailScreen } from '../../account/sign-in/EmailScreen'
+import { EmailScreen } from '../../features/sign-in/EmailScreen'
 
 export default EmailScreen

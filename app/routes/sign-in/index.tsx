@@ -1,3 +1,3 @@
-import { WelcomeScreen } from '../../account/sign-in/WelcomeScreen'
+import { WelcomeScreen } from '../../features/sign-in/WelcomeScreen'
 
 export default WelcomeScreen

@@ -1,3 +1,3 @@
-import { ResetScreen } from '../../account/sign-in/ResetScreen'
+import { ResetScreen } from '../../features/sign-in/ResetScreen'
 
 export default ResetScreen

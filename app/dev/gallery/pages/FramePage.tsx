@@ -1,8 +1,8 @@
 import { ListGroup, Row } from '@fendles/design'
 import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
-import { ScreenErrorFallback } from '../../../frame/ScreenErrorFallback'
-import { SyncStrip } from '../../../frame/tabs/SyncStrip'
+import { ScreenErrorFallback } from '../../../base/frame/ScreenErrorFallback'
+import { SyncStrip } from '../../../base/frame/tabs/SyncStrip'
 import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { LibraryTroubleView } from '../../../library/LibraryTroubleView'
+import { LibraryTroubleView } from '../../../base/library/LibraryTroubleView'
 import {
   DELETED_BUT_SIGNED_IN,
   fileTrouble,
@@ -8,8 +8,8 @@ import {
   SIGN_IN_TROUBLE,
   SIGN_OUT_FAILED,
   storageTrouble,
-} from '../../../library/libraryTrouble'
-import { WorkingView } from '../../../library/WorkingView'
+} from '../../../base/library/libraryTrouble'
+import { WorkingView } from '../../../base/library/WorkingView'
 import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 

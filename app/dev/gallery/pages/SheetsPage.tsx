@@ -11,7 +11,7 @@ import { AppTextInput } from '@fendles/design/type/AppTextInput'
 import { textStyle } from '@fendles/design/type/typeScale'
 import { type ReactNode, useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { showMessage } from '../../../frame/appMessage'
+import { showMessage } from '../../../base/frame/appMessage'
 import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
 

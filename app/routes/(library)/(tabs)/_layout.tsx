@@ -1,7 +1,7 @@
-import { captureDoors } from '../../../capture/quick-add/captureDoors'
-import { TabsLayout } from '../../../frame/tabs/TabsLayout'
-import { tabs } from '../../../frame/tabs/tabs'
-import { useSyncStrip } from '../../../frame/tabs/useSyncStrip'
+import { TabsLayout } from '../../../base/frame/tabs/TabsLayout'
+import { tabs } from '../../../base/frame/tabs/tabs'
+import { useSyncStrip } from '../../../base/library/useSyncStrip'
+import { captureDoors } from '../../../features/capture/quick-add/captureDoors'
 
 export default function HomeTabs() {
   return <TabsLayout tabs={tabs} strip={useSyncStrip()} capture={captureDoors} />

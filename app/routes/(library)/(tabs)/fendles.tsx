@@ -1,3 +1,3 @@
-import { FendleBrowserScreen } from '../../../fendles/browser/FendleBrowserScreen'
+import { FendleBrowserScreen } from '../../../features/fendles/browser/FendleBrowserScreen'
 
 export default FendleBrowserScreen

@@ -1,3 +1,3 @@
-import { TasksScreen } from '../../../tasks/lists/TasksScreen'
+import { TasksScreen } from '../../../features/tasks/lists/TasksScreen'
 
 export default TasksScreen

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { FendleScreen } from '../../../fendles/page/FendleScreen'
+import { FendleScreen } from '../../../features/fendles/page/FendleScreen'
 
 export default function FendleRoute() {
   const { id } = useLocalSearchParams<{ id: string }>()

@@ -1,8 +1,8 @@
 import { thingKindSchema } from '@fendles/core/things/thingKinds'
 import { useLocalSearchParams } from 'expo-router'
-import { NotFoundScreen } from '../../../frame/NotFoundScreen'
-import { TabQuerySubscription } from '../../../frame/tabs/TabQuerySubscription'
-import { NotesOfKindScreen } from '../../../notes/list/NotesOfKindScreen'
+import { NotFoundScreen } from '../../../base/frame/NotFoundScreen'
+import { TabQuerySubscription } from '../../../base/frame/tabs/TabQuerySubscription'
+import { NotesOfKindScreen } from '../../../features/notes/list/NotesOfKindScreen'
 
 export default function NotesOfKindRoute() {
   const { data: kind } = thingKindSchema.safeParse(useLocalSearchParams().kind)

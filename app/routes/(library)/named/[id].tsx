@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
-import { TabQuerySubscription } from '../../../frame/tabs/TabQuerySubscription'
-import { NotesNamingScreen } from '../../../search/NotesNamingScreen'
+import { TabQuerySubscription } from '../../../base/frame/tabs/TabQuerySubscription'
+import { NotesNamingScreen } from '../../../features/search/NotesNamingScreen'
 
 export default function NotesNamingRoute() {
   const { id } = useLocalSearchParams<{ id: string }>()

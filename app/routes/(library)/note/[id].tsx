@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { NoteScreen } from '../../../notes/NoteScreen'
+import { NoteScreen } from '../../../features/notes/NoteScreen'
 
 export default function NoteRoute() {
   const { id, find } = useLocalSearchParams<{ id: string; find?: string }>()

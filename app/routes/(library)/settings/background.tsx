@@ -1,3 +1,3 @@
-import { AppearanceScreen } from '../../../settings/appearance/AppearanceScreen'
+import { AppearanceScreen } from '../../../features/settings/appearance/AppearanceScreen'
 
 export default AppearanceScreen

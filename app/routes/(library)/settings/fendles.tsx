@@ -1,3 +1,3 @@
-import { FendlesManagerScreen } from '../../../fendles/manager/FendlesManagerScreen'
+import { FendlesManagerScreen } from '../../../features/fendles/manager/FendlesManagerScreen'
 
 export default FendlesManagerScreen

@@ -1,3 +1,6 @@
-import { SettingsScreen } from '../../../settings/SettingsScreen'
+import { SettingsScreen } from '../../../features/settings/SettingsScreen'
+import { settingsSections } from '../../../root/settingsSections'
 
-export default SettingsScreen
+export default function SettingsRoute() {
+  return <SettingsScreen sections={settingsSections} />
+}

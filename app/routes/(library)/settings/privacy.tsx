@@ -1,3 +1,3 @@
-import { PrivacyScreen } from '../../../person/PrivacyScreen'
+import { PrivacyScreen } from '../../../features/settings/privacy/PrivacyScreen'
 
 export default PrivacyScreen

@@ -1,3 +1,3 @@
-import { TestPullRequestsScreen } from '../../../updates/TestPullRequestsScreen'
+import { TestPullRequestsScreen } from '../../../features/updates/TestPullRequestsScreen'
 
 export default TestPullRequestsScreen

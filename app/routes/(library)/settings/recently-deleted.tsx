@@ -1,3 +1,3 @@
-import { DeletedNotesScreen } from '../../../notes/deleted/DeletedNotesScreen'
+import { DeletedNotesScreen } from '../../../features/notes/deleted/DeletedNotesScreen'
 
 export default DeletedNotesScreen

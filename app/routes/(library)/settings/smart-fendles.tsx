@@ -1,3 +1,3 @@
-import { SmartFendlesScreen } from '../../../fendles/smart/SmartFendlesScreen'
+import { SmartFendlesScreen } from '../../../features/fendles/smart/SmartFendlesScreen'
 
 export default SmartFendlesScreen

@@ -1,3 +1,3 @@
-import { SyncScreen } from '../../../sync/SyncScreen'
+import { SyncScreen } from '../../../features/sync/SyncScreen'
 
 export default SyncScreen

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { TaskScreen } from '../../../tasks/page/TaskScreen'
+import { TaskScreen } from '../../../features/tasks/page/TaskScreen'
 
 export default function TaskRoute() {
   const { id } = useLocalSearchParams<{ id: string }>()

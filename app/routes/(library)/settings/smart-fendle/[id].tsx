@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { SmartFendleScreen } from '../../../../fendles/smart/SmartFendleScreen'
+import { SmartFendleScreen } from '../../../../features/fendles/smart/SmartFendleScreen'
 
 export default function SmartFendleRoute() {
   const { id } = useLocalSearchParams<{ id: string }>()

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { FileViewer } from '../../../../../files/viewer/FileViewer'
+import { FileViewer } from '../../../../../parts/files/viewer/FileViewer'
 
 export default function FileRoute() {
   const { id, file } = useLocalSearchParams<{ id: string; file: string }>()

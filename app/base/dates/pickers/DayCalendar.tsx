@@ -1,0 +1,105 @@
+import { monthKeyOfDay, shiftMonth, yearOfMonth } from '@fendles/core/dates/dayKeys'
+import { monthName, spokenDayWords, WEEKDAY_LETTERS } from '@fendles/core/dates/dayWording'
+import { AppText } from '@fendles/design'
+import { CaretLeftIcon, CaretRightIcon, type Glyph } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, radius, size, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { monthWeeks } from './monthWeeks'
+import { PickerCell } from './PickerCell'
+
+type Props = {
+  day: string
+  today: string
+  onPick(day: string): void
+}
+
+/** A month of days, of which one is picked. */
+export function DayCalendar({ day, today, onPick }: Props) {
+  const { color } = useTheme()
+  const [month, setMonth] = useState(monthKeyOfDay(day))
+  const title = `${monthName(month)} ${yearOfMonth(month)}`
+  const turn = (by: number) => setMonth(shiftMonth(month, by))
+  const pick = (picked: string) => {
+    setMonth(monthKeyOfDay(picked))
+    onPick(picked)
+  }
+  return (
+    <View testID="day-calendar">
+      <View style={styles.head}>
+        <AppText type="headline" role="heading" aria-live="polite" style={styles.title}>
+          {title}
+        </AppText>
+        <TurnMonth glyph={CaretLeftIcon} label="Previous month" onPress={() => turn(-1)} />
+        <TurnMonth glyph={CaretRightIcon} label="Next month" onPress={() => turn(1)} />
+      </View>
+      <View style={styles.week} aria-hidden>
+        {WEEKDAY_LETTERS.map((letter, column) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two weekdays share a letter, and none ever moves.
+          <AppText key={column} type="caption" color={color.tertiary} style={styles.weekday}>
+            {letter}
+          </AppText>
+        ))}
+      </View>
+      <View role="radiogroup" aria-label={title}>
+        {monthWeeks(month).map((days) => (
+          <View key={days[0]} style={styles.week}>
+            {days.map((key) => (
+              <PickerCell
+                key={key}
+                label={String(Number(key.slice(8)))}
+                spokenLabel={spokenDay(key, today)}
+                selected={key === day}
+                marked={key === today}
+                faint={monthKeyOfDay(key) !== month}
+                onPress={() => pick(key)}
+                testID={`day-${key}`}
+              />
+            ))}
+          </View>
+        ))}
+      </View>
+    </View>
+  )
+}
+
+function TurnMonth({
+  glyph: Drawing,
+  ...button
+}: {
+  glyph: Glyph
+  label: string
+  onPress(): void
+}) {
+  return (
+    <PlainPressable
+      target="glyph"
+      aria-label={button.label}
+      onPress={button.onPress}
+      style={styles.turn}
+    >
+      <Drawing color={useTheme().color.ink} size={icon.row} />
+    </PlainPressable>
+  )
+}
+
+function spokenDay(key: string, today: string): string {
+  const words = spokenDayWords(key, today) ?? key
+  return key === today ? `Today, ${words}` : words
+}
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', gap: space.s2, minHeight: size.search },
+  title: { flex: 1, paddingLeft: space.s3 },
+  turn: {
+    width: size.search,
+    height: size.search,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.pill,
+  },
+  week: { flexDirection: 'row' },
+  weekday: { flex: 1, textAlign: 'center' },
+})

@@ -1,0 +1,27 @@
+import { useEffect, useState } from 'react'
+import { AppState } from 'react-native'
+import { clockNow, nextChangeAt, waitForChange } from '../platform/clock'
+
+/**
+ * The time for words that depend on it. The screen draws again only when one of `times` or the
+ * midnight of `midnightIn` has come, and when the app returns to the foreground.
+ */
+export function useNow(
+  times: readonly number[],
+  { midnightIn }: { midnightIn?: string } = {},
+): number {
+  const [now, setNow] = useState(clockNow)
+  const change = nextChangeAt(now, times, midnightIn)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a far change takes a new timer whenever one has run out.
+  useEffect(() => (change === null ? undefined : waitForChange(change, setNow)), [change, now])
+
+  useEffect(() => {
+    const subscription = AppState.addEventListener('change', (state) => {
+      if (state === 'active') setNow(clockNow())
+    })
+    return () => subscription.remove()
+  }, [])
+
+  return now
+}

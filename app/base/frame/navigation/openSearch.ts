@@ -1,0 +1,12 @@
+import { router } from 'expo-router'
+
+type Scope = { fendleId?: string | null; onlyTasks?: boolean }
+
+/** Goes to the search screen, which is narrowed to what one comes from. */
+export function openSearch({ fendleId, onlyTasks }: Scope = {}): void {
+  const params = {
+    ...(fendleId && { fendle: fendleId }),
+    ...(onlyTasks && { kind: 'tasks' }),
+  }
+  router.push({ pathname: '/search', params })
+}

@@ -1,0 +1,23 @@
+import { OPEN_WORLD } from '@fendles/core/layouts/barDestination'
+import { defaultBottomBar, drawnBar } from '@fendles/core/layouts/barLayout'
+import { FendlesIcon, HomeIcon, type TabGlyph, TasksTabIcon } from '@fendles/design/glyphs/icons'
+
+export type Tab = {
+  /** The name of its route below `routes/(library)/(tabs)/`. */
+  route: string
+  label: string
+  glyph: TabGlyph
+}
+
+/** By the name of the place. One is added with the screen it leads to. */
+const screens = new Map<string, Tab>([
+  ['home', { route: 'index', label: 'Home', glyph: HomeIcon }],
+  ['tasks', { route: 'tasks', label: 'Tasks', glyph: TasksTabIcon }],
+  ['fendles', { route: 'fendles', label: 'Fendles', glyph: FendlesIcon }],
+])
+
+/** The places of the tab bar, in their order. */
+export const tabs: Tab[] = drawnBar(defaultBottomBar(), {
+  ...OPEN_WORLD,
+  appPlacesOn: new Set(screens.keys()),
+}).flatMap(({ id }) => screens.get(id) ?? [])

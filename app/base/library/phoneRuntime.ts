@@ -1,0 +1,39 @@
+import { getAuthHeaders } from '../api/authHeaders'
+import { API_URL } from '../config/buildConfig'
+import { deviceStore } from '../platform/deviceStore'
+import { fileStorage } from '../platform/fileStorage'
+import { databasePlatform } from '../platform/libraryDatabase'
+import { network } from '../platform/network'
+import { olderLibrary } from '../platform/olderLibrary'
+import { crashReports } from '../reports/crashReports'
+import { createCopyHolder } from './copyHolder'
+import { createPhoneRuntime, type LibraryDuties, type PhoneRuntime } from './createPhoneRuntime'
+
+let runtime: PhoneRuntime | null = null
+
+/** For the app's root, which alone knows what every feature does with a library. */
+export function startPhoneRuntime({ jobs, closingSteps, signOut }: LibraryDuties): PhoneRuntime {
+  runtime ??= createPhoneRuntime({
+    jobs,
+    closingSteps,
+    signOut,
+    platform: databasePlatform,
+    fileStorage,
+    api: { baseUrl: API_URL, getHeaders: getAuthHeaders },
+    network,
+    copies: createCopyHolder(deviceStore),
+    olderLibrary,
+    dropUnknownFields: !__DEV__,
+    onError(place, error) {
+      console.warn(`[library] ${place}:`, error)
+      crashReports.capture(error, { where: place })
+    },
+  })
+  return runtime
+}
+
+/** The app's one runtime. */
+export function getPhoneRuntime(): PhoneRuntime {
+  if (runtime) return runtime
+  throw new Error('The app has not started its phone runtime yet.')
+}

@@ -1,0 +1,41 @@
+import { NOTHING_UNSENT } from '@fendles/client/library/unsentWork'
+import { expect, test } from 'vitest'
+import { refreshClient } from './refreshClient'
+import { inStep } from './sampleStatus'
+import { sentAndDownloaded } from './sentAndDownloaded'
+
+test.each([
+  ['a draft', { unfinishedNotes: 1, total: 1 }, { kind: 'updated' }],
+  ['a change', { changes: 1, total: 1, sendable: 1 }, { kind: 'unsent_left', count: 1 }],
+])('a refresh that leaves %s', async (_, left, result) => {
+  let lastSyncedAt = 1
+  const client = {
+    status: { getSnapshot: () => ({ ...inStep, lastSyncedAt }), subscribe: () => () => {} },
+    send: async () => {},
+    reconnect: async () => {
+      lastSyncedAt = 2
+    },
+    flush: async () => ({ ...NOTHING_UNSENT, ...left }),
+  }
+  expect(await refreshClient(client)).toEqual(result)
+})
+
+test.each([
+  ['goes soon', [1, 1, 0], { kind: 'updated' }],
+  ['never goes', [2], { kind: 'unsent_left', count: 2 }],
+] as const)('what the app writes meanwhile and %s', async (_, counts, result) => {
+  const left: number[] = [...counts]
+  let lastSyncedAt = 1
+  const client = {
+    status: { getSnapshot: () => ({ ...inStep, lastSyncedAt }), subscribe: () => () => {} },
+    send: async () => {},
+    reconnect: async () => {
+      lastSyncedAt = 2
+    },
+    flush: async () => ({
+      ...NOTHING_UNSENT,
+      sendable: (left.length > 1 ? left.shift() : left[0]) ?? 0,
+    }),
+  }
+  expect(await sentAndDownloaded(client)).toEqual(result)
+})

@@ -1,0 +1,65 @@
+import type { LibraryStatus, SyncTrouble } from '@fendles/client/library/statusStore'
+import { count } from '@fendles/core/wording/count'
+import { storageTrouble } from './libraryTrouble'
+
+/** How the library stands with the server. */
+export type SyncStatus =
+  | { kind: 'idle' | 'syncing' }
+  /** In the words that the person reads. */
+  | { kind: 'offline' | 'error'; title: string; line: string }
+
+/** Many an answer is late, and nobody has to hear of it. */
+const SILENT_MINUTES = 5
+
+export function deriveSyncStatus(status: LibraryStatus): SyncStatus {
+  const { storageProblem, network, serverSilentMinutes, trouble } = status
+  if (storageProblem) {
+    const { title, body } = storageTrouble(storageProblem)
+    return { kind: 'error', title, line: body }
+  }
+  if (network === 'offline') return { kind: 'offline', ...OFFLINE }
+  if (serverSilentMinutes !== null && serverSilentMinutes >= SILENT_MINUTES) {
+    return { kind: 'error', ...silentFor(serverSilentMinutes) }
+  }
+  if (trouble) return { kind: 'error', ...TROUBLES[trouble.kind] }
+  return { kind: isUnderWay(status) ? 'syncing' : 'idle' }
+}
+
+function isUnderWay({ firstLoadComplete, unsent }: LibraryStatus): boolean {
+  return !firstLoadComplete || unsent.sendable > 0
+}
+
+const OFFLINE = {
+  title: 'You’re offline',
+  line: 'What you change is saved on this phone, and goes out once you’re connected.',
+}
+
+const TROUBLES: Record<SyncTrouble['kind'], { title: string; line: string }> = {
+  unreachable: {
+    title: 'Couldn’t reach the server',
+    line: 'Your changes are saved on this phone. Fendles keeps trying.',
+  },
+  server: {
+    title: 'The server had a problem',
+    line: 'Your changes are saved on this phone. Fendles keeps trying.',
+  },
+  sync_off: {
+    title: 'The server isn’t taking changes right now',
+    line: 'Yours are saved on this phone, and go out by themselves later.',
+  },
+  refused: {
+    title: 'This device is signed out',
+    line: 'Your changes are saved on this phone. To send them, sign out in Settings and sign in again.',
+  },
+  store: {
+    title: 'This phone couldn’t store what’s new',
+    line: 'It may be out of space. Make some room, then close Fendles and open it again.',
+  },
+}
+
+function silentFor(minutes: number) {
+  return {
+    title: 'The server isn’t answering',
+    line: `It has not answered for ${count(minutes, 'minute')}. Your changes are saved on this phone.`,
+  }
+}

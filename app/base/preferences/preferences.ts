@@ -1,0 +1,49 @@
+import { readFact, readFacts, writeFact } from '../library/libraryFacts'
+import { phoneClientIfOpen } from '../library/phoneClient'
+import { isDeviceFactName } from '../platform/deviceFacts'
+import { deviceStore } from '../platform/deviceStore'
+
+/** The names of the preferences that more than one file reads or writes. */
+export const PREF_KEYS = {
+  aiConsentLastKnown: 'pref_ai_consent_last_known',
+  readingTextSize: 'pref_reading_text_size',
+  themePreference: 'pref_theme_preference',
+  groundPreference: 'pref_ground_preference',
+  lastEventFendle: 'pref_last_event_fendle',
+  calendarDayHourHeight: 'pref_calendar_day_hour_height',
+  calendarMonthStep: 'pref_calendar_month_step',
+  aiSuggestSubcategories: 'pref_ai_suggest_subcategories',
+  chatTurnPushEnabled: 'pref_chat_turn_push_enabled',
+  chatQueue: 'pref_chat_queue_unsent',
+  mapType: 'pref_map_type',
+  mapViewport: 'pref_map_viewport',
+  testingPullRequestLabel: 'pref_testing_pr_label',
+  testingLaunchCounter: 'pref_testing_launch_counter',
+  otaReloadAttempts: 'pref_ota_reload_attempts',
+} as const
+
+// What the app remembers of the person's choices. A few belong to the phone; all others to the
+// signed-in account, in whose library they lie, and there are none while no library is open.
+
+export async function getPref(name: string): Promise<string | null> {
+  if (isDeviceFactName(name)) return deviceStore.get(name)
+  const library = phoneClientIfOpen()
+  return library && readFact(name, library)
+}
+
+/** Names without a value are missing from the map. */
+export async function getPrefs(names: string[]): Promise<Map<string, string>> {
+  const library = phoneClientIfOpen()
+  const ofAccount = names.filter((name) => !isDeviceFactName(name))
+  const found = new Map(library && (await readFacts(ofAccount, library)))
+  for (const name of names.filter(isDeviceFactName)) {
+    const value = deviceStore.get(name)
+    if (value !== null) found.set(name, value)
+  }
+  return found
+}
+
+export async function setPref(name: string, value: string): Promise<void> {
+  if (isDeviceFactName(name)) return deviceStore.set(name, value)
+  await writeFact(name, value)
+}

@@ -1,0 +1,116 @@
+import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { count } from '@fendles/core/wording/count'
+import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
+import { layout, space } from '@fendles/design/tokens'
+import { useState, useSyncExternalStore } from 'react'
+import { ScrollView, StyleSheet } from 'react-native'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useNowOnChange } from '../../../base/dates/useNowOnChange'
+import type { NoteText } from '../../../parts/editor/link/noteText'
+import { useFendles } from '../../../parts/fendles/fendleReads'
+import { FendlePickerSheet } from '../../../parts/fendles/picker/FendlePickerSheet'
+import { RepeatSheet } from '../../../parts/tasks/day/RepeatSheet'
+import { repeatWords } from '../../../parts/tasks/day/repeatPresets'
+import { taskDayWords } from '../../../parts/tasks/day/taskDayWords'
+import { CaptureChip } from './CaptureChip'
+import { readLineWhen } from './lineWhen'
+import { choose, useNoteChoice } from './noteChoice'
+import { noteLine } from './noteLine'
+
+/** What else a new note can be: on a fendle, or a task for the day that its words name. */
+export function CaptureChips({ text }: { text: NoteText }) {
+  const { noteId } = text
+  const { fendleIds, isTask, repeat } = useNoteChoice(noteId)
+  const [fendle, ...others] = useFendles(fendleIds)
+  const [sheet, setSheet] = useState<'fendle' | 'repeat' | null>(null)
+  const zone = useActiveTimezone()
+  const line = useNoteLine(text)
+  const now = useNowOnChange(line)
+  const when = line === null ? null : readLineWhen(line, { now, zone })
+  const day = when && taskDayWords(when, dayKeyInZone(now, zone))
+  const fendleLabel = others.length > 0 ? count(others.length + 1, 'fendle') : fendle?.name
+  const repeatLabel = repeatWords(repeat)
+
+  const open = (next: 'fendle' | 'repeat') => {
+    putKeyboardAway()
+    setSheet(next)
+  }
+  const pick = (part: Parameters<typeof choose>[1]) => {
+    setSheet(null)
+    choose(noteId, part)
+  }
+  return (
+    <>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        keyboardShouldPersistTaps="always"
+        style={styles.lane}
+        contentContainerStyle={styles.chips}
+        testID="capture-chips"
+      >
+        {day && (
+          <CaptureChip
+            label={day}
+            lit={isTask}
+            spokenLabel={
+              isTask ? `Save as a note, without the day, ${day}` : `Make it a task for ${day}`
+            }
+            isDay
+            onPress={() => choose(noteId, { isTask: !isTask, repeat: null })}
+            testID="capture-day"
+          />
+        )}
+        <CaptureChip
+          label={fendleLabel ?? 'Fendle'}
+          lit={fendleLabel !== undefined}
+          spokenLabel={fendleLabel ? `Remove the fendle ${fendleLabel}` : 'Choose a fendle'}
+          onPress={() => (fendleLabel ? choose(noteId, { fendleIds: [] }) : open('fendle'))}
+          testID="capture-fendle"
+        />
+        {day && isTask && (
+          <CaptureChip
+            label={repeatLabel ?? 'Repeat'}
+            lit={repeatLabel !== null}
+            spokenLabel={repeatLabel ? `Stop repeating, ${repeatLabel}` : 'Choose a repeat'}
+            onPress={() => (repeatLabel ? choose(noteId, { repeat: null }) : open('repeat'))}
+            testID="capture-repeat"
+          />
+        )}
+      </ScrollView>
+      <FendlePickerSheet
+        visible={sheet === 'fendle'}
+        onClose={() => setSheet(null)}
+        noteId={null}
+        currentIds={fendleIds}
+        mode={{ kind: 'choose', onDone: (ids) => pick({ fendleIds: ids }) }}
+      />
+      <RepeatSheet
+        visible={sheet === 'repeat'}
+        rule={repeat}
+        day={when?.dueOn ?? null}
+        onClose={() => setSheet(null)}
+        onPick={(rule) => pick({ repeat: rule })}
+      />
+    </>
+  )
+}
+
+function useNoteLine({ doc }: NoteText): string | null {
+  const subscribe = (listener: () => void) => {
+    doc?.on('update', listener)
+    return () => doc?.off('update', listener)
+  }
+  return useSyncExternalStore(subscribe, () => doc && noteLine(wordsOf(doc)))
+}
+
+const styles = StyleSheet.create({
+  lane: { flexGrow: 0 },
+  chips: {
+    gap: space.s2,
+    paddingTop: 12,
+    paddingBottom: 4,
+    paddingHorizontal: layout.gutter,
+  },
+})

@@ -1,0 +1,39 @@
+import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
+import { mergeRuns, type Run } from '../../../base/dates/event-words/textRuns'
+import { clockTime } from '../../../base/dates/whenWords'
+
+/** When a task is due by the words of its line, and the words that say so. */
+export type LineWhen = { dueOn: string; dueTime: string | null; runs: Run[] }
+
+export type LineContext = {
+  now: Date
+  zone: string
+  /** The day of a time without one. */
+  day?: string
+  /** Words that the person took for no date. */
+  dropped?: readonly string[]
+}
+
+export function readLineWhen(line: string, context: LineContext): LineWhen | null {
+  const { now, zone, day, dropped = [] } = context
+  const phrases = readDatePhrases(withoutWords(line, dropped), { now, zone, day })
+  const first = phrases.find(({ hasDay }) => hasDay) ?? phrases[0]
+  if (!first) return null
+  // "Friday dinner with Ana at 8" says the day and the time in two places.
+  const time = phrases.find(
+    ({ hasDay, from }) => !hasDay && from.minute !== null && from.day === first.from.day,
+  )
+  const { from } = first.from.minute === null && time ? time : first
+  const dueTime = from.minute === null ? null : clockTime(from.minute)
+  const said = from === first.from || !time ? [first] : [first, time]
+  const runs = mergeRuns(
+    line,
+    said.map(({ start, end }) => ({ start, end })),
+  )
+  return { dueOn: from.day, dueTime, runs }
+}
+
+/** Every other word keeps its place. */
+function withoutWords(line: string, dropped: readonly string[]): string {
+  return dropped.reduce((rest, words) => rest.replaceAll(words, '|'.repeat(words.length)), line)
+}

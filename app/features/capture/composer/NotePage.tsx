@@ -1,0 +1,126 @@
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import { AppText } from '@fendles/design'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { untouchable } from '@fendles/design/motion/untouchable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { showMessage } from '../../../base/frame/appMessage'
+import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { NoteOnPage, type NoteOnPageProps } from '../../../parts/editor/NoteOnPage'
+import { LinkSheet } from '../../../parts/editor/tools/LinkSheet'
+import { useNoteTools } from '../../../parts/editor/tools/useNoteTools'
+import { useReadingTextSize } from '../../../parts/editor/useReadingTextSize'
+import { NoteNavBar } from '../../../parts/notes/NoteNavBar'
+import { noteDateLine } from '../../../parts/notes/noteDateLine'
+import { DraftFileViewer } from '../files/DraftFileViewer'
+import type { ComposerView, PagePresentation } from './composerViews'
+import { EarlyLetters } from './EarlyLetters'
+import { NotePageFoot } from './NotePageFoot'
+
+type Props = {
+  composer: ComposerView
+  /** Given by a sheet that shows the page before it is one. */
+  presentation?: PagePresentation
+}
+
+/** A new note, with all the room that a saved one has. */
+export function NotePage({ composer, presentation }: Props) {
+  const { state, page, editor, voice } = composer
+  const [isScrolled, setScrolled] = useState(false)
+  const [isWriting, setWriting] = useState(false)
+  const tools = useNoteTools(editor.ref, { isWriting })
+  const barStyle = useAnimatedStyle(() => ({ opacity: presentation?.barOpacity.get() ?? 1 }))
+  const isSheet = state.size === 'sheet'
+  // Still there when the page goes, the mark would fade out where the page was.
+  const hasDone = !isSheet && state.phase === 'open'
+
+  function hear(message: PageMessage): void {
+    if (message.type === 'scroll') setScrolled(message.offset > 0)
+    if (message.type === 'focus') setWriting(message.focused)
+    tools.hear(message)
+    // The key that closes the panel doesn't leave the page as well.
+    if (message.type !== 'escape' || !tools.isPanelOpen) editor.onMessage(message)
+  }
+  return (
+    <View style={styles.page} testID="new-note">
+      <Animated.View style={barStyle} {...(isSheet && untouchable)}>
+        <NoteNavBar
+          edge={isScrolled}
+          onBack={page.onBack}
+          onDone={hasDone ? page.onSave : undefined}
+          doneLabel="Save the note"
+        >
+          {page.onDiscard && <Discard onPress={page.onDiscard} />}
+        </NoteNavBar>
+      </Animated.View>
+      <View
+        style={styles.words}
+        onLayout={({ nativeEvent }) => presentation?.wordsTop.set(nativeEvent.layout.y)}
+      >
+        {page.notice && !isSheet && <MessageLine kind="failure" text={page.notice} announce />}
+        <EarlyLetters text={editor.text} onHandOver={editor.writeOn} />
+        <NewWords
+          editor={{ ...editor, onMessage: hear }}
+          hidesEmptyTitle={isSheet}
+          panelHeight={tools.covered.panelHeight}
+        />
+      </View>
+      {editor.text && !isSheet && (
+        <NotePageFoot
+          draft={editor.text}
+          voice={voice}
+          tools={tools}
+          onAddFiles={() => composer.addFiles()}
+        />
+      )}
+      <LinkSheet link={tools.link} />
+      {editor.openFile && <DraftFileViewer file={editor.openFile} onClose={editor.closeFile} />}
+    </View>
+  )
+}
+
+type NewWordsProps = Pick<NoteOnPageProps, 'hidesEmptyTitle' | 'panelHeight'> & {
+  editor: ComposerView['editor']
+}
+
+function NewWords({ editor, ...room }: NewWordsProps) {
+  const { ref, text, files, onMessage } = editor
+  const { textScale } = useReadingTextSize()
+  const zone = useActiveTimezone()
+  const [beganAt] = useState(() => new Date().toISOString())
+  if (!text || textScale === null) return null
+  const head = { titlePlaceholder: 'Title', dateLine: noteDateLine(beganAt, zone) ?? '' }
+  return (
+    <NoteOnPage
+      ref={ref}
+      text={text}
+      look={{ initialOffset: 0, options: { textScale, placeholder: 'Write something', head } }}
+      files={files}
+      autoFocus
+      {...room}
+      onMessage={onMessage}
+      onFailure={(problem) => showMessage({ kind: 'failure', text: problem })}
+    />
+  )
+}
+
+function Discard({ onPress }: { onPress(): void }) {
+  const { secondary } = useTheme().color
+  return (
+    <PlainPressable target="chip" onPress={onPress} style={styles.discard} testID="note-discard">
+      <AppText type="subhead" color={secondary}>
+        Discard
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  words: { ...screenColumn, flex: 1 },
+  discard: { paddingHorizontal: 8 },
+})

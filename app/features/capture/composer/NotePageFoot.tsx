@@ -1,0 +1,62 @@
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { DockedPanel } from '../../../parts/editor/tools/DockedPanel'
+import { noteToolMarks } from '../../../parts/editor/tools/noteToolMarks'
+import { ToolPill } from '../../../parts/editor/tools/ToolPill'
+import type { NoteToolsState } from '../../../parts/editor/tools/useNoteTools'
+import { usePanelRise } from '../../../parts/editor/tools/usePanelRise'
+import { DraftRecorder } from '../../../parts/voice/DraftRecorder'
+import { DraftRecordings } from '../../../parts/voice/DraftRecordings'
+import { spokenDraft } from '../../../parts/voice/spokenDraft'
+import type { RecorderOnScreen } from '../../../parts/voice/useNoteRecorder'
+import { CaptureChips } from '../chips/CaptureChips'
+import { DraftFiles } from '../files/DraftFiles'
+
+type Props = {
+  draft: NoteDraft
+  voice: RecorderOnScreen
+  tools: NoteToolsState
+  onAddFiles(): void
+}
+
+/** What stands under the words of a new note, and over the keyboard or the format panel. */
+export function NotePageFoot({ draft, voice, tools, onAddFiles }: Props) {
+  const { bottom: safeBottom } = useSafeAreaInsets()
+  const keyboard = useReanimatedKeyboardAnimation()
+  const { panel, lastKeyboardHeight } = usePanelRise(tools.covered.panelHeight)
+  const raised = useAnimatedStyle(() => {
+    const covered = Math.max(-keyboard.height.get(), panel.get())
+    return { transform: [{ translateY: -Math.max(0, covered - safeBottom) }] }
+  })
+  const marks = noteToolMarks({
+    tools,
+    onAddFiles,
+    onRecord: () => voice.start(() => spokenDraft(draft)),
+  })
+  return (
+    <>
+      <Animated.View style={[screenColumn, { paddingBottom: safeBottom + space.s2 }, raised]}>
+        <DraftFiles draft={draft} />
+        <DraftRecordings draft={draft} />
+        <CaptureChips text={draft} />
+        {voice.state ? (
+          <DraftRecorder {...voice} state={voice.state} />
+        ) : (
+          <View style={styles.pill}>
+            <ToolPill hasSelection={tools.hasSelection} marks={marks} />
+          </View>
+        )}
+      </Animated.View>
+      <DockedPanel tools={tools} minHeight={lastKeyboardHeight} />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  pill: { paddingHorizontal: layout.gutter, paddingTop: space.s2 },
+})

@@ -1,0 +1,74 @@
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { FileInWords } from '@fendles/core/editor-messages/phoneMessages'
+import type { RefObject } from 'react'
+import type { SharedValue } from 'react-native-reanimated'
+import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
+import type { FileSource } from '../../../parts/files/askForFiles'
+import type { RecorderOnScreen } from '../../../parts/voice/useNoteRecorder'
+import type { ComposerState } from './composerNext'
+import type { NoteComposer } from './createNoteComposer'
+
+/** What `useNoteComposer` gives to the surfaces that draw it. */
+export type ComposerView = ComposerHandle & {
+  state: ComposerState
+  dispatch: NoteComposer['dispatch']
+  sheet: SheetView
+  page: PageView
+  editor: EditorView
+  voice: RecorderOnScreen
+  /** Asks for files to put where the caret is; without a source, first where from. */
+  addFiles(source?: FileSource): void
+}
+
+/** What a host asks of its composer from outside. */
+export type ComposerHandle = {
+  /** Another screen shows under the layer. */
+  screenChanged(): void
+  /** Makes way for something else. Resolves once the words are saved, or kept as a draft. */
+  closeAndWait(): Promise<void>
+}
+
+export type SheetView = {
+  /** What went wrong. */
+  line: string | null
+  canSend: boolean
+  onSend(): void
+  /** Throws the draft away. Null while there is nothing to throw away. */
+  onDiscard: (() => void) | null
+}
+
+export type PageView = {
+  /** As the sheet's line. */
+  notice: string | null
+  onSave(): void
+  onBack(): void
+  onDiscard: (() => void) | null
+}
+
+export type EditorView = {
+  ref: RefObject<NoteEditorHandle | null>
+  /** Null until the phone has opened the draft: from the first letter on, all is kept. */
+  text: NoteDraft | null
+  files: readonly FileInWords[]
+  /** One that was pressed among the words. */
+  openFile: NoteFile | null
+  closeFile(): void
+  onMessage(message: PageMessage): void
+  /** Puts the caret behind the last word. */
+  writeOn(): void
+  /** How tall the words are now, in points; 0 until they are drawn. */
+  wordsHeight: number
+}
+
+/**
+ * Between `NotePage` and the sheet that shows it. How far the sheet moves the page, the editor
+ * learns by its `MovingSurfaceContext`.
+ */
+export type PagePresentation = {
+  /** Where the words begin on the full page, in points of the window. The page tells it. */
+  wordsTop: SharedValue<number>
+  /** Of what only the full page has: its bar. */
+  barOpacity: SharedValue<number>
+}

@@ -1,0 +1,108 @@
+import { writeClientState } from '@fendles/client/database/clientState'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { showMessage } from '../../../base/frame/appMessage'
+import type { ComposerHost } from './composerHost'
+import { createNoteComposer } from './createNoteComposer'
+
+vi.mock('../../../base/frame/appMessage')
+vi.mock('../../../base/frame/appLog')
+
+let client: LibraryClient
+let log: string[]
+let typingFails: boolean
+
+beforeEach(async () => {
+  vi.mocked(showMessage).mockClear()
+  client = await openTestClient()
+  log = []
+  typingFails = false
+})
+afterEach(() => client.close())
+
+/** Opens a composer and writes in it. */
+async function compose(kind: ComposerHost['kind'], words: string) {
+  const note = (what: string) => () => void log.push(what)
+  const editor = {
+    blur: note('blur'),
+    focus: note('focus'),
+    async finishTyping() {
+      if (typingFails) throw new Error('The editor is gone.')
+    },
+    recorder: {
+      getSnapshot: () => null,
+      subscribe: () => () => {},
+      finish: async () => {},
+      discard: async () => {},
+    },
+  }
+  const composer = createNoteComposer(client, editor, {
+    kind,
+    gone: note('gone'),
+    leave: ({ size, saving }) => log.push(`leave ${size}${saving ? ' saving' : ''}`),
+    handOver: note('hand over'),
+    reopen: note('reopen'),
+    saveLanded: note('landed'),
+    receiptAfterClose: note('receipt'),
+  })
+  const remove = composer.open()
+  await expect.poll(() => composer.getSnapshot().text).not.toBeNull()
+  composer.getSnapshot().text?.doc?.getText('body').insert(0, words)
+  return { ...composer, remove }
+}
+
+const savedWords = async () =>
+  (await client.db.getAll<{ content: string }>('SELECT content FROM items')).map(
+    (row) => row.content,
+  )
+
+test('a sheet leaves at once, and tells when its note is saved', async () => {
+  const { dispatch, getSnapshot } = await compose('layer', 'Soup')
+  dispatch({ type: 'send' })
+  expect(log).toEqual(['blur', 'leave sheet saving'])
+  await expect.poll(() => log.slice(2)).toEqual(['landed', 'receipt'])
+  expect(await savedWords()).toEqual(['Soup'])
+  expect(getSnapshot().state.phase).toBe('closed')
+})
+
+test('a sheet whose note can’t be saved comes back, and the next try succeeds', async () => {
+  typingFails = true
+  const { dispatch, getSnapshot } = await compose('layer', 'Soup')
+  dispatch({ type: 'send' })
+  await expect.poll(() => log.at(-1)).toBe('reopen')
+  expect(getSnapshot().state.line).toBe('Couldn’t save that note · kept as a draft')
+  expect(showMessage).not.toHaveBeenCalled()
+  typingFails = false
+  dispatch({ type: 'send' })
+  await expect.poll(savedWords).toEqual(['Soup'])
+})
+
+test('a page that was removed is saved, or says that it isn’t', async () => {
+  typingFails = true
+  const failing = await compose('route', 'Soup')
+  failing.remove()
+  await expect.poll(() => vi.mocked(showMessage).mock.calls).toHaveLength(1)
+  expect(await savedWords()).toEqual([])
+
+  typingFails = false
+  const next = await compose('route', 'Pea ')
+  next.remove()
+  await expect.poll(() => log).toEqual(['blur', 'blur', 'landed'])
+  expect(await savedWords()).toEqual(['Pea Soup'])
+})
+
+test('one that makes way is done when its words are saved', async () => {
+  const { closeAndWait } = await compose('layer', 'Soup')
+  await closeAndWait()
+  expect(await savedWords()).toEqual(['Soup'])
+})
+
+test('words that can’t be read are told of, and don’t keep one from writing', async () => {
+  await client.write(({ tx }: WriteContext) => writeClientState(tx, 'phone-new-note:ordinary', '?'))
+  const { closeAndWait } = await compose('layer', 'Soup')
+  expect(vi.mocked(showMessage).mock.calls).toMatchObject([[{ kind: 'failure' }]])
+  await closeAndWait()
+  expect(await savedWords()).toEqual(['Soup'])
+})

@@ -1,0 +1,213 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { createListeners } from '@fendles/core/values/createListeners'
+import { failure } from '@fendles/core/wording/failure'
+import { appLog } from '../../../base/frame/appLog'
+import { showMessage } from '../../../base/frame/appMessage'
+import type { NoteRecorder } from '../../../parts/voice/createNoteRecorder'
+import type { CaptureDraftJournal } from '../saving/captureDraftJournal'
+import { openReadableJournal } from '../saving/openReadableJournal'
+import type { ComposerHost } from './composerHost'
+import {
+  type ComposerEffect,
+  type ComposerEvent,
+  type ComposerState,
+  composerNext,
+  initialComposerState,
+} from './composerNext'
+import { type DraftFacts, draftIsEmpty } from './draftFacts'
+
+/** What the composer asks of the editor that shows its words. */
+type ComposerEditor = {
+  blur(): void
+  focus(): void
+  /** Resolves once the draft has all that was typed. */
+  finishTyping(): Promise<void>
+}
+
+/** The person's voice, which the draft takes in like words. */
+type ComposerRecorder = Pick<NoteRecorder, 'getSnapshot' | 'subscribe' | 'finish' | 'discard'>
+
+type ComposerSnapshot = {
+  state: ComposerState
+  /** The draft. Null until the phone has opened it. */
+  text: NoteDraft | null
+  isEmpty: boolean
+  /** Why the draft couldn't be opened, or its latest words can't be kept. */
+  draftProblem: string | null
+}
+
+export type NoteComposer = ReturnType<typeof createNoteComposer>
+
+/** One composer at work: hears what happens, lets `composerNext` decide, and does what it says. */
+export function createNoteComposer(
+  client: LibraryClient,
+  { recorder, ...editor }: ComposerEditor & { recorder: ComposerRecorder },
+  firstHost: ComposerHost,
+) {
+  const listeners = createListeners()
+  let host = firstHost
+  let journal: CaptureDraftJournal | null = null
+  let isRemoved = false
+  let running = Promise.resolve()
+  let snapshot: ComposerSnapshot = {
+    state: initialComposerState(host.kind),
+    text: null,
+    isEmpty: true,
+    draftProblem: null,
+  }
+
+  function show(part: Partial<ComposerSnapshot>): void {
+    const keys = Object.keys(part) as (keyof ComposerSnapshot)[]
+    // Most letters change nothing that a screen shows.
+    if (keys.every((key) => part[key] === snapshot[key])) return
+    snapshot = { ...snapshot, ...part }
+    listeners.tell()
+  }
+
+  function facts(): DraftFacts {
+    if (!journal) return NOTHING
+    const { doc, getFiles, getRecordings } = journal.draft
+    const { title, body } = wordsOf(doc)
+    return {
+      words: title + body,
+      attachments: getFiles().filter(({ inline }) => !inline).length,
+      takes: getRecordings().length,
+      recording: recorder.getSnapshot() !== null,
+    }
+  }
+
+  function dispatch(event: ComposerEvent): void {
+    const draft = facts()
+    const { state, effects } = composerNext(snapshot.state, event, draft)
+    show({ state, isEmpty: draftIsEmpty(draft) })
+    for (const effect of effects) run(effect, effects)
+  }
+
+  function run(effect: ComposerEffect, all: ComposerEffect[]): void {
+    const { size, saving } = snapshot.state
+    switch (effect) {
+      case 'blurEditor':
+        editor.blur()
+        break
+      case 'focusEditor':
+        editor.focus()
+        break
+      case 'stopTake':
+        void recorder.finish()
+        break
+      case 'save':
+        running = save(() => {
+          host.saveLanded?.()
+          if (all.includes('receiptAfterClose')) host.receiptAfterClose?.()
+        })
+        break
+      case 'saveAndHandOver':
+        running = save(host.handOver)
+        break
+      case 'discard':
+        running = discard()
+        break
+      case 'close':
+        if (!isRemoved) host.leave({ size, saving })
+        break
+      case 'reopen':
+        host.reopen?.()
+        break
+      case 'unmountDim':
+        host.unmountDim?.()
+        break
+      case 'giveUp':
+        host.gone()
+    }
+  }
+
+  async function save(onSaved: (noteId: string) => void): Promise<void> {
+    if (!journal) return
+    let noteId: string
+    try {
+      await recorder.finish()
+      noteId = await journal.save({ finishTyping: editor.finishTyping })
+    } catch (error) {
+      appLog.error('capture.save', { cause: String(error) })
+      dispatch({ type: 'saveFailed', message: NOT_SAVED })
+      // In a composer that has gone, nobody would read it.
+      if (snapshot.state.phase === 'closed') showMessage({ kind: 'failure', text: NOT_SAVED })
+      return
+    }
+    dispatch({ type: 'saved' })
+    onSaved(noteId)
+  }
+
+  async function discard(): Promise<void> {
+    try {
+      await recorder.discard()
+      await journal?.discard()
+    } catch (error) {
+      appLog.error('capture.discard', { cause: String(error) })
+      showMessage({ kind: 'failure', text: NOT_DISCARDED })
+    }
+  }
+
+  function begin({ draft }: CaptureDraftJournal): () => void {
+    const follow = () => dispatch({ type: 'typed' })
+    const tellDraft = () => {
+      const draftProblem = draft.getSnapshot().status.band
+      show({ draftProblem, isEmpty: draftIsEmpty(facts()) })
+    }
+    show({ text: draft })
+    follow()
+    tellDraft()
+    draft.doc.on('update', follow)
+    const stops = [draft.subscribe(tellDraft), recorder.subscribe(tellDraft)]
+    return () => {
+      draft.doc.off('update', follow)
+      for (const stop of stops) stop()
+    }
+  }
+
+  return {
+    dispatch,
+    subscribe: listeners.subscribe,
+    getSnapshot: () => snapshot,
+
+    /** The host's functions may be new ones with every drawing. */
+    setHost(next: ComposerHost): void {
+      host = next
+    },
+
+    /** Opens the draft. Gives what to do when its surface is removed, by whomever. */
+    open(): () => void {
+      let leave = () => {}
+      openReadableJournal(client).then(
+        (opened) => {
+          if (isRemoved) return
+          journal = opened
+          leave = begin(opened)
+        },
+        (error) => {
+          appLog.error('capture.open', { cause: String(error) })
+          show({ draftProblem: NOT_OPENED })
+        },
+      )
+      return () => {
+        isRemoved = true
+        leave()
+        dispatch({ type: host.kind === 'route' ? 'back' : 'forceClose' })
+      }
+    },
+
+    /** Makes way for something else. Resolves once the words are saved, or kept as a draft. */
+    async closeAndWait(): Promise<void> {
+      dispatch({ type: 'forceClose' })
+      await running
+    },
+  }
+}
+
+const NOTHING: DraftFacts = { words: '', attachments: 0, takes: 0, recording: false }
+
+const NOT_SAVED = failure({ verb: 'save', object: 'that note', still: 'kept as a draft' })
+const NOT_OPENED = failure({ verb: 'open', object: 'your unfinished note', still: 'still here' })
+const NOT_DISCARDED = failure({ verb: 'discard', object: 'that note', still: 'kept as a draft' })

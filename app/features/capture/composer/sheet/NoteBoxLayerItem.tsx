@@ -1,0 +1,49 @@
+import { usePathname } from 'expo-router'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { showMessage } from '../../../../base/frame/appMessage'
+import { openNote } from '../../../../base/frame/navigation/openNote'
+import { newBoxGone, registerNoteBoxLeave } from '../../quick-add/quickAddBox'
+import { useNoteComposer } from '../useNoteComposer'
+import { NoteComposerLayer } from './NoteComposerLayer'
+import { useComposerSurface } from './useComposerSurface'
+
+/** By then the saved note's page has come, or something keeps it away. */
+const HAND_OVER_LIMIT_MS = 1500
+
+/** A new note, written over whatever screen shows. */
+export function NoteBoxLayerItem({ boxKey }: { boxKey: number }) {
+  const pathname = usePathname()
+  const [openedOver] = useState(pathname)
+  const [isHandedOver, setHandedOver] = useState(false)
+  const gone = () => newBoxGone(boxKey)
+
+  const surface = useComposerSurface({
+    gone,
+    handOver(noteId) {
+      setHandedOver(true)
+      openNote(noteId)
+    },
+    receiptAfterClose() {
+      // Home shows what was saved by itself.
+      if (pathname !== '/') showMessage({ kind: 'receipt', text: 'Saved' })
+    },
+  })
+  const composer = useNoteComposer(surface.host)
+
+  const closeAndWait = useEffectEvent(composer.closeAndWait)
+  useEffect(() => registerNoteBoxLeave(() => closeAndWait()), [])
+
+  const answerScreen = useEffectEvent(() => (isHandedOver ? gone() : composer.screenChanged()))
+  useEffect(() => {
+    if (pathname !== openedOver) answerScreen()
+  }, [pathname, openedOver])
+
+  const goLate = useEffectEvent(gone)
+  useEffect(() => {
+    if (!isHandedOver) return
+    const timer = setTimeout(goLate, HAND_OVER_LIMIT_MS)
+    return () => clearTimeout(timer)
+  }, [isHandedOver])
+
+  return <NoteComposerLayer composer={composer} surface={surface} />
+}

@@ -1,0 +1,84 @@
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { AppText } from '@fendles/design'
+import { AttachIcon, RecordingSourceIcon } from '@fendles/design/glyphs/icons'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { screenColumn } from '../../../../base/frame/chrome/screenColumn'
+import { DraftRecorder } from '../../../../parts/voice/DraftRecorder'
+import { DraftRecordings } from '../../../../parts/voice/DraftRecordings'
+import { spokenDraft } from '../../../../parts/voice/spokenDraft'
+import type { RecorderOnScreen } from '../../../../parts/voice/useNoteRecorder'
+import { CaptureChips } from '../../chips/CaptureChips'
+import { DraftFiles } from '../../files/DraftFiles'
+import { SendButton } from '../../quick-add/SendButton'
+import type { SheetView } from '../composerViews'
+import { DockMark } from './DockMark'
+
+type Props = SheetView & {
+  draft: NoteDraft | null
+  voice: RecorderOnScreen
+  onAddFiles(): void
+}
+
+/** What stands under the words of a docked sheet: its one line of news, chips, and the ways to end it. */
+export function SheetDockContent({ line, draft, voice, onAddFiles, ...actions }: Props) {
+  const { color } = useTheme()
+  const { canSend, onSend, onDiscard } = actions
+  return (
+    <View style={screenColumn}>
+      {line && <MessageLine kind="failure" text={line} announce />}
+      {draft && <DraftFiles draft={draft} />}
+      {draft && <DraftRecordings draft={draft} />}
+      {draft && <CaptureChips text={draft} />}
+      {voice.state ? (
+        <DraftRecorder {...voice} state={voice.state} />
+      ) : (
+        <View style={styles.row}>
+          {draft && (
+            <>
+              <DockMark label="Add files" glyph={AttachIcon} onPress={onAddFiles} />
+              <DockMark
+                label="Record"
+                glyph={RecordingSourceIcon}
+                onPress={() => voice.start(() => spokenDraft(draft))}
+              />
+            </>
+          )}
+          {onDiscard && (
+            <PlainPressable
+              target="chip"
+              onPress={onDiscard}
+              style={styles.discard}
+              testID="composer-discard"
+            >
+              <AppText type="subhead" color={color.secondary}>
+                Discard
+              </AppText>
+            </PlainPressable>
+          )}
+          <View style={styles.between} />
+          <SendButton
+            label="Save the note"
+            disabled={!canSend}
+            onPress={onSend}
+            testID="composer-send"
+          />
+        </View>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingHorizontal: space.s5,
+    paddingVertical: space.s2,
+  },
+  between: { flex: 1 },
+  discard: { marginStart: space.s2 },
+})

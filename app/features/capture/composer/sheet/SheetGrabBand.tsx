@@ -1,0 +1,31 @@
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { size, space } from '@fendles/design/tokens'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { keepEditorFocus } from '../../../../parts/editor/tools/keepEditorFocus'
+import { SHEET_GRAB_BAND } from './sheetGeometry'
+
+/** Fingers land beside it. */
+const SLOP = { top: 12, bottom: 4 }
+
+/** The sheet's upper edge. A tap does what pulling it up does. */
+export function SheetGrabBand({ onPress }: { onPress(): void }) {
+  const { stone } = useTheme().color
+  return (
+    <Pressable
+      role="button"
+      aria-label="Open as a full page"
+      testID="composer-grab"
+      onPress={onPress}
+      {...keepEditorFocus}
+      hitSlop={SLOP}
+      style={styles.band}
+    >
+      <View style={[styles.bar, { backgroundColor: stone }]} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  band: { height: SHEET_GRAB_BAND, alignItems: 'center', paddingTop: space.s2 },
+  bar: { width: size.grabberWidth, height: size.grabberHeight, borderRadius: 3 },
+})

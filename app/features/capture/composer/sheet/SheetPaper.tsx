@@ -1,0 +1,87 @@
+import { Ground } from '@fendles/design/Ground'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { type ReactNode, useRef } from 'react'
+import { type HostInstance, StyleSheet, useWindowDimensions } from 'react-native'
+import Animated, {
+  type DerivedValue,
+  useAnimatedStyle,
+  useDerivedValue,
+} from 'react-native-reanimated'
+import { screenColumn } from '../../../../base/frame/chrome/screenColumn'
+import { MovingSurfaceContext } from '../../../../parts/editor/host/movingSurface'
+import { SHEET_CORNER_RADIUS, type SheetFrame } from './sheetGeometry'
+
+type Props = {
+  frame: DerivedValue<SheetFrame>
+  /** How far everything lies below its place, in points. */
+  sunk: DerivedValue<number>
+  opacity: DerivedValue<number>
+  /** How much of the words shows at most; null on the page. */
+  visibleHeight: number | null
+  /** What one pulls it by. */
+  band: ReactNode
+  /** The full page. */
+  children: ReactNode
+}
+
+/**
+ * The sheet is a window onto the page, which is laid out in full from the start. So every line of
+ * words stays as it is while the sheet grows.
+ */
+export function SheetPaper({ frame, sunk, opacity, visibleHeight, band, children }: Props) {
+  const { sheet } = useTheme()
+  const { width } = useWindowDimensions()
+  /** On a wide window the sheet stands in the middle, and spreads out as it grows. */
+  const margin = Math.max(0, (width - screenColumn.maxWidth) / 2)
+  const view = useRef<HostInstance>(null)
+  const shift = useDerivedValue(() => frame.get().pageShift + sunk.get())
+  const coveredFrom = useDerivedValue(() => frame.get().coveredFrom + sunk.get())
+  const isUntouchable = useDerivedValue(() => opacity.get() < 1)
+  const surface = { view, shift, coveredFrom, opacity, isUntouchable, visibleHeight }
+
+  const place = useAnimatedStyle(() => {
+    const { top, growth } = frame.get()
+    const side = margin * (1 - growth)
+    return { left: side, right: side, transform: [{ translateY: top + sunk.get() }] }
+  })
+  const corners = useAnimatedStyle(() => {
+    // A page that is pulled down has corners again.
+    const radius = Math.max(frame.get().cornerRadius, Math.min(sunk.get(), SHEET_CORNER_RADIUS))
+    return { borderTopLeftRadius: radius, borderTopRightRadius: radius }
+  })
+  const page = useAnimatedStyle(() => {
+    const { top, growth, pageShift } = frame.get()
+    const side = -margin * (1 - growth)
+    return { left: side, right: side, transform: [{ translateY: pageShift - top }] }
+  })
+  const ground = useAnimatedStyle(() => ({ opacity: frame.get().groundOpacity }))
+  const grab = useAnimatedStyle(() => ({ opacity: frame.get().grabOpacity }))
+  return (
+    <Animated.View
+      style={[
+        styles.fill,
+        sheet.shadow,
+        { backgroundColor: sheet.backgroundColor },
+        corners,
+        place,
+      ]}
+    >
+      <Animated.View style={[styles.fill, styles.cut, corners]}>
+        <Animated.View style={[styles.fill, ground]}>
+          <Ground />
+        </Animated.View>
+        <Animated.View ref={view} style={[styles.fill, page]}>
+          <MovingSurfaceContext value={surface}>{children}</MovingSurfaceContext>
+        </Animated.View>
+      </Animated.View>
+      <Animated.View style={[styles.band, grab]}>{band}</Animated.View>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  fill: { position: 'absolute', top: 0, left: 0, right: 0, bottom: 0 },
+  // Not on the paper itself, whose shadow would be cut off as well.
+  cut: { overflow: 'hidden' },
+  band: { position: 'absolute', top: 0, left: 0, right: 0, pointerEvents: 'box-none' },
+})

@@ -1,0 +1,115 @@
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import { createRef, useEffect, useState, useSyncExternalStore } from 'react'
+import { useClient } from '../../../base/library/useClient'
+import type { PickedSource } from '../../../base/platform/filePort'
+import { usePhoneEditorHost } from '../../../parts/editor/host/PhoneEditorProvider'
+import type { FileTarget } from '../../../parts/editor/insertion/insertAtPlace'
+import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
+import { askForFiles, askForFilesFrom, type FileSource } from '../../../parts/files/askForFiles'
+import type { Addition } from '../../../parts/files/keepInWords'
+import { pastedSources } from '../../../parts/files/pastedSources'
+import { useFilesInWords } from '../../../parts/files/useFilesInWords'
+import { followNoteLink } from '../../../parts/notes/followNoteLink'
+import { useNoteRecorder } from '../../../parts/voice/useNoteRecorder'
+import { addToDraft } from '../files/addToDraft'
+import { useDraftFiles } from '../files/useDraftFiles'
+import { askToDiscard } from './askToDiscard'
+import type { ComposerHost } from './composerHost'
+import type { ComposerView } from './composerViews'
+import { createNoteComposer } from './createNoteComposer'
+
+type Options = {
+  /** Its place isn't free yet, so the draft stays closed. */
+  held?: boolean
+}
+
+/** A composer for one new note, and what its surfaces draw of it. */
+export function useNoteComposer(host: ComposerHost, { held = false }: Options = {}): ComposerView {
+  const client = useClient()
+  const { finishTyping } = usePhoneEditorHost()
+  // No `useRef`: the composer, which is made while drawing, takes it along.
+  const [editor] = useState(createRef<NoteEditorHandle>)
+  const [wordsHeight, setWordsHeight] = useState(0)
+  const voice = useNoteRecorder()
+  const [composer] = useState(() => {
+    const blur = () => editor.current?.blur()
+    const focus = () => editor.current?.focus()
+    return createNoteComposer(client, { blur, focus, finishTyping, recorder: voice.recorder }, host)
+  })
+  const { dispatch, closeAndWait } = composer
+  const { state, text, isEmpty, draftProblem } = useSyncExternalStore(
+    composer.subscribe,
+    composer.getSnapshot,
+  )
+  const files = useDraftFiles(text)
+  const filesInWords = useFilesInWords(editor, files)
+  const [openFileId, setOpenFileId] = useState<string | null>(null)
+  useEffect(() => composer.setHost(host), [composer, host])
+  useEffect(() => (held ? undefined : composer.open()), [composer, held])
+
+  function hear(message: PageMessage): void {
+    filesInWords.hear(message)
+    if (message.type === 'body-measure') setWordsHeight(message.height)
+    else if (message.type === 'escape') dispatch({ type: 'escape' })
+    else if (message.type === 'link-press') followNoteLink(message.href, setOpenFileId)
+    else if (message.type === 'paste') void addPasted(message)
+  }
+
+  async function add(addition: Addition): Promise<void> {
+    if (!text) return
+    const refusal = await addToDraft(client.files, text, addition)
+    if (refusal) dispatch({ type: 'pickFailed', message: refusal })
+  }
+
+  async function addPasted({ files: pasted, place, fragment }: Paste): Promise<void> {
+    const caret = editor.current?.captureFileTarget()
+    if (!caret) return
+    const picked = await pastedSources(client, pasted)
+    await add({ picked, fragment, target: { ...caret, place } })
+  }
+
+  function addFiles(source?: FileSource): void {
+    const target = editor.current?.captureFileTarget() ?? AT_THE_END
+    const take = (picked: PickedSource[]) => void add({ picked, target })
+    if (source) askForFilesFrom(source, take)
+    else askForFiles(take)
+  }
+
+  const problem = draftProblem ?? state.line
+  const onDiscard = isEmpty ? null : () => askToDiscard(() => dispatch({ type: 'discard' }))
+  return {
+    state,
+    dispatch,
+    closeAndWait,
+    screenChanged: () => dispatch({ type: 'screenChanged' }),
+    sheet: {
+      line: problem,
+      canSend: !isEmpty && voice.state === null,
+      onSend: () => dispatch({ type: 'send' }),
+      onDiscard,
+    },
+    page: {
+      notice: problem,
+      onSave: () => dispatch({ type: 'check' }),
+      onBack: () => dispatch({ type: 'back' }),
+      onDiscard,
+    },
+    voice,
+    addFiles,
+    editor: {
+      ref: editor,
+      text,
+      files: filesInWords.shown,
+      openFile: files.find(({ id }) => id === openFileId) ?? null,
+      closeFile: () => setOpenFileId(null),
+      onMessage: hear,
+      writeOn: () => editor.current?.writeOn(),
+      wordsHeight,
+    },
+  }
+}
+
+type Paste = Extract<PageMessage, { type: 'paste' }>
+
+/** The editor isn't there yet when a link begins a note with a picture. */
+const AT_THE_END: FileTarget = { place: null, goOn() {} }

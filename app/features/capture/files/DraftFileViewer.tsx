@@ -1,0 +1,14 @@
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import { FilePage } from '../../../parts/files/viewer/FilePage'
+import { ViewerLayer } from '../../../parts/files/viewer/ViewerLayer'
+
+type Props = { file: NoteFile; onClose(): void }
+
+/** A file of the unfinished note, as large as the screen. The composer stays open under it. */
+export function DraftFileViewer({ file, onClose }: Props) {
+  return (
+    <ViewerLayer onClose={onClose} testID="draft-file-viewer">
+      <FilePage file={file} isShown onZoom={() => {}} onClose={onClose} />
+    </ViewerLayer>
+  )
+}

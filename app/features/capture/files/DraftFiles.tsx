@@ -1,0 +1,47 @@
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { isBesideWords } from '@fendles/client/reads/noteFiles'
+import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { ScrollView, StyleSheet } from 'react-native'
+import { useThumbnails } from '../../../parts/files/useThumbnails'
+import { DraftFileTile } from './DraftFileTile'
+import { DraftFileViewer } from './DraftFileViewer'
+import { useDraftFiles } from './useDraftFiles'
+
+/** The files of the unfinished note that don't stand among its words, in one row. */
+export function DraftFiles({ draft }: { draft: NoteDraft }) {
+  const files = useDraftFiles(draft).filter(isBesideWords)
+  const thumbnails = useThumbnails(files)
+  const [openId, setOpenId] = useState<string | null>(null)
+  const open = files.find(({ id }) => id === openId)
+  if (files.length === 0) return null
+
+  // Its bytes go when the app next starts.
+  const remove = (id: string) => draft.setFiles(draft.getFiles().filter((file) => file.id !== id))
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="always"
+      style={styles.lane}
+      contentContainerStyle={styles.files}
+      testID="draft-files"
+    >
+      {files.map((file, at) => (
+        <DraftFileTile
+          key={file.id}
+          file={file}
+          thumbnail={thumbnails[at]}
+          onOpen={() => setOpenId(file.id)}
+          onRemove={() => remove(file.id)}
+        />
+      ))}
+      {open && <DraftFileViewer file={open} onClose={() => setOpenId(null)} />}
+    </ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  lane: { flexGrow: 0 },
+  files: { gap: space.s3, paddingTop: space.s3, paddingHorizontal: layout.gutter },
+})

@@ -1,0 +1,26 @@
+import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
+import { type Addition, keepInWords } from '../../../parts/files/keepInWords'
+
+/**
+ * Puts files into the unfinished note, among its words where these can take them. Gives the line that
+ * tells of those it couldn't take.
+ */
+export async function addToDraft(
+  files: LibraryFiles,
+  draft: NoteDraft,
+  addition: Addition,
+): Promise<string | null> {
+  const note = {
+    text: draft,
+    files,
+    add: (file: DraftFile) => draft.setFiles([...draft.getFiles(), file]),
+    showBeside: (ids: string[]) =>
+      draft.setFiles(
+        draft.getFiles().map((file) => (ids.includes(file.id) ? { ...file, inline: false } : file)),
+      ),
+  }
+  const { refusal } = await keepInWords(note, addition)
+  return refusal
+}

@@ -1,0 +1,55 @@
+import { count } from '@fendles/core/wording/count'
+import { failure } from '@fendles/core/wording/failure'
+import type { IncomingShare } from '../../../base/platform/incomingSharePort'
+import type { FileSource } from '../../../parts/files/askForFiles'
+import { decodeSharePayload } from './sharePayload'
+
+/** What a new note can begin with instead of the keyboard. */
+export type CaptureTool = 'voice' | FileSource
+
+type CaptureLink = {
+  /** Null for a link that brings no words along. */
+  share: IncomingShare | null
+  /** What of it couldn't be read, for the person. */
+  problem: string | null
+  tool: CaptureTool | null
+}
+
+type Parameters = Readonly<Record<string, string | string[] | undefined>>
+
+/**
+ * Reads a link to the page for new notes. Any program and any web page can make one, so it brings
+ * words and never files: a path in it could name the library itself.
+ */
+export function readCaptureLink(parameters: Parameters): CaptureLink {
+  const partOf = (name: string) => [parameters[name]].flat()[0]
+  const packed = partOf('sharedPayload')
+  const decoded = packed ? decodeSharePayload(packed) : null
+  const payload = decoded?.status === 'ok' ? decoded.payload : null
+  const text = payload?.text ?? partOf('sharedText')
+  const words = [partOf('sharedTitle'), text, partOf('sharedUrl')]
+  const isShare = decoded !== null || words.some((part) => part !== undefined)
+  const [title = '', body = '', url = ''] = words
+  const hasWords = [title, body, url].some((part) => part.trim() !== '')
+
+  function problemOf(): string | null {
+    if (payload && payload.files.length > 0) {
+      return failure({ verb: 'read', object: count(payload.files.length, 'shared file') })
+    }
+    if (hasWords || !isShare) return null
+    return PROBLEMS[decoded?.status ?? 'ok']
+  }
+  return {
+    share: hasWords ? { title, text: body, url, files: [] } : null,
+    problem: problemOf(),
+    tool: partOf('voice') ? 'voice' : (PICKERS.find((name) => partOf(name) === '1') ?? null),
+  }
+}
+
+const PICKERS = ['camera', 'photos', 'attach'] satisfies FileSource[]
+
+const PROBLEMS = {
+  ok: 'Nothing came through from that share',
+  truncated: 'That share was too big to arrive in one piece',
+  unreadable: 'Couldn’t read what was shared',
+}

@@ -1,0 +1,26 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { failure } from '@fendles/core/wording/failure'
+import { router } from 'expo-router'
+import { appLog } from '../../../base/frame/appLog'
+import { showMessage } from '../../../base/frame/appMessage'
+import type { IncomingShare } from '../../../base/platform/incomingSharePort'
+import { takeInShare } from './takeInShare'
+
+/**
+ * Takes in a share for the page of new notes. False: it was saved before, and its note opens instead.
+ */
+export async function openShared(client: LibraryClient, share: IncomingShare): Promise<boolean> {
+  const { savedAs, refusal } = await takeInShare(client, share)
+  if (refusal) showMessage({ kind: 'failure', text: refusal })
+  if (savedAs === null) return true
+  showMessage({ kind: 'receipt', text: 'Already saved' })
+  router.replace(`/note/${savedAs}`)
+  return false
+}
+
+/** The page opens all the same, for the person to write what they meant to share. */
+export function tellNotRead(error: unknown): true {
+  appLog.error('share.read', { cause: String(error) })
+  showMessage({ kind: 'failure', text: failure({ verb: 'read', object: 'what was shared' }) })
+  return true
+}

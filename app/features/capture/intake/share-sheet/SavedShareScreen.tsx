@@ -1,0 +1,17 @@
+import { Ground } from '@fendles/design/Ground'
+import { router, useLocalSearchParams } from 'expo-router'
+import { useEffect } from 'react'
+import { useClient } from '../../../../base/library/useClient'
+import { takeInSavedShares } from './takeInSavedShares'
+
+/** Leads from the share sheet to the note of a share, which may only now come into the library. */
+export function SavedShareScreen() {
+  const client = useClient()
+  const { id } = useLocalSearchParams<{ id: string }>()
+  useEffect(() => {
+    const open = () => router.replace(`/note/${id}`)
+    // Without it, the note's page says that it isn't here.
+    takeInSavedShares(client).then(open, open)
+  }, [client, id])
+  return <Ground />
+}

@@ -1,0 +1,21 @@
+import { AppState } from 'react-native'
+import { auth } from '../../../../base/account/auth'
+import { deviceToken } from '../../../../base/account/deviceToken'
+import { appLog } from '../../../../base/frame/appLog'
+import type { UpkeepJob } from '../../../../base/library/createPhoneRuntime'
+import { takeInSavedShares } from './takeInSavedShares'
+
+/** Takes in what the share sheet saved, and lets it go on saving. */
+export const followShareSheet: UpkeepJob = (client) => {
+  function follow(): void {
+    takeInSavedShares(client).catch((error) =>
+      appLog.error('share_sheet.read', { cause: String(error) }),
+    )
+    void deviceToken?.keepFor(auth.getPerson()?.id ?? null)
+  }
+  follow()
+  const returning = AppState.addEventListener('change', (state) => {
+    if (state === 'active') follow()
+  })
+  return () => returning.remove()
+}

@@ -1,0 +1,90 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { newId } from '@fendles/core/ids/recordId'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { removeSavedShares, takeInSavedShares } from './takeInSavedShares'
+
+const phone = vi.hoisted(() => ({ person: 'ana', files: new Map<string, string>() }))
+vi.mock('../../../../base/platform/shareSheet', () => ({
+  shareSheet: {
+    readSaved: async () => [...phone.files].map(([name, text]) => ({ name, text })),
+    removeSaved: (name: string) => phone.files.delete(name),
+  },
+}))
+vi.mock('../../../../base/account/auth', () => ({
+  auth: { getPerson: () => ({ id: phone.person }) },
+}))
+vi.mock('../../../../base/frame/appLog')
+
+let client: LibraryClient
+beforeEach(async () => {
+  Object.assign(phone, { person: 'ana', files: new Map() })
+  client = await openTestClient()
+})
+afterEach(() => client.close())
+
+type Change = { id?: string; context?: string; revision?: number; isUndone?: boolean }
+
+/** As the share sheet leaves it. Each revision is a file of its own. */
+function save(person: string, sharedText: string, change: Change = {}): string {
+  const { id = newId(), context = '', revision = 1, isUndone = false } = change
+  const share = { shareKey: id, sharedText, context, revision }
+  const saved = { id, person, madeAt: '2026-03-01T10:00:00Z', isUndone, share }
+  phone.files.set(`${id}.${revision}.json`, JSON.stringify(saved))
+  return id
+}
+
+const notes = () =>
+  client.db.getAll('SELECT content, created_at AS madeAt FROM items ORDER BY content')
+
+const madeAt = '2026-03-01T10:00:00.000000Z'
+
+test('what was saved while the app was closed is in the library, once and as it was left', async () => {
+  save('ana', 'Milk')
+  const id = save('ana', 'Tea', { context: 'Green', revision: 10 })
+  save('ana', 'Tea', { id, revision: 9 })
+  const undone = save('ana', 'Salt')
+  save('ana', 'Salt', { id: undone, revision: 2, isUndone: true })
+  await Promise.all([takeInSavedShares(client), takeInSavedShares(client)])
+  expect(await notes()).toEqual([
+    { content: 'Green\n\nTea', madeAt },
+    { content: 'Milk', madeAt },
+  ])
+  expect(phone.files.size).toBe(0)
+  const waiting = await client.db.getAll(
+    "SELECT 1 FROM ps_crud WHERE json_extract(data, '$.data.entity') = 'share_capture'",
+  )
+  expect(waiting).toHaveLength(2)
+})
+
+test('another person’s shares wait for them, also when somebody else signs in meanwhile', async () => {
+  save('ana', 'Milk')
+  save('ben', 'Tea')
+  const taking = takeInSavedShares(client)
+  phone.person = 'ben'
+  await taking
+  expect(await notes()).toEqual([{ content: 'Milk', madeAt }])
+  expect([...phone.files.values()]).toEqual([expect.stringContaining('"ben"')])
+})
+
+test('a share that can’t be taken in holds up no other, and stays', async () => {
+  phone.files.set('a.json', '{"id":')
+  save('ana', 'Milk')
+  save('ana', 'Tea')
+  vi.spyOn(client, 'write').mockRejectedValueOnce(new Error('The disk is full.'))
+  await takeInSavedShares(client)
+  expect(await notes()).toEqual([{ content: 'Tea', madeAt }])
+  expect(phone.files.size).toBe(2)
+  await takeInSavedShares(client)
+  expect(await notes()).toHaveLength(2)
+  expect([...phone.files.keys()]).toEqual(['a.json'])
+})
+
+test('shares that still wait leave the phone with the library, but nobody else’s', async () => {
+  save('ana', 'Milk')
+  save('ben', 'Tea')
+  await removeSavedShares('kept')
+  expect(phone.files.size).toBe(2)
+  await removeSavedShares('cleared')
+  expect([...phone.files.values()]).toEqual([expect.stringContaining('"ben"')])
+})

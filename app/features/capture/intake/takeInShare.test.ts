@@ -1,0 +1,132 @@
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
+import { readUnfinishedNote } from '@fendles/client/writes/notes/unfinishedNote'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { IncomingShare } from '../../../base/platform/incomingSharePort'
+import { openCaptureJournal } from '../saving/captureDraftJournal'
+import { takeInShare } from './takeInShare'
+
+vi.mock('../../../base/platform/fileBeginning', () => ({
+  readBeginning: async (address: string, length: number) =>
+    new Uint8Array((await readFile(fileURLToPath(address))).subarray(0, length)),
+}))
+
+vi.mock('../../../base/frame/appMessage')
+vi.mock('../../../base/frame/appLog')
+
+let folder: string
+let client: LibraryClient
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
+  client = await openTestClient({ folder })
+})
+afterEach(async () => {
+  await client.close()
+  await rm(folder, { recursive: true })
+})
+
+const PANCAKES: IncomingShare = {
+  title: 'Pancakes',
+  text: '',
+  url: 'https://food.test/pancakes',
+  files: [],
+}
+const savedNotes = () => client.db.getAll('SELECT title, content FROM items ORDER BY created_at')
+const openDraft = async () => (await openCaptureJournal(client)).draft
+const save = async () => (await openCaptureJournal(client)).save({ finishTyping: async () => {} })
+
+async function file(name: string, mime: string, bytes: string | Uint8Array) {
+  const place = join(folder, name)
+  await writeFile(place, bytes)
+  const address = pathToFileURL(place).href
+  const unmeasured = { byteSize: null, width: null, height: null, durationMs: null }
+  return { address, name, mime, ...unmeasured }
+}
+
+test('a share that comes twice is one draft, then one note, until that is deleted', async () => {
+  const [first, second] = await Promise.all([
+    takeInShare(client, PANCAKES),
+    takeInShare(client, PANCAKES),
+  ])
+  expect([first.savedAs, second.savedAs]).toEqual([null, null])
+  expect(wordsOf((await openDraft()).doc)).toEqual({
+    title: 'Pancakes',
+    body: 'https://food.test/pancakes',
+  })
+  expect(await savedNotes()).toEqual([])
+
+  const noteId = await save()
+  expect(await takeInShare(client, PANCAKES)).toEqual({ savedAs: noteId, refusal: null })
+  expect(await readUnfinishedNote(client.db)).toBeNull()
+
+  await client.write(deleteNotes, [noteId])
+  expect(await takeInShare(client, PANCAKES)).toEqual({ savedAs: null, refusal: null })
+  expect(await readUnfinishedNote(client.db)).toMatchObject({ title: 'Pancakes' })
+})
+
+test('what the person was writing becomes a note of its own', async () => {
+  const draft = await openDraft()
+  draft.doc.getText('body').insert(0, 'Call Ana')
+  await takeInShare(client, PANCAKES)
+  expect(await savedNotes()).toMatchObject([{ content: 'Call Ana' }])
+  expect(await readUnfinishedNote(client.db)).toMatchObject({ title: 'Pancakes' })
+})
+
+test('another picture of the same name is another share', async () => {
+  const take = async (pixels: string) => {
+    const files = [await file('image.png', 'image/png', pixels)]
+    return takeInShare(client, { title: '', text: '', url: '', files })
+  }
+  await take('a dog')
+  const dog = await save()
+  expect(await take('a cat')).toEqual({ savedAs: null, refusal: null })
+  expect((await openDraft()).getFiles()).toHaveLength(1)
+  expect(await take('a dog')).toEqual({ savedAs: dog, refusal: null })
+})
+
+test('a text that no note can hold is cut, and the person hears of it', async () => {
+  const { refusal } = await takeInShare(client, { ...PANCAKES, text: 'a'.repeat(4_100_000) })
+  expect(refusal).toBe('Couldn’t keep all of that text · the note has its beginning')
+  const { title, body } = wordsOf((await openDraft()).doc)
+  expect(title.length + body.length).toBeLessThanOrEqual(4_000_000)
+})
+
+test('files that come without words are told in the note', async () => {
+  const photo = await file('photo.jpg', 'image/jpeg', 'pixels')
+  const shared = async (name: string | null) => {
+    await takeInShare(client, { title: '', text: '', url: '', files: [{ ...photo, name }] })
+    return wordsOf((await openDraft()).doc).body
+  }
+  expect(await shared('photo.jpg')).toBe('Shared file: photo.jpg')
+  expect(await shared(null)).toBe('Shared 1 image')
+})
+
+test('shared files are kept whole, and the note has the beginning of their words', async () => {
+  const files = [
+    await file('list.txt', 'text/plain', ' oats\n'),
+    await file('long.txt', 'text/plain', `a${'é'.repeat(1_000_000)}`),
+    await file('sound.txt', 'text/plain', new Uint8Array([72, 0, 105])),
+    await file('photo.jpg', 'image/jpeg', 'pixels'),
+    await file('empty.pdf', 'application/pdf', ''),
+  ]
+  const { refusal } = await takeInShare(client, { title: '', text: 'For you', url: '', files })
+  expect(refusal).toBe('Couldn’t attach that file · couldn’t be read')
+
+  const draft = await openDraft()
+  const { body } = wordsOf(draft.doc)
+  expect(body).toMatch(/^For you\n\nlist\.txt:\noats\n\nlong\.txt:\naé+$/)
+  expect(body.length).toBeLessThan(20_000)
+  const kept = draft.getFiles().map(({ name, byteSize }) => [name, byteSize])
+  expect(kept).toEqual([
+    ['list.txt', 6],
+    ['long.txt', 2_000_001],
+    ['sound.txt', 3],
+    ['photo.jpg', 6],
+  ])
+})

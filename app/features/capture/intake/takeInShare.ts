@@ -1,0 +1,102 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
+import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
+import { readTakenShare, rememberShare } from '@fendles/client/writes/shared-in/takenShares'
+import { sha256Hex } from '@fendles/core/ids/digests'
+import { NOTE_PUSH_CONTENT_MAX_LENGTH, NOTE_TITLE_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { base64OfBytes } from '@fendles/core/values/base64'
+import { createTurns } from '@fendles/core/values/createTurns'
+import { cutText } from '@fendles/core/values/cutText'
+import { count } from '@fendles/core/wording/count'
+import { failure } from '@fendles/core/wording/failure'
+import { readBeginning } from '../../../base/platform/fileBeginning'
+import type { IncomingShare } from '../../../base/platform/incomingSharePort'
+import { keepPickedFiles } from '../../../parts/files/keepPickedFiles'
+import { openReadableJournal } from '../saving/openReadableJournal'
+import { sharedWords } from './sharedWords'
+import { wordsInFiles } from './wordsInFiles'
+
+type TakenIn = {
+  /** The note that was made of it before. Null: it is the unfinished note now. */
+  savedAs: string | null
+  /** Tells of files that couldn't be taken. */
+  refusal: string | null
+}
+
+const inTurn = createTurns()
+
+/** Enough for pictures that begin alike, such as those of one screen. */
+const TOLD_APART_BY_BYTES = 200_000
+
+/** With a longer one, the server takes none of the note's words. */
+const MOST_LETTERS = NOTE_PUSH_CONTENT_MAX_LENGTH - NOTE_TITLE_MAX_LENGTH
+
+const CUT_OFF = failure({
+  verb: 'keep',
+  object: 'all of that text',
+  still: 'the note has its beginning',
+})
+
+/**
+ * Makes what another app shared the unfinished note, once, however often it comes. What the person
+ * hadn't finished before becomes a note of its own, so that neither mixes with the other.
+ */
+export function takeInShare(client: LibraryClient, share: IncomingShare): Promise<TakenIn> {
+  return inTurn(async () => {
+    const shareKey = await keyOf(share)
+    const earlier = await readTakenShare(client.db, shareKey)
+    if (earlier?.isSaved) return { savedAs: earlier.noteId, refusal: null }
+    const { draft, save } = await openReadableJournal(client)
+    const isBegun = hasContent(draft)
+    if (isBegun && draft.noteId === earlier?.noteId) return { savedAs: null, refusal: null }
+    // No editor shows it, so all of its letters are there.
+    if (isBegun) await save({ finishTyping: async () => {} })
+    const { draft: next } = isBegun ? await openReadableJournal(client) : { draft }
+
+    const files: DraftFile[] = []
+    const refusal = await keepPickedFiles(client.files, share.files, (file) => files.push(file))
+    const { title, body } = sharedWords(share)
+    const said = [body, ...(await wordsInFiles(client.files, files))].filter(Boolean).join('\n\n')
+    const words = said === '' && title === '' ? wordsForFiles(files) : cutText(said, MOST_LETTERS)
+    // First of all: cut off after it, the share comes again and finds no note of that id.
+    await client.write(rememberShare, { shareKey, noteId: next.noteId })
+    next.doc.getText('title').insert(0, title)
+    next.doc.getText('body').insert(0, words)
+    next.setFiles(files)
+    await next.flushLocal()
+    return { savedAs: null, refusal: refusal ?? (words.length < said.length ? CUT_OFF : null) }
+  })
+}
+
+/** Lists know a note by its words, and a share can be files alone. */
+function wordsForFiles(files: readonly DraftFile[]): string {
+  if (files.length === 0) return ''
+  const name = files.find((file) => file.name)?.name
+  if (name) return `Shared file: ${name}`
+  const arePictures = files.every(({ kind }) => kind === 'image')
+  return `Shared ${count(files.length, arePictures ? 'image' : 'file')}`
+}
+
+/** The same for the same share, also when the app has started anew. */
+async function keyOf({ title, text, url, files }: IncomingShare): Promise<string> {
+  const known = await Promise.all(
+    files.map(async ({ name, mime, address }) => [name, mime, await beginningOf(address)]),
+  )
+  return sha256Hex(JSON.stringify([title, text, url, known]))
+}
+
+/** Many apps call every picture "image.png". */
+async function beginningOf(address: string): Promise<string> {
+  try {
+    return base64OfBytes(await readBeginning(address, TOLD_APART_BY_BYTES))
+  } catch {
+    // Why it can't be read is told when it is to be kept.
+    return ''
+  }
+}
+
+function hasContent({ doc, getFiles, getRecordings }: NoteDraft): boolean {
+  const { title, body } = wordsOf(doc)
+  return (title + body).trim() !== '' || getFiles().length > 0 || getRecordings().length > 0
+}

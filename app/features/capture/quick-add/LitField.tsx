@@ -1,0 +1,75 @@
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { AppTextInput } from '@fendles/design/type/AppTextInput'
+import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
+import type { Ref } from 'react'
+import { StyleSheet, type TextInputInstance, View } from 'react-native'
+import type { Run } from '../../../base/dates/event-words/textRuns'
+import { buildHighlightSegments } from '../../../base/dates/highlightSegments'
+
+type Props = {
+  ref?: Ref<TextInputInstance>
+  text: string
+  onChangeText(text: string): void
+  /** The words that the app has understood, in order. */
+  lit: readonly Run[]
+  onSubmit(): void
+  placeholder: string
+  /** For screen readers. */
+  label: string
+}
+
+/** Shows what one types once more below the field, whose own letters can't be seen. */
+export function LitField({ text, lit, onSubmit, label, ...field }: Props) {
+  const { accent, accentSoft, tertiary } = useTheme().color
+  const isBlank = text.trim() === ''
+  return (
+    <View>
+      {/* The field is as high as these words, on every platform. */}
+      <AppText aria-hidden type="body">
+        {buildHighlightSegments(text, lit).map(({ text: words, isDate }, at) => (
+          <AppText
+            // biome-ignore lint/suspicious/noArrayIndexKey: a part of the text is known by its place.
+            key={at}
+            style={isDate && { color: accent, backgroundColor: accentSoft }}
+          >
+            {words}
+          </AppText>
+        ))}
+        {'\u200b'}
+      </AppText>
+      <AppTextInput
+        autoFocus
+        multiline
+        scrollEnabled={false}
+        {...field}
+        value={text}
+        onSubmitEditing={onSubmit}
+        submitBehavior="submit"
+        // In browsers Return submits only a field that it also leaves.
+        blurOnSubmit
+        onKeyPress={(event) => {
+          if (isBlank && event.nativeEvent.key === 'Enter') event.preventDefault()
+        }}
+        returnKeyType="send"
+        enablesReturnKeyAutomatically
+        placeholderTextColor={tertiary}
+        cursorColor={accent}
+        selectionColor={accent}
+        aria-label={label}
+        maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+        style={styles.input}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  input: {
+    ...StyleSheet.absoluteFill,
+    ...textStyle('body'),
+    padding: 0,
+    color: 'transparent',
+    textAlignVertical: 'top',
+  },
+})

@@ -1,0 +1,60 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { LocalDay } from '@fendles/core/tasks/taskDay'
+import type { Run } from '../../../../base/dates/event-words/textRuns'
+import { taskDayWords } from '../../../../parts/tasks/day/taskDayWords'
+import { readLineWhen } from '../../chips/lineWhen'
+
+export type TaskDraft = {
+  /** Always one line. */
+  text: string
+  /** Words that would be a date, had the person not taken it off. */
+  dropped: readonly string[]
+  /** The person wants no day but what the words say. */
+  hasNoStart: boolean
+}
+
+export const EMPTY_DRAFT: TaskDraft = { text: '', dropped: [], hasNoStart: false }
+
+export type TaskReading = {
+  /** The words that say when, to be lit. */
+  lit: Run[]
+  day: LocalDay
+  /** The day in words. */
+  dayLabel: string | null
+  /** Null while there is nothing to save. */
+  name: string | null
+}
+
+export type ReadingContext = {
+  now: Date
+  zone: string
+  /** Holds as far as the words say nothing else. */
+  startDay: string | null
+}
+
+export function withText(draft: TaskDraft, typed: string): TaskDraft {
+  const text = typed.replace(/[\r\n\u2028\u2029]+/g, ' ')
+  return { ...draft, text, dropped: draft.dropped.filter((words) => text.includes(words)) }
+}
+
+/** What the task will be. */
+export function readDraft(
+  { text, dropped, hasNoStart }: TaskDraft,
+  { now, zone, startDay }: ReadingContext,
+): TaskReading {
+  const start = hasNoStart ? null : startDay
+  const when = readLineWhen(text, { now, zone, dropped, day: start ?? undefined })
+  const day = when ?? { dueOn: start, dueTime: null }
+  return {
+    lit: when?.runs ?? [],
+    day: { dueOn: day.dueOn, dueTime: day.dueTime },
+    dayLabel: taskDayWords(day, dayKeyInZone(now, zone)),
+    name: text.trim() || null,
+  }
+}
+
+/** Takes off the day. Its words stay, and are no date any more. */
+export function withoutDay(draft: TaskDraft, { lit }: TaskReading): TaskDraft {
+  const words = lit.map(({ start, end }) => draft.text.slice(start, end))
+  return { ...draft, dropped: [...draft.dropped, ...words], hasNoStart: true }
+}

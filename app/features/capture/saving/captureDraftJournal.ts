@@ -1,0 +1,73 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { type NoteDraft, openNoteDraft } from '@fendles/client/note-text/noteDraft'
+import { wordsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { saveCapture } from '@fendles/client/writes/notes/saveCapture'
+import { createTurns } from '@fendles/core/values/createTurns'
+import { resolveReportedTimezone } from '../../../base/dates/reportedTimezone'
+import { crashReports } from '../../../base/reports/crashReports'
+import { choiceFor, chosenTask } from '../chips/noteChoice'
+import { afterCapture } from './afterCapture'
+
+/**
+ * The new note that the person is writing. The phone keeps it until it is saved or thrown away, so
+ * there is nothing to close.
+ */
+export type CaptureDraftJournal = {
+  /** Its words, for `NoteOnPage`. They are kept from the first letter. The note will have its id. */
+  draft: NoteDraft
+  /**
+   * Makes it a note, once, and gives its id. `finishTyping` hands over what the editor still holds.
+   * Letters that come later still go into the note. When it fails, the words are still the draft's.
+   */
+  save(options: { finishTyping(): Promise<void> }): Promise<string>
+  /** Throws it away. */
+  discard(): Promise<void>
+}
+
+const onTasksFailed = (error: unknown) =>
+  crashReports.capture(error, { place: 'making tasks of a new note' })
+
+/** By library: a composer that opens again goes on with the same words, down to the last letter. */
+const journals = new WeakMap<LibraryClient, CaptureDraftJournal>()
+const inTurn = createTurns()
+
+/** Opens the unfinished note, or a new one, once a save that is running has ended. */
+export function openCaptureJournal(client: LibraryClient): Promise<CaptureDraftJournal> {
+  return inTurn(async () => {
+    const journal = journals.get(client) ?? journalOf(client, await openNoteDraft(client))
+    journals.set(client, journal)
+    return journal
+  })
+}
+
+function journalOf(client: LibraryClient, draft: NoteDraft): CaptureDraftJournal {
+  const { noteId } = draft
+  const end = () => {
+    if (journals.get(client) === journal) journals.delete(client)
+  }
+  const journal: CaptureDraftJournal = {
+    draft,
+    save: ({ finishTyping }) =>
+      inTurn(async () => {
+        const startedAt = Date.now()
+        await finishTyping()
+        await draft.flushLocal()
+        const choice = choiceFor(noteId)
+        const context = { now: new Date(startedAt), zone: await resolveReportedTimezone() }
+        const task = chosenTask(choice, wordsOf(draft.doc), context)
+        const fendles = choice.fendleIds
+        const isNew = await client.write(saveCapture, { noteId, fendles, task, onTasksFailed })
+        end()
+        const words = wordsOf(draft.doc)
+        if (isNew)
+          await afterCapture(client, { kind: task ? 'task' : 'note', noteId, startedAt, words })
+        return noteId
+      }),
+    discard: () =>
+      inTurn(async () => {
+        await draft.discard()
+        end()
+      }),
+  }
+  return journal
+}

@@ -1,0 +1,51 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { api } from '../../../base/api/api'
+import { crashReports } from '../../../base/reports/crashReports'
+import { appWasLeft, timeCapture } from './captureTiming'
+
+const span = vi.spyOn(crashReports, 'span')
+const report = vi.spyOn(api, 'reportSaveTiming').mockRejectedValue(new Error('No network.'))
+
+let client: LibraryClient
+beforeEach(async () => {
+  client = await openTestClient()
+  vi.clearAllMocks()
+})
+afterEach(() => client.close())
+
+const measured = () => span.mock.calls.map(([name]) => name.replace('capture.', ''))
+const change = (sql: string) => client.db.writeTransaction((tx) => tx.execute(sql))
+const filed = (status: string, step: string) =>
+  change(`UPDATE items SET classification_status = '${status}', processing_step = '${step}'`)
+
+test.each([
+  ['classified', 'filed', false],
+  ['needs_review', 'needs_review', true],
+] as const)(
+  'a note is followed until the server is done with it: %s',
+  async (status, outcome, isLeft) => {
+    const { id: noteId } = await client.write(makeNote, { content: 'Plums' })
+    const timing = timeCapture(client, { noteId, startedAt: Date.now() })
+    expect(measured()).toEqual(['save'])
+    await change('DELETE FROM ps_crud WHERE true') // SQLite tells nobody when it empties a table whole.
+    await expect.poll(measured).toEqual(['save', 'ack'])
+    if (isLeft) appWasLeft()
+    await filed(status, 'filed')
+    await expect.poll(measured).toEqual(['save', 'ack', 'fendle'])
+    expect(report).toHaveBeenCalledExactlyOnceWith(
+      expect.objectContaining({ itemId: noteId, outcome, foreground: !isLeft }),
+    )
+    await filed(status, 'done')
+    await timing
+    expect(measured()).toEqual(['save', 'ack', 'fendle', 'filed'])
+  },
+)
+
+test('a note that takes too long isn’t followed any more', async () => {
+  const { id: noteId } = await client.write(makeNote, { content: 'Plums' })
+  await timeCapture(client, { noteId, startedAt: Date.now() - 10 * 60_000 })
+  expect(measured()).toEqual(['save'])
+})

@@ -1,0 +1,109 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { type NewNoteProgress, newNoteProgressRead } from '@fendles/client/reads/newNoteProgress'
+import type { SaveTimingReport } from '@fendles/core/wire/saveTiming'
+import { api } from '../../../base/api/api'
+import { crashReports } from '../../../base/reports/crashReports'
+import { hasFilingFailed, isBeingFiled } from '../../../parts/notes/way/filingState'
+
+/** What takes longer isn't measured: the person was away, or the server. */
+const LIMIT_MS = 10 * 60_000
+/** Each of them reads its note whenever the library changes. */
+const MOST_AT_ONCE = 20
+const TABLES = ['items', 'ps_crud', 'refused_writes']
+
+let running = 0
+let leftAppAt = 0
+
+export function appWasLeft(): void {
+  leftAppAt = Date.now()
+}
+
+/** Measures how long a note that was just saved takes until the server is done with it. Never fails. */
+export async function timeCapture(
+  client: LibraryClient,
+  { noteId, startedAt }: { noteId: string; startedAt: number },
+): Promise<void> {
+  if (running === MOST_AT_ONCE) return
+  running++
+  try {
+    await followCapture(client, noteId, startedAt)
+  } catch {
+    // The library closed, or it took too long.
+  } finally {
+    running--
+  }
+}
+
+async function followCapture(
+  client: LibraryClient,
+  noteId: string,
+  startedAt: number,
+): Promise<void> {
+  const note = { client, noteId, endsAt: startedAt + LIMIT_MS }
+  const ofNote = { 'capture.item_id': noteId }
+  const savedAt = Date.now()
+  crashReports.span('capture.save', { from: startedAt, to: savedAt, attributes: ofNote })
+
+  await until(note, ({ isSent }) => isSent === 1 || null)
+  const sentAt = Date.now()
+  crashReports.span('capture.ack', { from: savedAt, to: sentAt, attributes: ofNote })
+
+  const outcome = await until(note, filingOutcome)
+  const shownAt = Date.now()
+  const foreground = leftAppAt < startedAt
+  crashReports.span('capture.fendle', {
+    from: startedAt,
+    to: shownAt,
+    attributes: {
+      ...ofNote,
+      'capture.outcome': outcome,
+      'capture.foreground': foreground,
+      'capture.source': 'app',
+    },
+  })
+  // The clock may have been set back meanwhile.
+  const phoneMs = Math.max(0, shownAt - startedAt)
+  const report = { itemId: noteId, phoneMs, outcome, source: 'app', foreground } as const
+  void api.reportSaveTiming(report).catch(() => {})
+
+  await until(note, ({ step }) => step === 'done' || step === 'failed' || null)
+  const doneAt = Date.now()
+  const attributes = { ...ofNote, 'capture.total_ms': doneAt - startedAt }
+  crashReports.span('capture.filed', { from: sentAt, to: doneAt, attributes })
+}
+
+/** How the filing ended, as soon as the phone can show it. */
+function filingOutcome(note: NewNoteProgress): SaveTimingReport['outcome'] | null {
+  const { status, step, createdAt } = note
+  if (isBeingFiled({ status, step, begunAt: createdAt }, Date.now())) return null
+  if (hasFilingFailed(note)) return 'failed'
+  if (status === 'pending' || status === 'processing') return null
+  return status === 'needs_review' ? 'needs_review' : 'filed'
+}
+
+type FollowedNote = { client: LibraryClient; noteId: string; endsAt: number }
+
+/** Resolves with what `find` gives, once it isn't null. */
+async function until<Found>(
+  { client, noteId, endsAt }: FollowedNote,
+  find: (note: NewNoteProgress) => Found | null,
+): Promise<Found> {
+  const { db } = client
+  const { promise, resolve, reject } = Promise.withResolvers<Found>()
+  async function look(): Promise<void> {
+    const [note] = await readOnce(db, newNoteProgressRead(noteId))
+    const found = note ? find(note) : null
+    if (found !== null) resolve(found)
+  }
+  const lookAgain = () => void look().catch(reject)
+  const stopListening = db.onChange(TABLES, lookAgain)
+  const timer = setTimeout(() => reject(new Error('It took too long.')), endsAt - Date.now())
+  lookAgain()
+  try {
+    return await promise
+  } finally {
+    stopListening()
+    clearTimeout(timer)
+  }
+}

@@ -1,0 +1,11 @@
+import { AppState } from 'react-native'
+import type { UpkeepJob } from '../../../base/library/createPhoneRuntime'
+import { appWasLeft } from './captureTiming'
+
+/** A phone may pause an app that nobody looks at, so its measurements are told apart. */
+export const noticeAppLeft: UpkeepJob = () => {
+  const leaving = AppState.addEventListener('change', (state) => {
+    if (state === 'background') appWasLeft()
+  })
+  return () => leaving.remove()
+}

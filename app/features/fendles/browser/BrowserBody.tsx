@@ -1,0 +1,23 @@
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { NoFendles } from '../../../parts/fendles/NoFendles'
+import { BrowserLevels, type BrowserLevelsProps } from './BrowserLevels'
+import { BrowserLoading } from './BrowserLoading'
+import { hasFendles } from './browserLevel'
+import { useBrowserLibrary } from './useBrowserLibrary'
+
+type Props = Omit<BrowserLevelsProps, 'library'>
+
+/** The tree of fendles, one level at a time. */
+export function BrowserBody(props: Props) {
+  const { library, isCounted, isFetched, isError, refetch } = useBrowserLibrary()
+  const isFilled = hasFendles(library)
+  const isReady = isCounted && (isFilled || isFetched)
+  const isWaiting = useReadWait(!isReady && !isError)
+  if (isWaiting) return <BrowserLoading columns={props.columns} />
+  if (isReady && isFilled) return <BrowserLevels {...props} library={library} />
+  if (isReady) return <NoFendles onCreate={() => props.doors.onCreateFendle(null)} />
+  if (!isError) return null
+  return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
+}

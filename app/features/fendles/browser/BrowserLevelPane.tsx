@@ -1,0 +1,77 @@
+import { type Dispatch, useLayoutEffect, useRef } from 'react'
+import type { BrowserSort } from '../../../parts/fendles/browserSort'
+import type { BrowserColumns } from './browserColumns'
+import { type BrowserLibrary, browserLevel } from './browserLevel'
+import { selectionIn } from './browserSelection'
+import type { BrowserAction, BrowserSnapshot } from './browserState'
+import type { LevelPaneProps } from './LevelPaneProps'
+import { FendleBrowserLevelPane } from './levels/FendleBrowserLevelPane'
+
+type Props = {
+  library: BrowserLibrary
+  place: BrowserSnapshot
+  sort: BrowserSort
+  isFoldOpen: boolean
+  onToggleEmptyFold(): void
+  columns: BrowserColumns
+  isInteractive: boolean
+  dispatch: Dispatch<BrowserAction>
+  doors: LevelDoors
+}
+
+/** What leads out of the browser. */
+export type LevelDoors = Pick<LevelPaneProps, 'onOpenContents' | 'onEditFendle'> & {
+  onCreateFendle(parentId: string | null): void
+}
+
+/** One level of the strip, and what its rows do. */
+export function BrowserLevelPane({
+  library,
+  place,
+  sort,
+  isFoldOpen,
+  isInteractive,
+  ...props
+}: Props) {
+  const { dispatch, doors, ...pane } = props
+  const { parentId, query } = place
+  const { tree } = library
+  const level = browserLevel(library, { parentId, query, sort, isFoldOpen })
+  // A level that is only on its way in shows what it will select.
+  const selectedId = isInteractive
+    ? place.selectedId
+    : selectionIn(level, { selectedId: place.selectedId, rowIds: [] })
+
+  const rowIds = useRef<readonly string[]>([])
+  // Before the rows are painted, so that nobody sees them without a selected one.
+  useLayoutEffect(() => {
+    const sound = selectionIn(level, { selectedId, rowIds: rowIds.current })
+    rowIds.current = level.rows.map(({ id }) => id)
+    if (isInteractive && sound !== selectedId) dispatch({ type: 'select', parentId, id: sound })
+  }, [level, parentId, selectedId, isInteractive, dispatch])
+
+  const select = (id: string) => dispatch({ type: 'select', parentId, id })
+  const explore = (id: string) => dispatch({ type: 'explore', parentId: id })
+  const openSelected = (id: string) =>
+    tree.childrenOf(id).length > 0 ? explore(id) : doors.onOpenContents(id)
+  return (
+    <FendleBrowserLevelPane
+      {...pane}
+      {...doors}
+      level={level}
+      selectedId={selectedId}
+      isInteractive={isInteractive}
+      scrollPlace={place}
+      onScrolled={(scrolled) => dispatch({ type: 'scroll', parentId, place: scrolled })}
+      onSelectFendle={(id) => (id === selectedId ? openSelected(id) : select(id))}
+      onFocusSelect={select}
+      onExplore={explore}
+      onOpenChild={(id) => {
+        const lyingIn = tree.byId.get(id)?.parentId ?? null
+        dispatch({ type: 'explore', parentId: lyingIn, selectedId: id })
+      }}
+      onCreateFendle={() => doors.onCreateFendle(parentId)}
+      onClearSearch={() => dispatch({ type: 'end-search' })}
+    />
+  )
+}

@@ -1,0 +1,105 @@
+import { type Dispatch, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
+import { useBackKey } from '../../../base/frame/capture/useBackKey'
+import { useTabSubscribed } from '../../../base/frame/tabs/tabQueries'
+import type { Fendle } from '../../../parts/fendles/fendleReads'
+import { BrowserLevelPane, type LevelDoors } from './BrowserLevelPane'
+import type { BrowserColumns } from './browserColumns'
+import type { BrowserLibrary } from './browserLevel'
+import { type BrowserAction, type BrowserState, placeIn } from './browserState'
+import { browserWays } from './browserWays'
+import { LevelStrip } from './LevelStrip'
+import { LocationRow } from './LocationRow'
+import { PinnedRow } from './pinned/PinnedRow'
+
+export type BrowserLevelsProps = {
+  library: BrowserLibrary
+  state: BrowserState
+  dispatch: Dispatch<BrowserAction>
+  columns: BrowserColumns
+  doors: LevelDoors
+  isSearching: boolean
+  /** It was just made, and the tree may not have it yet. */
+  newFendleId: string | null
+  onNewFendleShown(): void
+  onOpenSort(): void
+}
+
+/** Where one is in the tree, and the levels there. */
+export function BrowserLevels({
+  library,
+  state,
+  dispatch,
+  isSearching,
+  ...props
+}: BrowserLevelsProps) {
+  const { columns, doors, newFendleId, onNewFendleShown, onOpenSort } = props
+  const { snapshot, sort } = state
+  const { parentId } = snapshot
+  const { tree } = library
+  const { path, back, forward } = browserWays(tree, state)
+  const [openFolds, setOpenFolds] = useState<ReadonlySet<string | null>>(new Set())
+
+  const returnTo = (level: string | null) => {
+    const selectedId = path.find((fendle) => fendle.parentId === level)?.id ?? null
+    dispatch({ type: 'return', parentId: level, selectedId })
+  }
+  const goBack = () => {
+    if (back !== undefined) returnTo(back)
+  }
+  const isLost = parentId !== null && !tree.byId.has(parentId)
+  useEffect(() => {
+    if (isLost) dispatch({ type: 'return', parentId: null, selectedId: null })
+  }, [isLost, dispatch])
+  const created = tree.byId.get(newFendleId ?? '')
+  const showCreated = useEffectEvent((fendle: Fendle) => {
+    const isHere = fendle.parentId === parentId
+    if (isHere) dispatch({ type: 'select', parentId, id: fendle.id })
+    else dispatch({ type: 'explore', parentId: fendle.parentId, selectedId: fendle.id })
+    onNewFendleShown()
+  })
+  // Before it is painted, so that its row doesn't come first and then move.
+  useLayoutEffect(() => {
+    if (created) showCreated(created)
+  }, [created])
+  useBackKey(useTabSubscribed() && back !== undefined, goBack)
+  const toggleFold = (level: string | null) =>
+    setOpenFolds((open) => open.symmetricDifference(new Set([level])))
+
+  return (
+    <>
+      <LocationRow
+        path={path}
+        sort={sort}
+        onBack={goBack}
+        onReturn={returnTo}
+        onOpenContents={doors.onOpenContents}
+        onOpenSort={onOpenSort}
+      />
+      {!isSearching && <PinnedRow />}
+      <LevelStrip
+        width={columns.width}
+        back={back}
+        shown={parentId}
+        forward={forward}
+        depth={path.length}
+        onBack={goBack}
+        onForward={() => {
+          if (forward !== undefined) dispatch({ type: 'explore', parentId: forward })
+        }}
+        renderLevel={(level, isInteractive) => (
+          <BrowserLevelPane
+            library={library}
+            place={isInteractive ? snapshot : placeIn(state, level)}
+            sort={sort}
+            isFoldOpen={openFolds.has(level)}
+            onToggleEmptyFold={() => toggleFold(level)}
+            columns={columns}
+            isInteractive={isInteractive}
+            dispatch={dispatch}
+            doors={doors}
+          />
+        )}
+      />
+    </>
+  )
+}

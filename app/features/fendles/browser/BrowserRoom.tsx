@@ -1,0 +1,44 @@
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { type ReactNode, useState } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
+import { useStatus } from '../../../base/library/useClient'
+import { type BrowserColumns, browserColumns } from './browserColumns'
+
+type Props = { children(columns: BrowserColumns): ReactNode }
+
+/** The room under the title, and how the levels are laid out in it. */
+export function BrowserRoom({ children }: Props) {
+  const { top } = useFrameInsets()
+  const { height } = useWindowDimensions()
+  const fontScale = useFontScale()
+  const [width, setWidth] = useState(0)
+  return (
+    <View
+      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+      style={[styles.room, { paddingTop: top }]}
+    >
+      <OfflineLine />
+      {width > 0 && children(browserColumns({ width, height, fontScale }))}
+    </View>
+  )
+}
+
+function OfflineLine() {
+  const { secondary } = useTheme().color
+  if (useStatus().network !== 'offline') return null
+  return (
+    <AppText type="footnote" color={secondary} style={styles.offline}>
+      Offline — showing what is on this device
+    </AppText>
+  )
+}
+
+const styles = StyleSheet.create({
+  room: { ...screenColumn, flex: 1 },
+  offline: { paddingHorizontal: layout.gutter, paddingBottom: space.s2 },
+})

@@ -1,0 +1,52 @@
+import { SearchField } from '@fendles/design/controls/SearchField'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { layout, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { StyleSheet, View } from 'react-native'
+import { useFendle } from '../../../parts/fendles/fendleReads'
+
+type Props = {
+  /** The search goes through everything in it; null for all fendles. */
+  parentId: string | null
+  query: string
+  onChange(query: string): void
+  onCancel(): void
+}
+
+export function BrowserSearch({ parentId, query, onChange, onCancel }: Props) {
+  const { data: parent } = useFendle(parentId)
+  const label = parent ? `Search in ${parent.name}` : 'Search fendles'
+  return (
+    <View style={styles.row}>
+      <View style={styles.field}>
+        <SearchField
+          autoFocus={query === ''}
+          value={query}
+          onChangeText={onChange}
+          label={label}
+          placeholder={label}
+          testID="browser-search"
+        />
+      </View>
+      <PlainPressable
+        target="glyph"
+        onPress={onCancel}
+        testID="browser-search-cancel"
+        style={styles.cancel}
+      >
+        <AppText type="callout">Cancel</AppText>
+      </PlainPressable>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: layout.gutter,
+  },
+  field: { flex: 1 },
+  cancel: { minHeight: 44, justifyContent: 'center' },
+})

@@ -1,0 +1,127 @@
+import { SortControl } from '@fendles/design/chips/SortControl'
+import { CaretDownIcon, CaretLeftIcon, PageSourceIcon } from '@fendles/design/glyphs/icons'
+import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { families, trackingPx } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+import { type BrowserSort, browserSorts } from '../../../parts/fendles/browserSort'
+
+type Step = { id: string; name: string }
+
+type Props = {
+  /** From the top down to the fendle whose level shows; empty at the top. */
+  path: readonly Step[]
+  sort: BrowserSort
+  onBack(): void
+  onReturn(parentId: string | null): void
+  onOpenContents(id: string): void
+  onOpenSort(): void
+}
+
+const TOP_LABEL = 'All fendles'
+
+/** Where one is in the tree, with the ways up, and how the rows are sorted. */
+export function LocationRow({ path, sort, onOpenSort, ...ways }: Props) {
+  const { secondary } = useTheme().color
+  const here = path.at(-1)
+  return (
+    <View style={styles.row}>
+      {here ? (
+        <Location {...ways} path={path} here={here} />
+      ) : (
+        <AppText type="footnote" color={secondary} style={styles.title}>
+          {TOP_LABEL}
+        </AppText>
+      )}
+      <SortControl
+        label={browserSorts[sort]}
+        isDefault={sort === 'mine'}
+        onPress={onOpenSort}
+        testID="browser-sort"
+      />
+    </View>
+  )
+}
+
+type LocationProps = Omit<Props, 'sort' | 'onOpenSort'> & { here: Step }
+
+function Location({ path, here, onBack, onReturn, onOpenContents }: LocationProps) {
+  const { ink, secondary } = useTheme().color
+  const chooseLevel = () => {
+    const above = [null, ...path.slice(0, -1).map(({ id }) => id)]
+    const names = [TOP_LABEL, ...path.slice(0, -1).map(({ name }) => name)]
+    const menu = {
+      title: 'Go up to',
+      options: [...names, 'Cancel'],
+      cancelButtonIndex: names.length,
+    }
+    showChoiceMenu(menu, (chosen) => {
+      const level = chosen === undefined ? undefined : above[chosen]
+      if (level !== undefined) onReturn(level)
+    })
+  }
+  return (
+    <>
+      <PlainPressable
+        target="glyph"
+        aria-label="Back"
+        onPress={onBack}
+        testID="browser-back"
+        style={styles.back}
+      >
+        <CaretLeftIcon color={ink} size={icon.row} />
+      </PlainPressable>
+      <PlainPressable
+        target="glyph"
+        aria-label={`${here.name}, show the way here`}
+        onPress={chooseLevel}
+        testID="browser-location"
+        style={styles.location}
+      >
+        <AppText numberOfLines={1} style={[styles.name, { color: ink }]}>
+          {here.name}
+        </AppText>
+        <CaretDownIcon color={secondary} size={icon.caret} />
+      </PlainPressable>
+      <PlainPressable
+        target="glyph"
+        aria-label={`Open ${here.name}`}
+        onPress={() => onOpenContents(here.id)}
+        testID="browser-contents"
+        style={styles.contents}
+      >
+        <PageSourceIcon color={secondary} size={icon.row} />
+      </PlainPressable>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 44,
+    gap: space.s2,
+    paddingHorizontal: layout.gutter,
+  },
+  title: { flex: 1 },
+  back: { minHeight: 44, justifyContent: 'center', marginLeft: -space.s1 },
+  location: {
+    flexShrink: 1,
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s1,
+  },
+  name: {
+    fontFamily: families.chivoMedium,
+    fontSize: 22,
+    lineHeight: 28,
+    letterSpacing: trackingPx(22),
+    flexShrink: 1,
+  },
+  contents: { minHeight: 44, justifyContent: 'center', marginRight: 'auto' },
+})

@@ -1,0 +1,96 @@
+import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { expect, test } from 'vitest'
+import type { BrowserSort } from '../../../parts/fendles/browserSort'
+import type { Fendle } from '../../../parts/fendles/fendleReads'
+import { type BrowserLibrary, browserLevel, hasFendles } from './browserLevel'
+import { selectionIn } from './browserSelection'
+
+const fendle = (name: string, parentId: string | null = null): Fendle => ({
+  id: name,
+  name,
+  parentId,
+  description: null,
+  color: null,
+  icon: null,
+  sortOrder: 0,
+  pinnedAt: null,
+})
+
+const tree = buildFendleTree([
+  fendle('Trip 10'),
+  fendle('Home'),
+  fendle('trip 2'),
+  fendle('Empty'),
+  fendle('Bare'),
+  fendle('Void'),
+  fendle('Kitchen', 'Home'),
+  fendle('Attic', 'Home'),
+  fendle('Café corner', 'Kitchen'),
+  fendle('Cafés nearby', 'Attic'),
+])
+const counts = new Map([
+  ['Trip 10', 2],
+  ['Home', 7],
+  ['trip 2', 2],
+  ['Empty', 0],
+  ['Bare', 0],
+])
+const library: BrowserLibrary = { tree, counts, newFendleIds: new Set() }
+const top = { parentId: null, query: '', sort: 'mine', isFoldOpen: false } as const
+
+const names = (rows: readonly Fendle[]) => rows.map(({ name }) => name).join(', ')
+
+test.each<[BrowserSort, string]>([
+  ['mine', 'Trip 10, Home, trip 2, Empty, Bare, Void'],
+  ['az', 'Bare, Empty, Home, trip 2, Trip 10, Void'],
+  ['za', 'Void, Trip 10, trip 2, Home, Empty, Bare'],
+  ['most-notes', 'Home, trip 2, Trip 10, Bare, Empty, Void'],
+  ['fewest-notes', 'Bare, Empty, trip 2, Trip 10, Home, Void'],
+])('sorted by %s', (sort, order) => {
+  expect(names(browserLevel(library, { ...top, sort }).rows)).toBe(order)
+})
+
+test.each([
+  ['before the first count', [], false],
+  ['while it is empty', [0], false],
+  ['with a note', [1], true],
+])('the Inbox alone is something to see %s: %j, %s', (_when, inbox, isThere) => {
+  const counts = new Map(inbox.map((count) => ['Inbox', count]))
+  const inboxAlone = buildFendleTree([fendle('Inbox')])
+  expect(hasFendles({ ...library, tree: inboxAlone, counts })).toBe(isThere)
+})
+
+test('a search finds what lies deeper, and tells the shortest way there', () => {
+  const { rows, matchPaths } = browserLevel(library, { ...top, query: ' CAFE ' })
+  expect(names(rows)).toBe('Home')
+  expect(names(matchPaths.get('Home') ?? [])).toBe('Kitchen, Café corner')
+  const inside = browserLevel(library, { ...top, parentId: 'Kitchen', query: 'cafe' })
+  expect([names(inside.rows), inside.matchPaths.size]).toEqual(['Café corner', 0])
+})
+
+test('several empty fendles fold away, but not a new one, nor all there are', () => {
+  const counted = new Map(counts).set('Void', 0)
+  const level = (more: object, view: object = {}) => {
+    const { rows, emptyFold } = browserLevel({ ...library, ...more }, { ...top, ...view })
+    return `${names(rows)} +${emptyFold.count}`
+  }
+  expect(level({ counts: counted })).toBe('Trip 10, Home, trip 2 +3')
+  expect(level({ counts: counted }, { isFoldOpen: true })).toBe(
+    'Trip 10, Home, trip 2, Empty, Bare, Void +3',
+  )
+  expect(level({ counts: counted }, { query: 'v' })).toBe('Void +0')
+  expect(level({ counts: counted, newFendleIds: new Set(['Void']) })).toMatch(/Void \+0$/)
+  const allEmpty = new Map([...tree.byId.keys()].map((id) => [id, 0]))
+  expect(level({ counts: allEmpty })).toMatch(/Void \+0$/)
+})
+
+test.each([
+  ['stays', 'Home', '', ['Trip 10', 'Home'], 'Home'],
+  ['goes to the neighbour of one that is gone', 'Gone', '', ['Trip 10', 'Home', 'Gone'], 'Home'],
+  ['is the first row at the start', null, '', [], 'Trip 10'],
+  ['is the first row that a search finds', 'Home', 'trip', ['Trip 10', 'Home'], 'Trip 10'],
+  ['waits for the end of a search without results', 'Home', 'x', ['Home'], 'Home'],
+])('the selection %s', (_what, selectedId, query, rowIds, selected) => {
+  const level = browserLevel(library, { ...top, query })
+  expect(selectionIn(level, { selectedId, rowIds })).toBe(selected)
+})

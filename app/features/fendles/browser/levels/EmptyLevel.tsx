@@ -1,0 +1,26 @@
+import { EmptyState } from '@fendles/design'
+import { FendlesIcon, SearchIcon } from '@fendles/design/glyphs/icons'
+import { useFendle } from '../../../../parts/fendles/fendleReads'
+import type { LevelPaneProps } from '../LevelPaneProps'
+
+/** A level that has no rows, or none that its search finds. */
+export function EmptyLevel({ level, onCreateFendle, onClearSearch }: LevelPaneProps) {
+  const { data: parent } = useFendle(level.parentId)
+  const query = level.query.trim()
+  if (query !== '')
+    return (
+      <EmptyState
+        glyph={SearchIcon}
+        headline={`No fendle matches “${query}”`}
+        action={{ label: 'Clear search', onPress: onClearSearch }}
+      />
+    )
+  return (
+    <EmptyState
+      glyph={FendlesIcon}
+      headline={parent ? `No fendles in ${parent.name}` : 'No fendles yet'}
+      line="Fendles in it keep parts of its notes together."
+      action={{ label: 'New fendle', onPress: onCreateFendle }}
+    />
+  )
+}

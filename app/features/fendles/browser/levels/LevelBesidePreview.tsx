@@ -1,0 +1,68 @@
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { FlashList } from '@shopify/flash-list'
+import { useState } from 'react'
+import { type ScrollViewProps, StyleSheet, View } from 'react-native'
+import { useSharedValue } from 'react-native-reanimated'
+import { useFendleCounts, useFendleTree } from '../../../../parts/fendles/fendleReads'
+import type { LevelPaneProps } from '../LevelPaneProps'
+import { FendleRow } from './FendleRow'
+import { FollowedScroll } from './FollowedScroll'
+import { LevelFooter } from './LevelFooter'
+import { PreviewStack } from './PreviewStack'
+import { rowPitch } from './rowPitch'
+import { useRowInFront } from './useRowInFront'
+
+/** Names on one side, and beside the one in front what it holds. */
+export function LevelBesidePreview(props: LevelPaneProps) {
+  const { level, selectedId, columns } = props
+  const { rows } = level
+  const { data: tree } = useFendleTree()
+  const { data: counts } = useFendleCounts()
+  const pitch = rowPitch(useFontScale())
+  const { list, handlers, onTap } = useRowInFront({ ...props, rows, pitch })
+  const [height, setHeight] = useState(0)
+  const offset = useSharedValue(0)
+  // Another function would be another scroll view.
+  const [renderScroll] = useState(() => (scroll: ScrollViewProps) => (
+    <FollowedScroll {...scroll} offset={offset} />
+  ))
+  return (
+    <View onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)} style={styles.level}>
+      <View style={{ width: columns.nameWidth }}>
+        <FlashList
+          ref={list}
+          {...handlers}
+          data={rows}
+          keyExtractor={({ id }) => id}
+          initialScrollIndex={rows.findIndex(({ id }) => id === selectedId)}
+          maintainVisibleContentPosition={{ disabled: true }}
+          renderScrollComponent={renderScroll}
+          scrollEventThrottle={16}
+          snapToInterval={pitch}
+          decelerationRate="fast"
+          showsVerticalScrollIndicator={false}
+          keyboardShouldPersistTaps="handled"
+          renderItem={({ item }) => (
+            <FendleRow
+              fendle={item}
+              tree={tree}
+              noteCount={counts.get(item.id)}
+              matchPath={level.matchPaths.get(item.id)}
+              isSelected={item.id === selectedId}
+              width={columns.rowWidth}
+              onSelect={onTap}
+              onEdit={props.onEditFendle}
+              style={{ height: pitch }}
+            />
+          )}
+          ListFooterComponent={<LevelFooter {...props} />}
+          // So that the last row can come to the front.
+          ListFooterComponentStyle={{ minHeight: height - pitch }}
+        />
+      </View>
+      <PreviewStack {...props} offset={offset} pitch={pitch} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ level: { flex: 1, flexDirection: 'row' } })

@@ -1,0 +1,86 @@
+import { fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
+import { failure } from '@fendles/core/wording/failure'
+import { AppText } from '@fendles/design'
+import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useActiveTimezone } from '../../../../base/dates/useActiveTimezone'
+import { useToday } from '../../../../base/dates/useToday'
+import { openNote } from '../../../../base/frame/navigation/openNote'
+import { useRead } from '../../../../base/library/useRead'
+import { notePreview } from './notePreview'
+import { PanelRow } from './PanelRow'
+import type { PanelPaint } from './panelPaint'
+
+/** More than any preview has room for. */
+const MOST_NOTES = 6
+
+type Props = {
+  fendleId: string
+  paint: PanelPaint
+  /** Fendles stand over the notes. */
+  hasFendles: boolean
+}
+
+/** The newest notes of a fendle. */
+export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
+  const read = useRead(fendlePreviewNotesRead(fendleId, MOST_NOTES))
+  const { data: notes, isFetched, isError, refetch } = read
+  const zone = useActiveTimezone()
+  const now = useToday(zone)
+  const isWaiting = useReadWait(!isFetched && !isError)
+  if (notes.length > 0)
+    return notes.map((note) => {
+      const { noteId, title, kind, meta } = notePreview(note, now, zone)
+      return (
+        <PanelRow
+          key={noteId}
+          glyph={kindGlyphs[kind]}
+          title={title}
+          meta={meta}
+          label={`${title}, ${meta}`}
+          paint={paint}
+          onPress={() => openNote(noteId)}
+          testID={`preview-note-${noteId}`}
+        />
+      )
+    })
+  if (isError) return <NotesFailed paint={paint} onRetry={refetch} />
+  if (isWaiting) return <NotesPlaceholder paint={paint} />
+  if (!isFetched || hasFendles) return null
+  return (
+    <AppText type="callout" color={paint.secondary} style={styles.nothing}>
+      No notes on this fendle yet
+    </AppText>
+  )
+}
+
+function NotesFailed({ paint, onRetry }: { paint: PanelPaint; onRetry(): void }) {
+  const words = failure({ verb: 'read', object: 'its notes' })
+  return (
+    <PanelRow
+      title={words}
+      meta="Try again"
+      label={`${words}. Try again`}
+      paint={paint}
+      onPress={onRetry}
+    />
+  )
+}
+
+function NotesPlaceholder({ paint: { placeholder } }: { paint: PanelPaint }) {
+  return (
+    <View style={styles.placeholder}>
+      {(['80%', '60%', '70%'] as const).map((width) => (
+        <View key={width} style={[styles.bar, { width, backgroundColor: placeholder }]} />
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  nothing: { width: '100%', padding: space.s4 },
+  placeholder: { width: '100%', padding: space.s4, gap: space.s5 },
+  bar: { height: 14, borderRadius: 7 },
+})

@@ -1,0 +1,33 @@
+import type { FendlePreviewNote } from '@fendles/client/reads/fendlePreview'
+import { capturedToken } from '@fendles/core/dates/dayWording'
+import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { urlHost } from '@fendles/core/links/webAddress'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { type Kind, kindPigments } from '@fendles/design/kinds'
+
+export type NotePreview = {
+  noteId: string
+  title: string
+  /** What the note is about: the glyph before its title. */
+  kind: Kind
+  /** The site that it was saved from, or else the day. */
+  meta: string
+}
+
+/** Where a note holds several, the first of these stands for it. */
+const KINDS = Object.keys(kindPigments) as Kind[]
+
+export function notePreview(note: FendlePreviewNote, now: Date, zone: string): NotePreview {
+  const { id, sourceUrl, createdAt } = note
+  const enrichment = enrichmentOf(note.enrichment)
+  const found = new Set(note.kinds?.split(','))
+  const site = enrichment?.siteName
+  const siteName = typeof site === 'string' && site.trim() !== '' ? site.trim() : urlHost(sourceUrl)
+  return {
+    noteId: id,
+    title: resolveDisplayTitle({ ...note, enrichment }).text,
+    kind: KINDS.find((kind) => found.has(kind)) ?? (sourceUrl ? 'link' : 'note'),
+    meta: siteName ?? startWithCapital(capturedToken(createdAt, now, zone) ?? ''),
+  }
+}

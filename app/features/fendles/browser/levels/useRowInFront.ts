@@ -1,0 +1,129 @@
+import { haptic } from '@fendles/design/motion/haptics'
+import type { FlashListRef } from '@shopify/flash-list'
+import { startTransition, useEffect, useEffectEvent, useRef } from 'react'
+import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native'
+import { useReducedMotion } from 'react-native-reanimated'
+import { useScrollEnd } from '../../../../base/frame/chrome/useScrollEnd'
+import type { Fendle } from '../../../../parts/fendles/fendleReads'
+import type { LevelPaneProps } from '../LevelPaneProps'
+import { rowInFront } from './rowPitch'
+import { useScrollHand } from './useScrollHand'
+
+/** Rows that fly past aren't selected, as each would draw another preview. */
+const PAUSE_MS = 60
+/** In rows. Another order can take a row thousands of places away, and each would be drawn. */
+const FARTHEST_GLIDE = 12
+
+type Selecting = 'selectedId' | 'isInteractive' | 'onSelectFendle' | 'onFocusSelect'
+
+type Options = Pick<LevelPaneProps, Selecting> & {
+  rows: readonly Fendle[]
+  pitch: number
+}
+
+type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>
+
+/**
+ * The selected row and the one in front of the list are the same: scrolling selects, and whatever
+ * else selects a row brings it to the front.
+ */
+export function useRowInFront({ rows, pitch, selectedId, isInteractive, ...props }: Options) {
+  const list = useRef<FlashListRef<Fendle>>(null)
+  const offset = useRef(0)
+  const isByHand = useRef(false)
+  const alignedRows = useRef<readonly Fendle[]>(null)
+  const passing = useRef(selectedId)
+  const restedOn = useRef(selectedId)
+  const tapped = useRef<string>(null)
+  const pause = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const isReduced = useReducedMotion()
+  const selectedPlace = rows.findIndex(({ id }) => id === selectedId) * pitch
+
+  const select = (id: string) => {
+    if (id === selectedId || !isInteractive) return
+    // Drawing another preview mustn't hold up the list.
+    startTransition(() => props.onFocusSelect(id))
+  }
+  const moveTo = (place: number, { glides }: { glides: boolean }) => {
+    const way = Math.abs(offset.current - place)
+    if (place < 0 || way < 1) return
+    isByHand.current = false
+    const isNear = way <= FARTHEST_GLIDE * pitch
+    list.current?.scrollToOffset({ offset: place, animated: glides && isNear && !isReduced })
+  }
+  const rowAt = (place: number) => rows[rowInFront(place, { pitch, count: rows.length })]
+
+  const bringToFront = useEffectEvent((id: string | null, place: number) => {
+    // The finger that has selected it is still on its way.
+    if (isByHand.current && passing.current === id) return
+    passing.current = id
+    // What was just made or found is in front at once: a list that glides by itself takes the next
+    // button from under the finger.
+    moveTo(place, { glides: tapped.current === id })
+    tapped.current = null
+  })
+  useEffect(() => bringToFront(selectedId, selectedPlace), [selectedId, selectedPlace])
+  useEffect(() => () => clearTimeout(pause.current), [])
+
+  const onHand = () => {
+    isByHand.current = true
+  }
+  const onScroll = ({ nativeEvent }: ScrollEvent) => {
+    offset.current = nativeEvent.contentOffset.y
+    const row = rowAt(offset.current)
+    if (!isByHand.current || !row || row.id === passing.current) return
+    passing.current = row.id
+    clearTimeout(pause.current)
+    pause.current = setTimeout(() => select(row.id), PAUSE_MS)
+  }
+  const onRest = () => {
+    clearTimeout(pause.current)
+    const row = rowAt(offset.current)
+    const isAligned = alignedRows.current === rows
+    alignedRows.current = rows
+    if (!isByHand.current || !row) {
+      // Rows that came or went have moved the list. Otherwise it was a screen reader, which needs no
+      // row in front and must find its own where it is.
+      if (!isAligned) moveTo(selectedPlace, { glides: false })
+      return
+    }
+    isByHand.current = false
+    // Once for each scrolling, however many rows have passed.
+    if (row.id !== restedOn.current) haptic('fendleSelect')
+    passing.current = row.id
+    restedOn.current = row.id
+    select(row.id)
+    // Browsers don't stop at rows by themselves.
+    moveTo(rows.indexOf(row) * pitch, { glides: true })
+  }
+  useScrollEnd(onRest)
+  useScrollHand(onHand)
+  const onTap = (id: string) => {
+    tapped.current = id
+    props.onSelectFendle(id)
+  }
+  return {
+    list,
+    onTap,
+    handlers: {
+      onScroll,
+      // A list that is still too short for the place of its last row stops before it.
+      onContentSizeChange: () => {
+        if (!isByHand.current) moveTo(selectedPlace, { glides: false })
+      },
+      onScrollBeginDrag: onHand,
+      onScrollEndDrag: ({ nativeEvent }: ScrollEvent) => {
+        if (staysPut(nativeEvent, pitch)) onRest()
+      },
+      onMomentumScrollEnd: onRest,
+    },
+  }
+}
+
+/** Whether the list is at a row already and won't glide on. */
+function staysPut({ contentOffset, ...event }: NativeScrollEvent, pitch: number): boolean {
+  const { y } = contentOffset
+  const goal = event.targetContentOffset?.y ?? y
+  const isAtRow = Math.abs(y - Math.round(y / pitch) * pitch) < 0.5
+  return isAtRow && Math.abs(goal - y) < 0.5 && Math.abs(event.velocity?.y ?? 0) < 0.05
+}

@@ -1,0 +1,38 @@
+import { AppText } from '@fendles/design'
+import { layout, space } from '@fendles/design/tokens'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { useFendleTree, usePinned } from '../../../../parts/fendles/fendleReads'
+import { PinnedCard } from './PinnedCard'
+import { pinnedCardView } from './pinnedCardView'
+
+/** Pinned fendles and notes, the newest pin first. */
+export function PinnedRow() {
+  const { data: pins } = usePinned()
+  const { data: tree } = useFendleTree()
+  if (pins.length === 0) return null
+  return (
+    <View testID="pinned-row" style={styles.section}>
+      <AppText type="footnote" role="heading" aria-level={2} style={styles.title}>
+        Pinned
+      </AppText>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={styles.cards}
+      >
+        {pins.map((pin) => {
+          const card = pinnedCardView(pin, tree)
+          return <PinnedCard key={`${card.kind}:${card.id}`} card={card} />
+        })}
+      </ScrollView>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  section: { gap: 6, paddingBottom: space.s2 },
+  title: { paddingHorizontal: layout.gutter },
+  // With room for the shadows.
+  cards: { gap: space.s2, paddingHorizontal: layout.gutter, paddingBottom: space.s2 },
+})

@@ -1,0 +1,44 @@
+import type { PinEntry } from '@fendles/client/reads/pins'
+import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { pigments } from '@fendles/design/pigments'
+import { expect, test } from 'vitest'
+import type { Fendle } from '../../../../parts/fendles/fendleReads'
+import { pinnedCardView } from './pinnedCardView'
+
+const trips: Fendle = {
+  id: 'trips',
+  name: 'Trips',
+  parentId: null,
+  description: null,
+  color: pigments.fern.fill,
+  icon: null,
+  sortOrder: 0,
+  pinnedAt: null,
+}
+const tree = buildFendleTree([trips, { ...trips, id: 'japan', parentId: 'trips', color: null }])
+const pinnedAt = '2026-03-01T09:00:00Z'
+const note = { kind: 'note', noteId: 'a', title: 'Hotels', content: '', pinnedAt } as const
+
+test.each<[string, PinEntry, string, string | undefined]>([
+  [
+    'a fendle in another',
+    { kind: 'fendle', fendleId: 'japan', name: 'Japan', rootFendleId: 'trips', pinnedAt },
+    'Pinned fendle, Japan',
+    'fern',
+  ],
+  [
+    'a note',
+    { ...note, sourceUrl: null, enrichment: null, fendleName: 'Japan', rootFendleId: 'trips' },
+    'Pinned note, Hotels, in Japan',
+    'fern',
+  ],
+  [
+    'a note on no fendle',
+    { ...note, sourceUrl: null, enrichment: null, fendleName: null, rootFendleId: null },
+    'Pinned note, Hotels',
+    undefined,
+  ],
+])('%s', (_pin, pin, label, station) => {
+  const card = pinnedCardView(pin, tree)
+  expect([card.label, card.pigment?.station]).toEqual([label, station])
+})

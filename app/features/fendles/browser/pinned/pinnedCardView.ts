@@ -1,0 +1,26 @@
+import type { PinEntry } from '@fendles/client/reads/pins'
+import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
+import type { FendlePigment } from '@fendles/design/colour/fendleColour'
+import { fendlePigment } from '../../../../parts/fendles/fendlePigment'
+import type { Fendle } from '../../../../parts/fendles/fendleReads'
+
+export type PinnedCardView = {
+  kind: PinEntry['kind']
+  id: string
+  title: string
+  /** Of the fendle that it is or lies on; null for a note on none. */
+  pigment: FendlePigment | null
+  label: string
+}
+
+export function pinnedCardView(pin: PinEntry, tree: FendleTree<Fendle>): PinnedCardView {
+  const pigment = pin.rootFendleId === null ? null : fendlePigment(tree, pin.rootFendleId)
+  if (pin.kind === 'fendle') {
+    const { fendleId, name } = pin
+    return { kind: 'fendle', id: fendleId, title: name, pigment, label: `Pinned fendle, ${name}` }
+  }
+  const title = resolveDisplayTitle(pin).text
+  const place = pin.fendleName === null ? '' : `, in ${pin.fendleName}`
+  return { kind: 'note', id: pin.noteId, title, pigment, label: `Pinned note, ${title}${place}` }
+}

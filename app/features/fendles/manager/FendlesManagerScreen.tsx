@@ -1,0 +1,21 @@
+import { HeaderControl } from '@fendles/design'
+import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
+import { useState } from 'react'
+import { FendleEditor, type FendleEditorSubject } from '../../../parts/fendles/editor/FendleEditor'
+import { SettingsChassis } from '../../../parts/settings/SettingsChassis'
+import { ManagedFendles } from './ManagedFendles'
+
+/** The whole tree of fendles, to put in order. */
+export function FendlesManagerScreen() {
+  const [edited, setEdited] = useState<FendleEditorSubject | null>(null)
+  const createFendle = () => setEdited({ kind: 'new', parentId: null })
+  return (
+    <SettingsChassis
+      title="Fendles"
+      controls={<HeaderControl glyph={CapturePlusIcon} label="New fendle" onPress={createFendle} />}
+    >
+      <ManagedFendles onEdit={(id) => setEdited({ kind: 'fendle', id })} onCreate={createFendle} />
+      <FendleEditor subject={edited} onClose={() => setEdited(null)} />
+    </SettingsChassis>
+  )
+}

@@ -1,0 +1,33 @@
+import { ListGroup, Row } from '@fendles/design'
+import { space } from '@fendles/design/tokens'
+import { router } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { RecentChangesSheet } from '../../../parts/fendles/editor/RecentChangesSheet'
+import { useDeletedFendles } from '../../../parts/fendles/fendleReads'
+import { SMART_FENDLES } from '../smart/openSmartFendle'
+
+/** What leads on from the manager. */
+export function ManagerDoors() {
+  const { data: deleted } = useDeletedFendles()
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <>
+      <ListGroup extra={styles.doors}>
+        <Row title="Smart fendles" chevron onPress={() => router.push(SMART_FENDLES)} />
+        <Row
+          title="Recent changes"
+          trailing={deleted.length > 0 ? `${deleted.length} deleted` : undefined}
+          chevron
+          last
+          onPress={() => setOpen(true)}
+        />
+      </ListGroup>
+      <RecentChangesSheet visible={isOpen} onClose={() => setOpen(false)} />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  doors: { marginBottom: space.s5 },
+})

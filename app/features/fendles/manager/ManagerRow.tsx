@@ -1,0 +1,63 @@
+import type { FendleRow } from '@fendles/core/fendles/fendleRows'
+import { count } from '@fendles/core/wording/count'
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { TreeCaret } from '@fendles/design/pickers/TreeCaret'
+import { usePickerRowStyles } from '@fendles/design/pickers/usePickerRowStyles'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { FendleLead } from '../../../parts/fendles/FendleLead'
+import type { Fendle } from '../../../parts/fendles/fendleReads'
+
+type Props = {
+  row: FendleRow<Fendle>
+  /** Null until they are counted. */
+  noteCount: number | null
+  onPress(): void
+  onToggleOpen(): void
+  /** For screen readers, which can't reach the buttons of the editor as quickly. */
+  onMove(direction: 'up' | 'down'): void
+}
+
+export function ManagerRow({ row, noteCount, onPress, onToggleOpen, onMove }: Props) {
+  const { fendle, depth, hasChildren, isOpen } = row
+  const { name, icon } = fendle
+  const look = usePickerRowStyles()
+  const { hairline } = useTheme().color
+  return (
+    <View testID="manager-row" style={styles.row}>
+      <PlainPressable
+        target="row"
+        aria-label={noteCount === null ? name : `${name}, ${count(noteCount, 'note')}`}
+        accessibilityActions={MOVES}
+        onAccessibilityAction={({ nativeEvent: { actionName } }) =>
+          onMove(actionName === 'decrement' ? 'up' : 'down')
+        }
+        onPress={onPress}
+        style={look.row}
+      >
+        <View style={look.content}>
+          <FendleLead fendleId={fendle.id} depth={depth} />
+          <AppText numberOfLines={2} style={look.name}>
+            {icon ? `${icon} ${name}` : name}
+          </AppText>
+          <AppText style={look.count}>{noteCount}</AppText>
+        </View>
+      </PlainPressable>
+      {hasChildren && (
+        <TreeCaret name={name} depth={depth} expanded={isOpen} onToggle={onToggleOpen} />
+      )}
+      <RowSeparator color={hairline} />
+    </View>
+  )
+}
+
+const MOVES = [
+  { name: 'decrement', label: 'Move up' },
+  { name: 'increment', label: 'Move down' },
+]
+
+// Rows have the screen's margins in themselves.
+const styles = StyleSheet.create({ row: { marginHorizontal: -layout.gutter } })

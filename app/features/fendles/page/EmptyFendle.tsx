@@ -1,0 +1,59 @@
+import {
+  notesInFendleRead,
+  openTasksInFendleRead,
+  placesInFendleRead,
+} from '@fendles/client/reads/fendlePage'
+import { doneTasksRead } from '@fendles/client/reads/taskReads'
+import { EmptyState } from '@fendles/design'
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { useRead } from '../../../base/library/useRead'
+import { type FendleLens, lensLabel } from './fendleBody'
+import { useFendleIds } from './useFendleIds'
+
+type Chosen = {
+  name: string
+  lens: FendleLens
+  /** What lies in its sub-fendles is left out. */
+  onlyHere: boolean
+  /** Nothing is in its sub-fendles either. */
+  isAllEmpty: boolean
+}
+type Props = Omit<Chosen, 'isAllEmpty'> & { fendleId: string; onShowAll(): void }
+
+/** Stands in the place of the rows where a fendle, or what was chosen of it, has none. */
+export function EmptyFendle({ fendleId, onShowAll, ...chosen }: Props) {
+  const all = { fendleId, onlyHere: false, limit: 1 }
+  const fendleIds = useFendleIds(all)
+  const held = [
+    useRead(notesInFendleRead(all)),
+    useRead(openTasksInFendleRead(all)),
+    useRead(doneTasksRead(1, fendleIds)),
+    useRead(placesInFendleRead(all)),
+  ]
+  if (!held.every(({ isFetched }) => isFetched)) return null
+  const isAllEmpty = held.every(({ data }) => data.length === 0)
+  const { showAll, ...words } = wordsOf({ ...chosen, isAllEmpty })
+  const action = showAll === undefined ? undefined : { label: showAll, onPress: onShowAll }
+  return <EmptyState glyph={FendlesIcon} {...words} action={action} testID="fendle-empty" />
+}
+
+type Words = { headline: string; line: string; showAll?: string }
+
+function wordsOf({ name, lens, onlyHere, isAllEmpty }: Chosen): Words {
+  if (lens !== 'all' && !isAllEmpty)
+    return {
+      headline: `No ${lensLabel(lens).toLowerCase()} left here`,
+      line: `${name} still holds everything else.`,
+      showAll: 'Show all',
+    }
+  if (onlyHere && !isAllEmpty)
+    return {
+      headline: `Nothing filed directly in ${name}`,
+      line: 'Everything here is filed in a sub-fendle.',
+      showAll: 'Show all saves',
+    }
+  return {
+    headline: 'Nothing on this fendle yet',
+    line: 'Anything you file here shows up on this page.',
+  }
+}

@@ -1,0 +1,92 @@
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useState } from 'react'
+import { FrameList } from '../../../base/frame/chrome/FrameList'
+import { fendlePigment } from '../../../parts/fendles/fendlePigment'
+import { type Fendle, useFendleTree } from '../../../parts/fendles/fendleReads'
+import { pickCount } from '../../../parts/lists/filterRows'
+import { type ListSheet, ListSheets } from '../../../parts/lists/ListSheets'
+import { NothingMatches } from '../../../parts/lists/NothingMatches'
+import { monthWords } from '../../../parts/notes/list/noteMeta'
+import { EmptyFendle } from './EmptyFendle'
+import { FendleBodyHead } from './FendleBodyHead'
+import { FendleBodyRow } from './FendleBodyRow'
+import { FendleReading } from './FendleReading'
+import type { FendlePageState } from './useFendlePage'
+import type { FendleView } from './useFendleView'
+
+type Props = { fendle: Fendle; view: FendleView; page: FendlePageState }
+
+/** All that is in a fendle, as one long list. */
+export function FendleBody({ fendle, view, page }: Props) {
+  const { data: tree } = useFendleTree()
+  const { lens, setLens, onlyHere, setOnlyHere, items, list, read } = page
+  const { now, tz } = read.content
+  const [sheet, setSheet] = useState<ListSheet | null>(null)
+  const open = (next: ListSheet | null) => {
+    setSheet(next)
+    page.setFiltering(next?.kind === 'filter')
+  }
+  const takesLong = useReadWait(read.isReading)
+  const pigment = fendlePigment(tree, fendle.id)
+
+  function whatStandsForRows() {
+    if (items.length > 0) return undefined
+    if (read.isError)
+      return (
+        <NotRead
+          glyph={FendlesIcon}
+          object="this fendle"
+          line="Nothing has been lost."
+          onRetry={read.refetch}
+        />
+      )
+    if (read.isReading) return takesLong ? <FendleReading /> : undefined
+    if (pickCount(list.view.filters) > 0) return <NothingMatches list={list} />
+    return (
+      <EmptyFendle
+        fendleId={fendle.id}
+        name={fendle.name}
+        lens={lens}
+        onlyHere={onlyHere}
+        onShowAll={() => {
+          setLens('all')
+          setOnlyHere(false)
+        }}
+      />
+    )
+  }
+
+  return (
+    <>
+      <FrameList
+        data={items}
+        extraData={[view, list.view.sort.by]}
+        keyExtractor={({ key }) => key}
+        getItemType={({ kind }) => kind}
+        onEndReached={read.readMore}
+        placeWords={(item) => (item.kind === 'note' ? monthWords(item.note.createdAt, tz) : null)}
+        head={
+          <FendleBodyHead
+            fendle={fendle}
+            pigment={pigment}
+            view={view}
+            page={page}
+            onSheet={open}
+          />
+        }
+        foot={whatStandsForRows()}
+        renderRow={(item) => (
+          <FendleBodyRow
+            item={item}
+            view={view}
+            days={{ now, tz, sortedBy: list.view.sort.by }}
+            onLens={setLens}
+          />
+        )}
+      />
+      <ListSheets list={list} open={sheet} onClose={() => open(null)} />
+    </>
+  )
+}

@@ -1,0 +1,55 @@
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { AppText } from '@fendles/design'
+import type { FendlePigment } from '@fendles/design/colour/fendleColour'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { type Fendle, useFendleTree } from '../../../parts/fendles/fendleReads'
+import { pickCount } from '../../../parts/lists/filterRows'
+import type { ListSheet } from '../../../parts/lists/ListSheets'
+import { FendleLensLane } from './FendleLensLane'
+import { SubFendles } from './SubFendles'
+import type { FendlePageState } from './useFendlePage'
+import type { FendleView } from './useFendleView'
+
+type Props = {
+  fendle: Fendle
+  pigment: FendlePigment | null
+  view: FendleView
+  page: FendlePageState
+  onSheet(sheet: ListSheet): void
+}
+
+/** Over the rows: what the fendle is for, what the page can be narrowed to, and the fendles in it. */
+export function FendleBodyHead({ fendle, pigment, view, page, onSheet }: Props) {
+  const { data: tree } = useFendleTree()
+  const { secondary } = useTheme().color
+  const children = tree.childrenOf(fendle.id)
+  const { lens, onlyHere, list, items, read } = page
+  const description = onlyHere ? '' : collapseWhitespace(fendle.description ?? '')
+  // One after the other, chips and fendles would push each other away.
+  const isThere = items.length > 0 || !read.isReading
+  const isNarrowed = lens !== 'all' || onlyHere || pickCount(list.view.filters) > 0
+  return (
+    <View style={styles.head}>
+      {description !== '' && (
+        <AppText type="callout" color={secondary} numberOfLines={2}>
+          {description}
+        </AppText>
+      )}
+      {isThere && (
+        <FendleLensLane
+          page={page}
+          pigment={pigment}
+          hasFendles={children.length > 0}
+          onSheet={onSheet}
+        />
+      )}
+      {isThere && !isNarrowed && children.length > 0 && (
+        <SubFendles fendles={children} pigment={pigment} view={view} />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ head: { gap: space.s4, paddingBottom: space.s3 } })

@@ -1,0 +1,119 @@
+import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import { AppText } from '@fendles/design'
+import { CaretRightIcon } from '@fendles/design/glyphs/icons'
+import { grid } from '@fendles/design/grid'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { roomForRing } from '@fendles/design/motion/roomForRing'
+import { SelectableRow } from '@fendles/design/selection/SelectableRow'
+import { cardSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, radius, space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { NoteRow } from '../../../parts/notes/NoteRow'
+import { recentCardMarks, recentCardView } from '../../../parts/notes/recentCard'
+import { TaskRow } from '../../../parts/tasks/TaskRow'
+import type { BodyItem, FendleLens } from './fendleBody'
+import { NoteBlock } from './NoteBlock'
+import { PlaceRow } from './PlaceRow'
+import { type PageDays, pageNoteMeta } from './pageNoteMeta'
+import type { FendleView } from './useFendleView'
+
+type Props = {
+  item: BodyItem
+  view: FendleView
+  days: PageDays
+  onLens(lens: FendleLens): void
+}
+
+/** One line of a fendle's page: a note, a task, or what stands between them. */
+export function FendleBodyRow({ item, view, days, onLens }: Props) {
+  switch (item.kind) {
+    case 'label':
+      return (
+        <AppText type="headline" role="heading" aria-level={2} style={styles.label}>
+          {item.label}
+        </AppText>
+      )
+    case 'task':
+      return view === 'list' ? (
+        <TaskRow entry={item.entry} />
+      ) : (
+        <Block>
+          <TaskRow entry={item.entry} last />
+        </Block>
+      )
+    case 'place':
+      return view === 'list' ? (
+        <PlaceRow place={item.place} />
+      ) : (
+        <Block>
+          <PlaceRow place={item.place} last />
+        </Block>
+      )
+    case 'note':
+      return view === 'list' ? (
+        <NoteLine note={item.note} days={days} />
+      ) : (
+        <SelectableRow
+          id={item.note.id}
+          label={recentCardView(item.note, days.now, days.tz).title}
+          overlay
+        >
+          <NoteBlock note={item.note} days={days} />
+        </SelectableRow>
+      )
+    case 'door':
+      return <Door label={item.label} onPress={() => onLens(item.lens)} />
+  }
+}
+
+function Block({ children }: { children: ReactNode }) {
+  return (
+    <View style={[styles.block, cardSurface(useTheme())]}>
+      {/* A picked row fills it to its round corners. */}
+      <View style={styles.inBlock}>{children}</View>
+    </View>
+  )
+}
+
+/** Here all notes have the fendle's colour, so the row doesn't show it. */
+function NoteLine({ note, days }: { note: RecentNote; days: PageDays }) {
+  return (
+    <View style={styles.noteLine}>
+      <NoteRow
+        id={note.id}
+        words={note}
+        meta={pageNoteMeta(note, days)}
+        {...recentCardMarks(note)}
+      />
+    </View>
+  )
+}
+
+function Door({ label, onPress }: { label: string; onPress(): void }) {
+  const { ink, secondary } = useTheme().color
+  return (
+    <PlainPressable target="row" onPress={onPress} style={styles.door}>
+      <AppText type="subhead" color={ink}>
+        {label}
+      </AppText>
+      <CaretRightIcon color={secondary} size={icon.caret} />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  label: { paddingTop: space.s5, paddingBottom: space.s2 },
+  block: { marginBottom: space.s2, borderRadius: radius.lg },
+  inBlock: { paddingHorizontal: space.s4, borderRadius: radius.lg, overflow: 'hidden' },
+  // Rows of notes have a margin in themselves.
+  noteLine: { marginHorizontal: -grid.margin },
+  door: {
+    ...roomForRing,
+    minHeight: layout.rowDense,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s1,
+  },
+})

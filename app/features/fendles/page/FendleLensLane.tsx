@@ -1,0 +1,116 @@
+import { AppText } from '@fendles/design'
+import { ChipBase } from '@fendles/design/chips/ChipBase'
+import { ChipLabel } from '@fendles/design/chips/ChipLabel'
+import { ChipLane } from '@fendles/design/chips/ChipLane'
+import type { FendlePigment } from '@fendles/design/colour/fendleColour'
+import { onPigment } from '@fendles/design/pigments'
+import { useBeginSelection } from '@fendles/design/selection/useBeginSelection'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { pickCount } from '../../../parts/lists/filterRows'
+import type { ListSheet } from '../../../parts/lists/ListSheets'
+import { isSortedAsUsual } from '../../../parts/lists/useList'
+import type { FendlePageState } from './useFendlePage'
+
+type Props = {
+  pigment: FendlePigment | null
+  page: FendlePageState
+  /** There are fendles in this one, whose things can be left out. */
+  hasFendles: boolean
+  onSheet(sheet: ListSheet): void
+}
+
+/** Narrows the page to one kind of things, sorts and filters it, and lets one pick of it. */
+export function FendleLensLane({ pigment, page, hasFendles, onSheet }: Props) {
+  const { lens, setLens, onlyHere, setOnlyHere, chips } = page
+  const { table, view } = page.list
+  const { hairline } = useTheme().color
+  const select = useBeginSelection()
+  const isFiltered = pickCount(view.filters) > 0
+  const canArrange = page.items.length > 0 || isFiltered
+  const scopes = hasFendles || onlyHere
+  const sort = table.fields.find(({ id }) => id === view.sort.by)
+  if (chips.length === 0 && !canArrange && !scopes) return null
+  return (
+    <View style={styles.toTheEdges}>
+      <ChipLane testID="fendle-lenses">
+        <View style={styles.edge} />
+        {chips.map((chip) => (
+          <LaneChip
+            key={chip.lens}
+            {...chip}
+            pigment={pigment}
+            active={chip.lens === lens}
+            onPress={() => setLens(chip.lens)}
+          />
+        ))}
+        {chips.length > 0 && (
+          <View aria-hidden style={[styles.divider, { backgroundColor: hairline }]} />
+        )}
+        {canArrange && (
+          <>
+            <LaneChip
+              label="Filter"
+              pigment={pigment}
+              active={isFiltered}
+              onPress={() => onSheet({ kind: 'filter', field: null })}
+            />
+            <LaneChip
+              label={`Sort: ${sort?.sort ?? ''}`}
+              pigment={pigment}
+              active={!isSortedAsUsual(table, view.sort)}
+              onPress={() => onSheet({ kind: 'sort' })}
+            />
+          </>
+        )}
+        {scopes && (
+          <LaneChip
+            label="Only here"
+            pigment={pigment}
+            active={onlyHere}
+            onPress={() => setOnlyHere(!onlyHere)}
+          />
+        )}
+        {select && <LaneChip label="Select" pigment={pigment} active={false} onPress={select} />}
+      </ChipLane>
+    </View>
+  )
+}
+
+type ChipProps = {
+  label: string
+  count?: string | null
+  pigment: FendlePigment | null
+  active: boolean
+  onPress(): void
+}
+
+function LaneChip({ label, count = null, pigment, active, onPress }: ChipProps) {
+  const { color } = useTheme()
+  const ink = active ? onPigment.title : color.ink
+  return (
+    <ChipBase
+      onPress={onPress}
+      fill={active ? (pigment?.fill ?? color.accent) : undefined}
+      selected={active}
+      accessibilityLabel={[label, count].filter(Boolean).join(', ')}
+      testID={`fendle-lens-${label}`}
+    >
+      <ChipLabel color={ink}>
+        {label}
+        {count !== null && (
+          <AppText
+            style={{ color: active ? onPigment.body : color.secondary }}
+          >{` ${count}`}</AppText>
+        )}
+      </ChipLabel>
+    </ChipBase>
+  )
+}
+
+const styles = StyleSheet.create({
+  toTheEdges: { marginHorizontal: -layout.gutter },
+  edge: { width: layout.gutter - 8 },
+  divider: { width: 1, height: 16 },
+})

@@ -1,0 +1,43 @@
+import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { returnToFendle } from '../../../base/frame/navigation/openFendle'
+import { useFendleTree } from '../../../parts/fendles/fendleReads'
+
+/** The fendles in which this one lies, each a way to its page. */
+export function FendlePath({ fendleId }: { fendleId: string }) {
+  const { data: tree } = useFendleTree()
+  const { secondary, tertiary } = useTheme().color
+  const above = walkBreadcrumb(tree.byId, fendleId).slice(0, -1)
+  if (above.length === 0) return null
+  return (
+    <View style={styles.path}>
+      {above.map(({ id, name }) => (
+        <View key={id} style={styles.step}>
+          <PlainPressable
+            target="glyph"
+            role="link"
+            onPress={() => returnToFendle(id)}
+            style={styles.name}
+          >
+            <AppText type="footnote" color={secondary} numberOfLines={1}>
+              {name}
+            </AppText>
+          </PlainPressable>
+          <AppText aria-hidden type="footnote" color={tertiary}>
+            ›
+          </AppText>
+        </View>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  path: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s1 },
+  step: { flexDirection: 'row', gap: space.s1, maxWidth: '100%' },
+  name: { flexShrink: 1 },
+})

@@ -1,0 +1,59 @@
+import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import { AppText } from '@fendles/design'
+import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
+import {
+  useListSelecting,
+  useListSelectionEntry,
+} from '@fendles/design/selection/listSelectionContext'
+import { cardSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import { NoteMarkRow } from '../../../parts/notes/NoteMarkRow'
+import { NotePlace } from '../../../parts/notes/NotePlace'
+import { recentCardView, spokenCard } from '../../../parts/notes/recentCard'
+import { type PageDays, pageNoteMeta } from './pageNoteMeta'
+
+type Props = { note: RecentNote; days: PageDays }
+
+/** A note of a fendle as a card with its first words. */
+export function NoteBlock({ note, days }: Props) {
+  const theme = useTheme()
+  const select = useListSelectionEntry()
+  const isSelecting = useListSelecting()
+  const { secondary } = theme.color
+  const card = { ...recentCardView(note, days.now, days.tz), meta: pageNoteMeta(note, days) }
+  const { title, preview, marks } = card
+  return (
+    <SurfacePressable
+      role="link"
+      aria-label={spokenCard(card, null)}
+      onPress={() => openNote(note.id)}
+      onLongPress={() => select?.(note.id)}
+      testID={`note-${note.id}`}
+      frame={styles.frame}
+      surface={(isPressed) => [styles.block, cardSurface(theme, { isPressed })]}
+    >
+      <AppText type="headline" numberOfLines={2} style={isSelecting && styles.besideMark}>
+        {title}
+      </AppText>
+      {preview.length > 0 && (
+        <AppText type="callout" color={secondary} numberOfLines={3}>
+          {preview.map(({ text }) => text).join('\n')}
+        </AppText>
+      )}
+      <View style={styles.foot}>
+        <NotePlace {...card} />
+        {marks && <NoteMarkRow row={marks} color={secondary} />}
+      </View>
+    </SurfacePressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  frame: { marginBottom: space.s3 },
+  block: { gap: space.s1, padding: space.s4, borderRadius: radius.lg },
+  besideMark: { paddingRight: space.s3 },
+  foot: { flexDirection: 'row', alignItems: 'center', gap: space.s2, marginTop: space.s1 },
+})

@@ -1,0 +1,92 @@
+import { at } from '@fendles/core/values/at'
+import { count, numberWords } from '@fendles/core/wording/count'
+import { AppText } from '@fendles/design'
+import type { FendlePigment } from '@fendles/design/colour/fendleColour'
+import { CaretRightIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { roomForRing } from '@fendles/design/motion/roomForRing'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { openFendle } from '../../../base/frame/navigation/openFendle'
+import { FendleTile } from '../../../parts/fendles/FendleTile'
+import { type Fendle, useFendleCounts } from '../../../parts/fendles/fendleReads'
+import { FendleTileRows } from '../../../parts/fendles/tiles/FendleTileRows'
+import { packTiles } from '../../../parts/fendles/tiles/packTiles'
+import type { FendleView } from './useFendleView'
+
+type Props = { fendles: readonly Fendle[]; pigment: FendlePigment | null; view: FendleView }
+
+/** The notes below them must stay in reach. */
+const FIRST_SHOWN = 8
+
+/** The fendles directly in one, as tiles or rows. */
+export function SubFendles({ fendles, pigment, view }: Props) {
+  const [showsAll, setShowsAll] = useState(false)
+  const { data: counts, isFetched, isError } = useFendleCounts()
+  const first = showsAll ? fendles : fendles.slice(0, FIRST_SHOWN)
+  const shown = first.map((fendle) => ({ ...fendle, noteCount: counts.get(fendle.id) ?? null }))
+  // By their counts the tiles get their places, which would change under the finger.
+  if (!isFetched && !isError) return null
+  return (
+    <View testID="sub-fendles">
+      {view === 'list' ? (
+        shown.map((fendle) => <SubFendleRow key={fendle.id} fendle={fendle} />)
+      ) : (
+        <FendleTileRows
+          rows={packTiles(
+            shown.map(({ id, noteCount }) => ({ id, noteCount: noteCount ?? 0, band: 'S' })),
+          )}
+          renderTile={(id, look) => {
+            const place = shown.findIndex((fendle) => fendle.id === id)
+            return <FendleTile fendle={at(shown, place)} pigment={pigment} {...look} />
+          }}
+        />
+      )}
+      {shown.length < fendles.length && (
+        <PlainPressable target="row" onPress={() => setShowsAll(true)} style={styles.all}>
+          <AppText type="subhead">{`All ${count(fendles.length, 'fendle')}`}</AppText>
+        </PlainPressable>
+      )}
+    </View>
+  )
+}
+
+function SubFendleRow({ fendle }: { fendle: Fendle & { noteCount: number | null } }) {
+  const { color } = useTheme()
+  const { id, name, icon: ownIcon, noteCount } = fendle
+  return (
+    <PlainPressable
+      target="row"
+      role="link"
+      aria-label={noteCount === null ? name : `${name}, ${count(noteCount, 'note')}`}
+      onPress={() => openFendle(id)}
+      testID={`fendle-row-${id}`}
+      style={styles.row}
+    >
+      {ownIcon && <AppText type="subhead">{ownIcon}</AppText>}
+      <AppText type="name" numberOfLines={1} style={styles.name}>
+        {name}
+      </AppText>
+      <AppText type="footnote" tabular color={color.secondary}>
+        {noteCount === null ? '' : numberWords(noteCount)}
+      </AppText>
+      <CaretRightIcon color={color.secondary} size={icon.caret} />
+      <RowSeparator color={color.hairline} left={space.s2} right={space.s2} />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    ...roomForRing,
+    minHeight: layout.rowDense,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s2,
+  },
+  name: { flex: 1 },
+  all: { ...roomForRing, minHeight: layout.rowDense, justifyContent: 'center' },
+})

@@ -1,0 +1,99 @@
+import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { taskRow } from '@fendles/core/tasks/testTaskRow'
+import { expect, test } from 'vitest'
+import { arrangeRows, isHeading } from '../../../parts/lists/arrangeRows'
+import { filterRows } from '../../../parts/lists/filterRows'
+import type { ListFilters, ListSort } from '../../../parts/lists/listTable'
+import { isSortedAsUsual } from '../../../parts/lists/useList'
+import { arrangeContent, countPassing } from './arrangeContent'
+import { bodyItems, type FendleContent, type FendleLens, lensChips } from './fendleBody'
+import { fendleTable } from './fendleTable'
+import { testContent, testNote, testPlace } from './testContent'
+import { wholeFendle } from './wholeFendle'
+
+const seeds = { id: 'seeds', name: 'Seeds', parentId: null, color: null }
+const around = {
+  fendles: buildFendleTree([seeds]),
+  now: new Date('2026-12-09T12:00:00Z'),
+  zone: 'UTC',
+}
+const notes = [testNote('Leeks'), testNote('ants'), testNote('Bees')]
+const open = [
+  taskRow('sow', { noteId: 'Leeks', dueOn: '2026-12-12' }),
+  taskRow('dig', { noteId: 'Bees', dueOn: '2026-12-10' }),
+  taskRow('rest', { noteId: 'Bees' }),
+]
+
+const asRead = (task: (typeof open)[number]) => ({
+  ...task,
+  ingredientAttributes: null,
+  parentState: null,
+  noteContent: null,
+  noteSourceUrl: null,
+  noteEnrichment: null,
+})
+
+const whole = wholeFendle({
+  notes: notes.map((note) => ({ ...note, fendleIds: note.id === 'Leeks' ? ['seeds'] : [] })),
+  open: open.map(asRead),
+  done: [
+    taskRow('weed', { noteId: 'Leeks', state: 'done', dueOn: '2026-12-08' }),
+    taskRow('buy', { noteId: 'Leeks', state: 'done', dueOn: '2026-12-01' }),
+  ].map(asRead),
+  places: [testPlace('Shop', ['seeds']), testPlace('Lake', [])],
+  filings: [{ noteId: 'Leeks', fendleId: 'seeds' }],
+  zone: 'UTC',
+})
+
+const byName = { by: 'name', reversed: false }
+
+test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
+  ['by name', 'notes', byName, {}, ['note:ants', 'note:Bees', 'note:Leeks']],
+  ['from Z to A', 'places', { ...byName, reversed: true }, {}, ['place:Shop', 'place:Lake']],
+  [
+    'tasks with the last day first, those without one at the end',
+    'tasks',
+    { by: 'day', reversed: true },
+    {},
+    ['task:sow', 'task:dig', 'task:rest', 'label:Done', 'done:weed', 'done:buy'],
+  ],
+  [
+    'tasks on one fendle, of which those done last stay first',
+    'tasks',
+    { by: 'day', reversed: false },
+    { fendle: ['seeds'] },
+    ['label:This week', 'task:sow', 'label:Done', 'done:weed', 'done:buy'],
+  ],
+  [
+    'all that is on one fendle',
+    'all',
+    { by: 'added', reversed: false },
+    { fendle: ['seeds'] },
+    ['label:Tasks', 'task:sow', 'label:Places', 'place:Shop', 'label:Notes', 'note:Leeks'],
+  ],
+])('%s', (_what, lens, sort, filters, shown) => {
+  const table = fendleTable('garden', lens)
+  const passing = filterRows(whole.rows[lens], { table, filters, around })
+  const items = arrangeRows(passing, { table, view: { sort, group: null }, around })
+  const content: FendleContent = arrangeContent(testContent({ notes }), {
+    whole,
+    passing: items.filter((item) => !isHeading(item)),
+    isSorted: !isSortedAsUsual(table, sort),
+    cards: notes,
+  })
+  expect(bodyItems(content, lens).map(({ key }) => key)).toEqual(shown)
+})
+
+test('the chips count what passes the filter', () => {
+  const content = testContent({ notes, openTasks: open, places: whole.places })
+  const table = fendleTable('garden', 'all')
+  const counted = countPassing(whole, (rows) =>
+    filterRows(rows, { table, filters: { fendle: ['seeds'] }, around }),
+  )
+  expect(lensChips({ ...content, ...counted }, 'all').map(({ count }) => count)).toEqual([
+    '3',
+    '1',
+    '1 OPEN',
+    '1',
+  ])
+})

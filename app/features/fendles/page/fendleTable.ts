@@ -1,0 +1,59 @@
+import type { ListField, ListTable } from '../../../parts/lists/listTable'
+import type { FendleLens } from './fendleBody'
+
+/** What the page's filters and orders go by, the same for all that it shows. */
+export type PageRow = {
+  id: string
+  name: string
+  createdAt: string
+  editedAt: string
+  /** When a task is due. */
+  day: string | null
+  fendleIds: readonly string[]
+}
+
+const fields: ListField<PageRow>[] = [
+  {
+    id: 'added',
+    kind: 'time',
+    label: 'Added',
+    sort: 'Recently added',
+    valueOf: ({ createdAt }) => createdAt,
+  },
+  {
+    id: 'edited',
+    kind: 'time',
+    label: 'Edited',
+    sort: 'Recently edited',
+    valueOf: ({ editedAt }) => editedAt,
+  },
+  { id: 'name', kind: 'name', label: 'Name', sort: 'Name', valueOf: ({ name }) => name },
+  { id: 'fendle', kind: 'fendles', label: 'Fendle', valuesOf: ({ fendleIds }) => fendleIds },
+]
+
+const day: ListField<PageRow> = {
+  id: 'day',
+  kind: 'day',
+  label: 'Day',
+  sort: 'Day',
+  valueOf: ({ day }) => day,
+}
+
+const nouns: Record<FendleLens, string> = {
+  all: 'thing',
+  notes: 'note',
+  tasks: 'task',
+  places: 'place',
+}
+
+/** Each fendle keeps its own order, and tasks have one for themselves. */
+export function fendleTable(fendleId: string, lens: FendleLens): ListTable<PageRow> {
+  const isOfTasks = lens === 'tasks'
+  return {
+    name: `${isOfTasks ? 'fendle_tasks' : 'fendle'}:${fendleId}`,
+    noun: nouns[lens],
+    fields: isOfTasks ? [day, ...fields] : fields,
+    sortedBy: isOfTasks ? 'day' : 'added',
+    groups: [],
+  }
+}

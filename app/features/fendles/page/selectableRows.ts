@@ -1,0 +1,17 @@
+import { linesUnder } from '@fendles/core/tasks/checklists/checklistLines'
+import type { SelectableRow } from '../../../parts/lists/selection/selectableRow'
+import type { BodyItem } from './fendleBody'
+
+/** What can be picked on the page: notes, and tasks with those of their lines that show. */
+export function selectableRows(
+  items: readonly BodyItem[],
+  unfolded: ReadonlySet<string>,
+): SelectableRow[] {
+  return items.flatMap((item): SelectableRow[] => {
+    if (item.kind === 'note') return [{ id: item.note.id }]
+    if (item.kind !== 'task') return []
+    const { task } = item.entry.row
+    const lines = linesUnder(item.entry, unfolded.has(task.id)).map(({ subtask }) => subtask)
+    return [task, ...lines].map(({ id, state }) => ({ id, kind: 'task', done: state === 'done' }))
+  })
+}

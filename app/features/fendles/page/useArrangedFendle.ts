@@ -1,0 +1,100 @@
+import { type FendleScope, noteCardsInFendleRead } from '@fendles/client/reads/fendlePage'
+import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
+import { useGrowingRead } from '../../../base/library/useGrowingRead'
+import { type Fendle, useFendleTree } from '../../../parts/fendles/fendleReads'
+import { filterRows, pickCount } from '../../../parts/lists/filterRows'
+import { isSortedAsUsual, isUsual, useList } from '../../../parts/lists/useList'
+import { type ListChoices, useListView } from '../../../parts/lists/useListView'
+import { arrangeContent, countPassing } from './arrangeContent'
+import type { FendleContent, FendleLens } from './fendleBody'
+import { fendleTable, type PageRow } from './fendleTable'
+import { useWholeFendle } from './useWholeFendle'
+
+type Shown = { scope: FendleScope; lens: FendleLens; isFiltering: boolean }
+
+/** What the page has read, as the person sorts and filters it. */
+export function useArrangedFendle(content: FendleContent, { scope, lens, isFiltering }: Shown) {
+  const { fendleId } = scope
+  const { now, tz: zone } = content
+  const { table, choices } = useTable(fendleId, lens)
+  const isArranged = !isUsual(table, choices.view)
+  const { whole, isFetched, isError, refetch } = useWholeFendle(scope, isArranged || isFiltering)
+  const { data: tree } = useFendleTree()
+  const list = useList(table, {
+    source: {
+      data: whole.rows[lens],
+      isFetched,
+      isError,
+      refetch,
+      isBeginning: !isFetched,
+      isBehind: false,
+      canCount: isFetched,
+    },
+    choices,
+    around: { fendles: branchBelow(tree, fendleId), now, zone },
+  })
+  const noteIds = isArranged ? idsOfBoth(list.items, whole.rows.notes) : NONE
+  const cards = useGrowingRead((limit) => noteCardsInFendleRead(fendleId, noteIds.slice(0, limit)))
+  const readAgain = () => {
+    refetch()
+    cards.refetch()
+  }
+  const read = { isError: isArranged && (isError || cards.isError), refetch: readAgain }
+  if (!isArranged)
+    return { ...read, list, content, counted: content, isReading: !choices.isKnown, readMore: null }
+  const { filters } = list.view
+  const passing = (rows: readonly PageRow[]) =>
+    filterRows(rows, { table, filters, around: list.around })
+  const isCounted = isFetched && pickCount(filters) > 0
+  return {
+    ...read,
+    list,
+    content: arrangeContent(content, {
+      whole,
+      passing: list.items,
+      isSorted: !isSortedAsUsual(table, list.view.sort),
+      cards: cards.data,
+    }),
+    /** What the page could be narrowed to. */
+    counted: isCounted ? { ...content, ...countPassing(whole, passing) } : content,
+    isReading: !read.isError && (list.isWaiting || !cards.isFetched),
+    readMore: cards.readMore,
+  }
+}
+
+const NONE: string[] = []
+
+/** In the order of the first. */
+function idsOfBoth(rows: readonly { id: string }[], others: readonly { id: string }[]): string[] {
+  const ids = new Set(others.map(({ id }) => id))
+  return rows.flatMap(({ id }) => (ids.has(id) ? id : []))
+}
+
+/** One filter holds for the whole page; tasks have an order of their own. */
+function useTable(fendleId: string, lens: FendleLens) {
+  const table = fendleTable(fendleId, lens)
+  const page = useListView(fendleTable(fendleId, 'all'))
+  const tasks = useListView(fendleTable(fendleId, 'tasks'))
+  const ofTasks: ListChoices = {
+    isKnown: page.isKnown && tasks.isKnown,
+    view: { ...tasks.view, filters: page.view.filters },
+    change: (change) => {
+      const isOrder = typeof change === 'object' && change.sort !== undefined
+      if (isOrder) tasks.change(change)
+      else page.change(change)
+    },
+  }
+  return { table, choices: lens === 'tasks' ? ofTasks : page }
+}
+
+/** The fendles in this one, as if there were no others. They keep its colour. */
+function branchBelow(tree: ReturnType<typeof useFendleTree>['data'], fendleId: string) {
+  const color = tree.rootOf(fendleId)?.color ?? null
+  const [, ...below] = subtreeIds(tree, fendleId)
+  return buildFendleTree(
+    below.flatMap((id): Fendle[] => {
+      const fendle = tree.byId.get(id)
+      return fendle ? [{ ...fendle, color }] : []
+    }),
+  )
+}

@@ -1,0 +1,71 @@
+import {
+  type FendleScope,
+  noteCountInFendleRead,
+  notesInFendleRead,
+  openTasksInFendleRead,
+  placesInFendleRead,
+} from '@fendles/client/reads/fendlePage'
+import { doneTasksRead, openChecklistsRead } from '@fendles/client/reads/taskReads'
+import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
+import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
+import { useState } from 'react'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useToday } from '../../../base/dates/useToday'
+import { useStatus } from '../../../base/library/useClient'
+import { useGrowingRead } from '../../../base/library/useGrowingRead'
+import { useRead } from '../../../base/library/useRead'
+import { useFendleCounts } from '../../../parts/fendles/fendleReads'
+import { useHeldWhileTicking } from '../../../parts/tasks/freshTicks'
+import type { FendleContent, FendleLens } from './fendleBody'
+import { useFendleIds } from './useFendleIds'
+
+/** Reads as much of a fendle as its page shows, and more as somebody scrolls. */
+export function useFendleContent(scope: FendleScope, lens: FendleLens) {
+  const tz = useActiveTimezone()
+  const now = useToday(tz)
+  const fendleIds = useFendleIds(scope)
+  const notes = useGrowingRead((limit) => notesInFendleRead({ ...scope, limit }))
+  const open = useGrowingRead((limit) => openTasksInFendleRead({ ...scope, limit }))
+  const done = useGrowingRead((limit) => doneTasksRead(limit, fendleIds))
+  const places = useGrowingRead((limit) => placesInFendleRead({ ...scope, limit }))
+  const lines = useRead(openChecklistsRead())
+  const noteCount = useRead(noteCountInFendleRead(scope))
+  const fendleCounts = useFendleCounts()
+  const tasks = useHeldWhileTicking({ open: open.data, done: done.data, lines: lines.data })
+
+  const shown = [notes, open, done, places]
+  const isError = [...shown, lines].some((read) => read.isError)
+  const { firstLoadComplete } = useStatus()
+  const [hasOpened, setHasOpened] = useState(false)
+  const isDownloading = !firstLoadComplete && notes.data.length > 0
+  const isCounted = [noteCount, fendleCounts].every((read) => read.isFetched || read.isError)
+  const isRead = isDownloading || shown.every(({ isFetched }) => isFetched)
+  if (!hasOpened && isCounted && isRead) setHasOpened(true)
+
+  const content: FendleContent = {
+    notes: notes.data,
+    noteCount: noteCount.data[0]?.n ?? null,
+    openTasks: tasks.open.map(taskRowFromRead),
+    openTaskCount: tasks.open[0]?.total ?? (open.isFetched ? 0 : null),
+    doneTasks: tasks.done.map(taskRowFromRead),
+    places: places.data,
+    placeCount: places.data[0]?.total ?? (places.isFetched ? 0 : null),
+    keepsTaskOrder: false,
+    checklists: checklistsFromRead(tasks.lines),
+    now,
+    tz,
+  }
+  return {
+    content,
+    /** All shows together: what comes a moment later would push the rest down. */
+    isOpening: !hasOpened && !isError,
+    isError,
+    refetch: () => {
+      for (const { refetch } of [...shown, lines]) refetch()
+    },
+    readMore: () => {
+      const growing = { all: [notes], notes: [notes], tasks: [open, done], places: [places] }
+      for (const { readMore } of growing[lens]) readMore()
+    },
+  }
+}

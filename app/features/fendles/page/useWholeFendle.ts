@@ -1,0 +1,47 @@
+import {
+  type FendleScope,
+  openTasksInFendleRead,
+  placesInFendleRead,
+} from '@fendles/client/reads/fendlePage'
+import { fendleHolderNotesRead } from '@fendles/client/reads/filings'
+import { listedNotes, listedNotesRead } from '@fendles/client/reads/noteLists'
+import { doneTasksRead } from '@fendles/client/reads/taskReads'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useRead } from '../../../base/library/useRead'
+import { useHeldWhileTicking } from '../../../parts/tasks/freshTicks'
+import { useFendleIds } from './useFendleIds'
+import { wholeFendle } from './wholeFendle'
+
+/** SQLite takes it as none. */
+const NO_LIMIT = -1
+
+/** All that a fendle holds, which takes time: for whoever sorts or filters it. */
+export function useWholeFendle(scope: FendleScope, isNeeded: boolean) {
+  const zone = useActiveTimezone()
+  const fendleIds = useFendleIds(scope)
+  const notes = useRead(
+    isNeeded ? listedNotesRead(scope, ['editedAt', 'fendleIds', 'words']) : null,
+    listedNotes,
+  )
+  const open = useRead(isNeeded ? openTasksInFendleRead({ ...scope, limit: NO_LIMIT }) : null)
+  const done = useRead(isNeeded ? doneTasksRead(NO_LIMIT, fendleIds) : null)
+  const places = useRead(isNeeded ? placesInFendleRead({ ...scope, limit: NO_LIMIT }) : null)
+  const filings = useRead(isNeeded ? fendleHolderNotesRead(fendleIds) : null)
+  const tasks = useHeldWhileTicking({ open: open.data, done: done.data })
+  const reads = [notes, open, done, places, filings]
+  return {
+    whole: wholeFendle({
+      notes: notes.data,
+      open: tasks.open,
+      done: tasks.done,
+      places: places.data,
+      filings: filings.data,
+      zone,
+    }),
+    isFetched: reads.every(({ isFetched }) => isFetched),
+    isError: reads.some(({ isError }) => isError),
+    refetch: () => {
+      for (const { refetch } of reads) refetch()
+    },
+  }
+}

@@ -1,0 +1,45 @@
+import { shiftDay, startOfDay } from '@fendles/core/dates/dayKeys'
+import { dayValueWords } from '@fendles/core/dates/dayWording'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { Row } from '@fendles/design'
+import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useNow } from '../../../base/dates/useNow'
+
+type Props = {
+  title: string
+  /** A moment; undefined lets every day count. */
+  value: string | undefined
+  onChange(value: string | undefined): void
+  last?: boolean
+}
+
+/** A filter by the day on which a note was saved. */
+export function SavedFilterRow({ title, value, onChange, last }: Props) {
+  const zone = useActiveTimezone()
+  const today = dayKeyInZone(useNow([], { midnightIn: zone }), zone)
+  function choose(): void {
+    const days = DAYS_BACK.map((back) => shiftDay(today, -back))
+    const options = ['Any day', ...days.map((day) => dayWordsOf(day, today)), 'Cancel']
+    showChoiceMenu({ title, options, cancelButtonIndex: options.length - 1 }, (index) => {
+      if (index === 0) onChange(undefined)
+      const day = index && days[index - 1]
+      if (day) onChange(new Date(startOfDay(day, zone)).toISOString())
+    })
+  }
+  return (
+    <Row
+      title={title}
+      trailing={value ? dayWordsOf(dayKeyInZone(value, zone), today) : 'Any day'}
+      chevron
+      last={last}
+      onPress={choose}
+    />
+  )
+}
+
+const DAYS_BACK = [0, 7, 30, 90, 365]
+
+function dayWordsOf(key: string, todayKey: string): string {
+  return key === todayKey ? 'Today' : dayValueWords({ key, time: null }, todayKey)
+}

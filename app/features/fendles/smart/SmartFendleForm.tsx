@@ -1,0 +1,115 @@
+import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
+import { Row, SheetShell } from '@fendles/design'
+import { SettingsSwitch } from '@fendles/design/controls/SettingsSwitch'
+import { SheetField } from '@fendles/design/sheets/SheetField'
+import { useState } from 'react'
+import { useFendleTree } from '../../../parts/fendles/fendleReads'
+import { FendlePickerSheet } from '../../../parts/fendles/picker/FendlePickerSheet'
+import { KindFilter } from './KindFilter'
+import { openSmartFendle } from './openSmartFendle'
+import { SavedFilterRow } from './SavedFilterRow'
+import { useSmartFendleActions } from './smartFendleActions'
+import type { SmartFendle } from './smartFendleReads'
+
+type Props = {
+  /** Null for a new one. */
+  fendle: SmartFendle | null
+  onSaved(): void
+}
+
+export function SmartFendleForm({ fendle, onSaved }: Props) {
+  const { data: tree } = useFendleTree()
+  const { create, edit } = useSmartFendleActions()
+  const [name, setName] = useState(fendle?.name ?? '')
+  const [filters, setFilters] = useState<SmartFendleFilters>(fendle?.filters ?? {})
+  const [isPicking, setPicking] = useState(false)
+  const [isSaving, setSaving] = useState(false)
+  const { text = '', fendleIds = [], thingKinds = [], hasOpenTask } = filters
+  const change = (changed: SmartFendleFilters) => setFilters({ ...filters, ...changed })
+  const fendleNames = fendleIds.flatMap((id) => tree.byId.get(id)?.name ?? [])
+
+  async function save(): Promise<void> {
+    setSaving(true)
+    const values = { name, filters: withoutEmpty(filters) }
+    if (fendle) await edit(fendle, values, onSaved)
+    else {
+      await create(values, (id) => {
+        onSaved()
+        openSmartFendle(id)
+      })
+    }
+    setSaving(false)
+  }
+  return (
+    <SheetShell
+      look="editor"
+      title={fendle ? 'Edit filters' : 'New smart fendle'}
+      buttons={[
+        {
+          label: 'Save',
+          enabled: name.trim() !== '' && !isSaving,
+          onPress: () => void save(),
+        },
+      ]}
+      testID="smart-fendle-form"
+    >
+      <SheetField label="Name" value={name} onChangeText={setName} autoCorrect={false} />
+      <SheetField
+        label="Words in the note"
+        value={text}
+        onChangeText={(typed) => change({ text: typed })}
+        autoCorrect={false}
+      />
+      <KindFilter chosen={thingKinds} onChange={(kinds) => change({ thingKinds: kinds })} />
+      <Row
+        title="On fendles"
+        trailing={fendleNames.join(', ') || 'Any'}
+        chevron
+        onPress={() => setPicking(true)}
+      />
+      <Row
+        title="With an open task"
+        trailingSlot={
+          <SettingsSwitch
+            value={hasOpenTask ?? false}
+            accessibilityLabel="With an open task"
+            onValueChange={(isOn) => change({ hasOpenTask: isOn || undefined })}
+          />
+        }
+      />
+      <SavedFilterRow
+        title="Saved since"
+        value={filters.savedAfter}
+        onChange={(savedAfter) => change({ savedAfter })}
+      />
+      <SavedFilterRow
+        title="Saved before"
+        value={filters.savedBefore}
+        onChange={(savedBefore) => change({ savedBefore })}
+        last
+      />
+      <FendlePickerSheet
+        visible={isPicking}
+        noteId={null}
+        currentIds={fendleIds}
+        mode={{
+          kind: 'choose',
+          onDone: (ids) => {
+            setPicking(false)
+            change({ fendleIds: ids })
+          },
+        }}
+        onClose={() => setPicking(false)}
+      />
+    </SheetShell>
+  )
+}
+
+/** A filter that was emptied narrows nothing. */
+function withoutEmpty({ text, fendleIds, thingKinds, ...rest }: SmartFendleFilters) {
+  const filters: SmartFendleFilters = { ...rest }
+  if (text?.trim()) filters.text = text.trim()
+  if (fendleIds?.length) filters.fendleIds = fendleIds
+  if (thingKinds?.length) filters.thingKinds = thingKinds
+  return filters
+}

@@ -1,0 +1,30 @@
+import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
+import { EmptyState } from '@fendles/design'
+import { SlidersIcon } from '@fendles/design/glyphs/icons'
+import { NoteListPage } from '../../../parts/notes/list/NoteListPage'
+import { noteMeta } from '../../../parts/notes/list/noteMeta'
+import { notesTable } from '../../../parts/notes/list/notesTable'
+import { useNoteList } from '../../../parts/notes/list/useNoteList'
+import { SMART_FENDLES } from './openSmartFendle'
+import { SmartFendleControls } from './SmartFendleControls'
+import type { SmartFendle } from './smartFendleReads'
+
+type Props = { fendle: SmartFendle; filters: SmartFendleFilters }
+
+export function SmartFendleNotes({ fendle, filters }: Props) {
+  const notes = useNoteList(filters, matchesTable)
+  const { sort } = notes.list.view
+  return (
+    <NoteListPage
+      title={fendle.name}
+      back={SMART_FENDLES}
+      controls={<SmartFendleControls fendle={fendle} />}
+      notes={notes}
+      metaOf={(note, around) => noteMeta(note, sort.by, around)}
+      nothing={<EmptyState glyph={SlidersIcon} headline="No matching notes" />}
+      testID="smart-fendle"
+    />
+  )
+}
+
+const matchesTable = { ...notesTable, name: 'smart-fendle' }

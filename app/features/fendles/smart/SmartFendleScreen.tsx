@@ -1,0 +1,39 @@
+import { AppText } from '@fendles/design'
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { FrameScroll } from '../../../base/frame/chrome/FrameScroll'
+import { ScreenFrame } from '../../../base/frame/ScreenFrame'
+import { SMART_FENDLES } from './openSmartFendle'
+import { SmartFendleControls } from './SmartFendleControls'
+import { SmartFendleNotes } from './SmartFendleNotes'
+import { useSmartFendles } from './smartFendleReads'
+
+/** The notes that a smart fendle finds. */
+export function SmartFendleScreen({ id }: { id: string }) {
+  const { data: fendles, isFetched, isError, refetch } = useSmartFendles()
+  const fendle = fendles.find((other) => other.id === id)
+  const { filters, name = 'Smart fendle' } = fendle ?? {}
+  if (fendle && filters) return <SmartFendleNotes fendle={fendle} filters={filters} />
+  return (
+    <ScreenFrame
+      title={name}
+      back={SMART_FENDLES}
+      controls={fendle && <SmartFendleControls fendle={fendle} />}
+    >
+      <FrameScroll>
+        {!fendle && isError && (
+          <NotRead glyph={FendlesIcon} object="that smart fendle" onRetry={refetch} />
+        )}
+        {(fendle || isFetched) && (
+          <AppText type="callout" role="alert">
+            {fendle ? UNREADABLE : GONE}
+          </AppText>
+        )}
+      </FrameScroll>
+    </ScreenFrame>
+  )
+}
+
+const UNREADABLE =
+  'This smart fendle uses filters this app cannot read. Its saved definition has been kept.'
+const GONE = 'This smart fendle is no longer available.'

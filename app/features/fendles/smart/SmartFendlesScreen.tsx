@@ -1,0 +1,68 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { HeaderControl, ListGroup, Row } from '@fendles/design'
+import { CapturePlusIcon, SlidersIcon } from '@fendles/design/glyphs/icons'
+import { EmptyState } from '@fendles/design/lists/EmptyState'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { AppText } from '@fendles/design/type/AppText'
+import { useState } from 'react'
+import { FrameScroll } from '../../../base/frame/chrome/FrameScroll'
+import { SettingsChassis } from '../../../parts/settings/SettingsChassis'
+import { openSmartFendle } from './openSmartFendle'
+import { SmartFendleSheet } from './SmartFendleSheet'
+import { useSmartFendles } from './smartFendleReads'
+
+export function SmartFendlesScreen() {
+  const { secondary } = useTheme().color
+  const [isMaking, setMaking] = useState(false)
+  const make = () => setMaking(true)
+  return (
+    <SettingsChassis
+      title="Smart fendles"
+      eyebrow="FENDLES ›"
+      back="/settings/fendles"
+      controls={<HeaderControl glyph={CapturePlusIcon} label="New smart fendle" onPress={make} />}
+    >
+      <FrameScroll>
+        <AppText type="callout" color={secondary}>
+          Saved filters find matching notes as your library changes.
+        </AppText>
+        <SmartFendleList onMake={make} />
+      </FrameScroll>
+      <SmartFendleSheet visible={isMaking} fendle={null} onClose={() => setMaking(false)} />
+    </SettingsChassis>
+  )
+}
+
+function SmartFendleList({ onMake }: { onMake(): void }) {
+  const { data: fendles, isFetched, isError, refetch } = useSmartFendles()
+  if (fendles.length > 0)
+    return (
+      <ListGroup>
+        {fendles.map(({ id, name }, index) => (
+          <Row
+            key={id}
+            title={name}
+            chevron
+            last={index === fendles.length - 1}
+            onPress={() => openSmartFendle(id)}
+          />
+        ))}
+      </ListGroup>
+    )
+  if (isError)
+    return (
+      <EmptyState
+        glyph={SlidersIcon}
+        headline="Couldn’t read smart fendles."
+        action={{ label: ACTION.tryAgain, onPress: refetch }}
+      />
+    )
+  if (!isFetched) return <AppText type="callout">Loading smart fendles…</AppText>
+  return (
+    <EmptyState
+      glyph={SlidersIcon}
+      headline="No smart fendles yet"
+      action={{ label: 'New smart fendle', onPress: onMake }}
+    />
+  )
+}

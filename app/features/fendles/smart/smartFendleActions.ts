@@ -1,0 +1,65 @@
+import {
+  deleteSmartFendle,
+  type SmartFendleEdit,
+  saveSmartFendle,
+} from '@fendles/client/writes/fendles/smartFendles'
+import { appLog } from '../../../base/frame/appLog'
+import { askDecision } from '../../../base/frame/askDecision'
+import { useClient } from '../../../base/library/useClient'
+import { changeFendle } from '../../../parts/fendles/editor/changeFendle'
+import type { SmartFendle } from './smartFendleReads'
+import { DELETE_FAILED, deleteSmartFendleQuestion, SAVE_FAILED } from './smartFendleWords'
+
+/** What a person can do with smart fendles. Each change says so and offers the way back. */
+export function useSmartFendleActions() {
+  const client = useClient()
+  const save = (edit: SmartFendleEdit) =>
+    client.write(saveSmartFendle, edit).catch(failWith(SAVE_FAILED))
+  const remove = (id: string) => client.write(deleteSmartFendle, id).catch(failWith(DELETE_FAILED))
+
+  function removeWithUndo({ id, name, filters }: SmartFendle, onDeleted: () => void) {
+    const change = async () => {
+      await remove(id)
+      onDeleted()
+    }
+    // This build can't write again what it can't read.
+    const undo = filters && (() => save({ name, filters }))
+    return changeFendle({ change, undo, did: `Deleted ${name}` })
+  }
+
+  return {
+    async create(edit: Omit<SmartFendleEdit, 'id'>, onSaved: (id: string) => void) {
+      const change = async () => {
+        const id = await save(edit)
+        onSaved(id)
+        return id
+      }
+      await changeFendle({ change, undo: remove, did: `Created ${edit.name.trim()}` })
+    },
+
+    async edit({ id, ...before }: SmartFendle, edit: SmartFendleEdit, onSaved: () => void) {
+      const { filters } = before
+      if (!filters) return
+      const change = async () => {
+        await save({ ...edit, id })
+        onSaved()
+      }
+      const undo = () => save({ id, name: before.name, filters })
+      await changeFendle({ change, undo, did: `Changed ${edit.name.trim()}` })
+    },
+
+    askToDelete(fendle: SmartFendle, onDeleted: () => void): void {
+      askDecision(
+        deleteSmartFendleQuestion(fendle.name),
+        () => void removeWithUndo(fendle, onDeleted),
+      )
+    },
+  }
+}
+
+function failWith(words: string) {
+  return (error: unknown): never => {
+    appLog.error('smart_fendles.write', { cause: String(error) })
+    throw new Error(words, { cause: error })
+  }
+}

@@ -1,0 +1,24 @@
+import { decodeRow } from '@fendles/client/reads/decodeRow'
+import { smartFendlesRead } from '@fendles/client/reads/smartFendles'
+import {
+  type SmartFendleFilters,
+  smartFendleFiltersSchema,
+} from '@fendles/core/fendles/smartFendle'
+import { smart_fendles } from '@fendles/core/schema/fendleTables'
+import { type ReadResult, useRead } from '../../../base/library/useRead'
+
+export type SmartFendle = {
+  id: string
+  name: string
+  /** Null for filters of a newer build: this one can't tell what they find, and leaves them alone. */
+  filters: SmartFendleFilters | null
+}
+
+export function useSmartFendles(): ReadResult<SmartFendle[]> {
+  return useRead(smartFendlesRead(), (rows) =>
+    rows.map((row) => {
+      const { id, name, filters } = decodeRow(smart_fendles, row)
+      return { id, name, filters: smartFendleFiltersSchema.safeParse(filters).data ?? null }
+    }),
+  )
+}

@@ -1,0 +1,31 @@
+import { mastheadHeadline } from '@fendles/core/dates/dayWording'
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
+import { textStyles } from '@fendles/design/type/typography'
+import { useWindowDimensions, View } from 'react-native'
+
+/** Points at the normal text size. In a narrower window the longest date takes a second line. */
+const ROOM_FOR_WEEKDAY = 350
+
+type Props = { now: Date; tz: string }
+
+export function HomeMastheadTitle({ now, tz }: Props) {
+  const { tertiary } = useTheme().color
+  const room = useWindowDimensions().width / useFontScale()
+  return (
+    <View>
+      <AppText
+        color={tertiary}
+        maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+        style={textStyles.countEyebrow}
+      >
+        TODAY
+      </AppText>
+      <AppText type="title" role="heading" aria-level={1}>
+        {mastheadHeadline(now, tz, { short: room < ROOM_FOR_WEEKDAY })}
+      </AppText>
+    </View>
+  )
+}

@@ -1,0 +1,37 @@
+import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
+import { homeProfile } from '@fendles/design/header/homeProfile'
+import { router } from 'expo-router'
+import { useAuth } from '../../base/account/auth'
+import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
+import { useToday } from '../../base/dates/useToday'
+import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { openSearch } from '../../base/frame/navigation/openSearch'
+import { ScreenFrame } from '../../base/frame/ScreenFrame'
+import { HomeMastheadTitle } from './HomeMastheadTitle'
+import { homeSections } from './homeSections'
+
+/** The first place of the app: today, and what is new in the library. */
+export function HomeScreen() {
+  const tz = useActiveTimezone()
+  const now = useToday(tz)
+  const person = useAuth()
+  return (
+    <ScreenFrame
+      testID="home"
+      title={<HomeMastheadTitle now={now} tz={tz} />}
+      controls={
+        <HeaderCircles
+          profile={homeProfile(person && { ...person, email: person.emailAddress })}
+          onSearch={() => openSearch()}
+          onOpenSettings={() => router.push('/settings')}
+        />
+      }
+    >
+      <FrameScroll>
+        {Object.entries(homeSections).map(([name, Section]) => (
+          <Section key={name} now={now} tz={tz} />
+        ))}
+      </FrameScroll>
+    </ScreenFrame>
+  )
+}

@@ -1,0 +1,73 @@
+import { AppText } from '@fendles/design'
+import type { FendlePigment } from '@fendles/design/colour/fendleColour'
+import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
+import { cardSurface, tintedSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { openNote } from '../../base/frame/navigation/openNote'
+import { NoteMarkRow } from '../../parts/notes/NoteMarkRow'
+import { NotePlace } from '../../parts/notes/NotePlace'
+import { type RecentCard, spokenCard } from '../../parts/notes/recentCard'
+import { NoteWayLine } from '../../parts/notes/way/NoteWayLine'
+import type { NoteWay } from '../../parts/notes/way/noteWay'
+import { useSteadyWay } from '../../parts/notes/way/useSteadyWay'
+import { NotePreview } from './NotePreview'
+import { NOTE_LARGE_CARD } from './noteLargeCardShape'
+
+type Props = {
+  card: RecentCard
+  /** Null once it has arrived. */
+  way: NoteWay | null
+  /** Of the note's fendle. */
+  pigment: FendlePigment | null
+}
+
+/** A note with as much of its beginning as there is room for. */
+export function NoteLargeCard({ card, pigment, ...props }: Props) {
+  const theme = useTheme()
+  const { secondary } = theme.color
+  const way = useSteadyWay(props.way)
+  const { title, preview, marks } = card
+  return (
+    <SurfacePressable
+      role="link"
+      aria-label={spokenCard(card, way)}
+      onPress={() => openNote(card.noteId)}
+      testID={`note-${card.noteId}`}
+      frame={styles.frame}
+      surface={(isPressed) => [
+        styles.card,
+        pigment ? tintedSurface(theme, pigment) : cardSurface(theme, { isPressed }),
+      ]}
+    >
+      <AppText type="blockTitle" numberOfLines={preview.length > 0 ? 3 : 8}>
+        {title}
+      </AppText>
+      {preview.length > 0 && <NotePreview lines={preview} />}
+      <View style={styles.foot}>
+        {way ? <NoteWayLine way={way} color={secondary} /> : <NotePlace {...card} />}
+        {marks && <NoteMarkRow row={marks} color={secondary} />}
+      </View>
+    </SurfacePressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  // As high as its neighbours.
+  frame: { flexGrow: 1 },
+  card: {
+    flexGrow: 1,
+    borderRadius: NOTE_LARGE_CARD.radius,
+    padding: NOTE_LARGE_CARD.inset,
+    gap: 6,
+  },
+  foot: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 10,
+    marginTop: 'auto',
+    paddingTop: space.s2,
+  },
+})

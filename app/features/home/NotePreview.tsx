@@ -1,0 +1,59 @@
+import type { PreviewLine } from '@fendles/core/note-text/previewLines'
+import { AppText } from '@fendles/design'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
+import { families } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+import { LineLead } from '../../parts/notes/LineLead'
+
+/** At the normal text size, so that the first fendles show below. */
+const HEIGHT = 148
+const LONGEST_PARAGRAPH = 6
+
+/** The lines of a note for which there is room. */
+export function NotePreview({ lines }: { lines: readonly PreviewLine[] }) {
+  const maxHeight = HEIGHT * Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
+  return (
+    <View style={[styles.lines, { maxHeight }]}>
+      {lines.map((line, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same
+        <Line key={index} line={line} />
+      ))}
+    </View>
+  )
+}
+
+function Line({ line }: { line: PreviewLine }) {
+  const { ink, secondary } = useTheme().color
+  if (line.kind === 'heading')
+    return (
+      <AppText type="callout" numberOfLines={2} style={[styles.line, styles.heading]}>
+        {line.text}
+      </AppText>
+    )
+  const isDone = line.kind === 'task' && line.isDone
+  return (
+    <View style={[styles.line, styles.row]}>
+      <LineLead line={line} type="callout" />
+      <AppText
+        type="callout"
+        color={line.kind === 'words' || isDone ? secondary : ink}
+        numberOfLines={line.kind === 'words' ? LONGEST_PARAGRAPH : 2}
+        style={[styles.text, isDone && styles.done]}
+      >
+        {line.text}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  // What has no room moves to a second column, out of sight.
+  lines: { flexWrap: 'wrap', overflow: 'hidden', rowGap: 4 },
+  line: { width: '100%' },
+  row: { flexDirection: 'row' },
+  text: { flex: 1 },
+  heading: { fontFamily: families.sansSemiBold, paddingTop: 4 },
+  done: { textDecorationLine: 'line-through' },
+})

@@ -1,0 +1,42 @@
+import { anyNoteRead } from '@fendles/client/reads/recentNotes'
+import { EmptyState } from '@fendles/design'
+import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { useState } from 'react'
+import { useStatus } from '../../base/library/useClient'
+import { useRead } from '../../base/library/useRead'
+import { useNoteWays } from '../../parts/notes/way/useNoteWays'
+import { HomeRecentSkeleton } from './HomeRecentSkeleton'
+import type { HomeSectionProps } from './HomeSectionProps'
+import { homeRecentWaitLine } from './homeRecentWaitLine'
+import { RecentNotesRow } from './RecentNotesRow'
+import { useRecentNotes } from './useRecentNotes'
+
+export function RecentNotes(props: HomeSectionProps) {
+  const { data: notes, isFetched, isError, isWaiting, refetch } = useRecentNotes()
+  const library = useStatus()
+  const ways = useNoteWays()
+  const [isRetrying, setRetrying] = useState(false)
+  if (isWaiting) return <HomeRecentSkeleton line={homeRecentWaitLine(library)} />
+  if (notes.length > 0) return <RecentNotesRow {...props} notes={notes} ways={ways} />
+  if (isFetched) return <NoRecentNotes />
+  // The failure stays in its place until the next try has something to show.
+  if (!isError && !isRetrying) return null
+  const retry = () => {
+    setRetrying(true)
+    refetch()
+  }
+  return <NotRead glyph={NotesKindIcon} object="your notes" onRetry={retry} />
+}
+
+function NoRecentNotes() {
+  const { data: saved, isFetched } = useRead(anyNoteRead())
+  if (!isFetched) return null
+  return (
+    <EmptyState
+      glyph={NotesKindIcon}
+      headline={saved.length > 0 ? 'No recent notes' : 'Nothing saved yet'}
+      line="Your newest notes show here, on every device you sign in to."
+    />
+  )
+}

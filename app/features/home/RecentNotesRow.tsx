@@ -1,0 +1,108 @@
+import { rowsEqual } from '@fendles/client/database/rowsEqual'
+import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
+import { layout, space } from '@fendles/design/tokens'
+import { type ComponentRef, memo, type ReactElement, useEffect, useRef } from 'react'
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { screenColumn } from '../../base/frame/chrome/screenColumn'
+import { openAllNotes } from '../../base/frame/navigation/openNoteList'
+import { recentCardView } from '../../parts/notes/recentCard'
+import { type NoteWay, noteWayWords } from '../../parts/notes/way/noteWay'
+import type { HomeSectionProps } from './HomeSectionProps'
+import { NoteLargeCard } from './NoteLargeCard'
+import { NOTE_LARGE_CARD, RECENT_CARD_GAP } from './noteLargeCardShape'
+import { SectionHead } from './SectionHead'
+
+type Props = HomeSectionProps & {
+  notes: readonly RecentNote[]
+  /** Of the notes that are on their way. */
+  ways: ReadonlyMap<string, NoteWay>
+}
+
+export function RecentNotesRow({ notes, ways, now, tz }: Props) {
+  const isWide = useWindowDimensions().width > screenColumn.maxWidth
+  if (notes.length === 0) return null
+  const Cards = isWide ? CardColumns : CardRow
+  return (
+    <View style={styles.section}>
+      <SectionHead title="Recent" all="notes" onSeeAll={openAllNotes} testID="see-all-notes" />
+      <Cards>
+        {notes.map((note) => (
+          <RecentCard key={note.id} note={note} way={ways.get(note.id) ?? null} now={now} tz={tz} />
+        ))}
+      </Cards>
+    </View>
+  )
+}
+
+type CardProps = HomeSectionProps & { note: RecentNote; way: NoteWay | null }
+
+/** Most of the time that a new note took to show went into the cards of the others. */
+const RecentCard = memo(
+  ({ note, way, now, tz }: CardProps) => (
+    <NoteLargeCard
+      card={recentCardView(note, now, tz)}
+      way={way}
+      pigment={pigmentOfStoredColour(note.fendleColor)}
+    />
+  ),
+  (a, b) =>
+    a.now === b.now &&
+    a.tz === b.tz &&
+    rowsEqual([a.note], [b.note]) &&
+    (a.way && noteWayWords(a.way)) === (b.way && noteWayWords(b.way)),
+)
+
+type CardsProps = { children: ReactElement[] }
+
+function CardRow({ children }: CardsProps) {
+  const scroll = useRef<ComponentRef<typeof ScrollView>>(null)
+  const newest = children[0]?.key
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new note comes in at the left, perhaps out of sight.
+  useEffect(() => scroll.current?.scrollTo({ x: 0 }), [newest])
+  return (
+    <ScrollView
+      ref={scroll}
+      horizontal
+      snapToInterval={NOTE_LARGE_CARD.width + RECENT_CARD_GAP}
+      decelerationRate="fast"
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      testID="recent-notes"
+      style={styles.toTheEdges}
+      contentContainerStyle={styles.row}
+    >
+      {children.map((card) => (
+        <View key={card.key} style={styles.inRow}>
+          {card}
+        </View>
+      ))}
+    </ScrollView>
+  )
+}
+
+/** More of them would push the fendles out of sight. */
+const MOST_IN_COLUMNS = 4
+
+/** A mouse can't scroll sideways, and a wide window has room for two beside each other. */
+function CardColumns({ children }: CardsProps) {
+  return (
+    <View testID="recent-notes" style={styles.columns}>
+      {children.slice(0, MOST_IN_COLUMNS).map((card) => (
+        <View key={card.key} style={styles.inColumn}>
+          {card}
+        </View>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  section: { gap: layout.titleGap },
+  // With room for the shadows of the cards.
+  toTheEdges: { marginHorizontal: -layout.gutter, marginBottom: -space.s4 },
+  row: { paddingHorizontal: layout.gutter, paddingBottom: space.s4, gap: RECENT_CARD_GAP },
+  inRow: { width: NOTE_LARGE_CARD.width, minHeight: NOTE_LARGE_CARD.minHeight },
+  columns: { flexDirection: 'row', flexWrap: 'wrap', margin: -RECENT_CARD_GAP / 2 },
+  inColumn: { width: '50%', padding: RECENT_CARD_GAP / 2 },
+})

@@ -1,0 +1,26 @@
+import { Card } from '@fendles/design/cards/Card'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { router } from 'expo-router'
+import { useSyncStatus } from '../../base/library/useSyncStatus'
+import { Unfolding } from './Unfolding'
+
+/** Why the library isn't in step, with the way to the page that helps. */
+export function SyncTrouble() {
+  const status = useSyncStatus()
+  const openSync = () => router.push('/settings/sync')
+  return (
+    <Unfolding value={status.kind === 'error' ? status.title : null}>
+      {(title) => (
+        <Card padding={0}>
+          <MessageLine
+            kind="failure"
+            text={title}
+            action={{ label: 'Fix it', onPress: openSync }}
+            onOpen={openSync}
+            testID="sync-trouble"
+          />
+        </Card>
+      )}
+    </Unfolding>
+  )
+}

@@ -1,0 +1,55 @@
+import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { useState } from 'react'
+import { NewFendleSheet } from '../../../parts/fendles/editor/NewFendleSheet'
+import { NoFendles } from '../../../parts/fendles/NoFendles'
+import { useRecentNotes } from '../useRecentNotes'
+import { FendleGrid } from './FendleGrid'
+import type { FaceProps } from './homeFaces'
+import { TilesHead } from './TilesHead'
+import { useHomeFendles } from './useHomeFendles'
+import { useHomeSort } from './useHomeSort'
+
+/** The fendles at the top. */
+export function HomeFendles({ now, onChooseFace }: FaceProps) {
+  const { data: fendles, isFetched, isError, refetch } = useHomeFendles(now)
+  const { sort, setSort } = useHomeSort('fendles')
+  const { data: notes } = useRecentNotes()
+  if (sort === null) return null
+  const head = (
+    <TilesHead
+      face="fendles"
+      onChooseFace={onChooseFace}
+      sort={fendles && fendles.length > 1 ? sort : null}
+      onChooseSort={setSort}
+    />
+  )
+  if (fendles && fendles.length > 0)
+    return (
+      <>
+        {head}
+        <FendleGrid fendles={fendles} sort={sort} />
+      </>
+    )
+  if (isError) return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
+  if (!fendles || !isFetched) return null
+  return (
+    <>
+      {notes.length > 0 && head}
+      <FirstFendle />
+    </>
+  )
+}
+
+function FirstFendle() {
+  const [isMaking, setMaking] = useState(false)
+  return (
+    <>
+      <NoFendles onCreate={() => setMaking(true)} />
+      <NewFendleSheet
+        place={isMaking ? { parentId: null } : null}
+        onClose={() => setMaking(false)}
+      />
+    </>
+  )
+}

@@ -1,0 +1,79 @@
+import { count, numberWords } from '@fendles/core/wording/count'
+import { AppText } from '@fendles/design'
+import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
+import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
+import { cardSurface, tintedSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { textStyles } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+import { openFendle } from '../../../base/frame/navigation/openFendle'
+import type { HomeFendle } from './useHomeFendles'
+
+type Props = {
+  fendles: readonly HomeFendle[]
+  /** Who came here and who left, since the tiles last changed. */
+  news: readonly string[]
+}
+
+/** The fendles for which the grid has no tile. */
+export function SmallerFendles({ fendles, news }: Props) {
+  const { secondary, tertiary } = useTheme().color
+  return (
+    <View testID="smaller-fendles" style={styles.section}>
+      <AppText color={tertiary} style={styles.label}>
+        {count(fendles.length, 'smaller fendle')}
+      </AppText>
+      {news.map((words) => (
+        <AppText key={words} type="footnote" color={secondary}>
+          {words}
+        </AppText>
+      ))}
+      <View style={styles.chips}>
+        {fendles.map((fendle) => (
+          <SmallerFendle key={fendle.id} fendle={fendle} />
+        ))}
+      </View>
+    </View>
+  )
+}
+
+function SmallerFendle({ fendle }: { fendle: HomeFendle }) {
+  const { id, name, icon, color, noteCount } = fendle
+  const theme = useTheme()
+  const pigment = pigmentOfStoredColour(color)
+  return (
+    <SurfacePressable
+      role="link"
+      aria-label={`${name}, ${count(noteCount, 'note')}`}
+      onPress={() => openFendle(id)}
+      frame={styles.frame}
+      surface={(isPressed) => [
+        styles.chip,
+        pigment ? tintedSurface(theme, pigment) : cardSurface(theme, { isPressed }),
+      ]}
+    >
+      <AppText type="footnote" numberOfLines={1} style={styles.name}>
+        {icon ? `${icon} ${name}` : name}
+      </AppText>
+      <AppText type="footnote" color={theme.color.secondary} tabular>
+        {numberWords(noteCount)}
+      </AppText>
+    </SurfacePressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  section: { gap: space.s2 },
+  label: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
+  frame: { maxWidth: '100%' },
+  chip: {
+    flexDirection: 'row',
+    gap: 6,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: radius.pill,
+  },
+  name: { flexShrink: 1 },
+})

@@ -1,0 +1,70 @@
+import { SortControl } from '@fendles/design/chips/SortControl'
+import { ViewSwitcher } from '@fendles/design/controls/ViewSwitcher'
+import { space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { OrderSheet } from '../../../parts/lists/OrderSheet'
+import { type HomeFace, homeFaces } from './homeFaces'
+import { type HomeSort, homeSorts, sortsOf } from './homeSorts'
+
+const SEGMENTS = (Object.keys(homeFaces) as HomeFace[]).map((value) => ({
+  value,
+  label: homeFaces[value],
+  // A tab of the app is called "Fendles" too.
+  accessibilityLabel: `${homeFaces[value]} on Home`,
+}))
+
+type Props = {
+  face: HomeFace
+  onChooseFace(face: HomeFace): void
+  /** Null where there is nothing to sort. */
+  sort: HomeSort | null
+  onChooseSort(sort: HomeSort): void
+}
+
+/** Chooses what the tiles below it stand for, and their order. */
+export function TilesHead({ face, onChooseFace, sort, onChooseSort }: Props) {
+  const [isSorting, setSorting] = useState(false)
+  return (
+    <View style={styles.head}>
+      <ViewSwitcher
+        segments={SEGMENTS}
+        value={face}
+        onSelect={onChooseFace}
+        accessibilityLabel="What the tiles show"
+        testID="home-face"
+      />
+      {sort && (
+        <>
+          <SortControl
+            label={homeSorts[sort]}
+            isDefault={sort === 'recent'}
+            onPress={() => setSorting(true)}
+            testID="home-sort"
+          />
+          <OrderSheet
+            visible={isSorting}
+            orders={sortsOf(face)}
+            labels={homeSorts}
+            current={sort}
+            onSelect={onChooseSort}
+            onClose={() => setSorting(false)}
+            testID="home-sort-sheet"
+          />
+        </>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  // Where the two don't fit side by side, the order gets a line of its own.
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: space.s4,
+    rowGap: space.s2,
+  },
+})

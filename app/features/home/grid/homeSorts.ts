@@ -1,0 +1,67 @@
+import { compareTexts } from '@fendles/core/values/compareTexts'
+import { browserSorts, sortSiblings } from '../../../parts/fendles/browserSort'
+import type { HomeFace } from './homeFaces'
+
+/** In the order in which they are offered. The first holds until the person chooses. */
+export const homeSorts = {
+  recent: 'Recently changed',
+  quiet: 'Longest unchanged',
+  'most-notes': browserSorts['most-notes'],
+  'fewest-notes': browserSorts['fewest-notes'],
+  az: browserSorts.az,
+  za: browserSorts.za,
+  mine: browserSorts.mine,
+} as const
+
+export type HomeSort = keyof typeof homeSorts
+
+export function sortsOf(face: HomeFace): HomeSort[] {
+  const sorts = Object.keys(homeSorts) as HomeSort[]
+  // Nobody has put the kinds of things in an order.
+  return face === 'library' ? sorts.filter((sort) => sort !== 'mine') : sorts
+}
+
+export type SortedTile = {
+  id: string
+  name: string
+  noteCount: number
+  lastActivityAt: string | null
+}
+
+/** The stored text of each sort. Four orders, of which all but the person's own can be turned around. */
+const storedSorts: Record<HomeSort, string> = {
+  recent: storedSort('recently_changed', false),
+  quiet: storedSort('recently_changed', true),
+  'most-notes': storedSort('most_items', false),
+  'fewest-notes': storedSort('most_items', true),
+  az: storedSort('name_az', false),
+  za: storedSort('name_az', true),
+  mine: storedSort('manual', false),
+}
+
+function storedSort(option: string, reversed: boolean): string {
+  return JSON.stringify({ v: 1, option, reversed })
+}
+
+export function writeHomeSort(sort: HomeSort): string {
+  return storedSorts[sort]
+}
+
+export function readHomeSort(stored: string | null, face: HomeFace): HomeSort {
+  return sortsOf(face).find((sort) => storedSorts[sort] === stored) ?? 'recent'
+}
+
+/** Of tiles in the person's own order. Those where nothing ever happened come last. */
+export function sortTiles<Tile extends SortedTile>(
+  tiles: readonly Tile[],
+  sort: HomeSort,
+): readonly Tile[] {
+  if (sort !== 'recent' && sort !== 'quiet')
+    return sortSiblings(tiles, sort, new Map(tiles.map(({ id, noteCount }) => [id, noteCount])))
+  const newestFirst = tiles.toSorted((a, b) =>
+    compareTexts(b.lastActivityAt ?? '', a.lastActivityAt ?? ''),
+  )
+  if (sort === 'recent') return newestFirst
+  const changed = newestFirst.filter(({ lastActivityAt }) => lastActivityAt !== null)
+  return [...changed.reverse(), ...newestFirst.slice(changed.length)]
+}

@@ -1,0 +1,12 @@
+import { useStringPref } from '../../../base/preferences/useStringPref'
+import type { HomeFace } from './homeFaces'
+import { type HomeSort, readHomeSort, writeHomeSort } from './homeSorts'
+
+/** How the tiles are sorted; null until that is known. */
+export function useHomeSort(face: HomeFace) {
+  const { value, isLoading, setValue } = useStringPref(`pref_home_sort:${face}`)
+  return {
+    sort: isLoading ? null : readHomeSort(value, face),
+    setSort: (sort: HomeSort) => setValue(writeHomeSort(sort)),
+  }
+}

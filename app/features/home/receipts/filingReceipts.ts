@@ -1,0 +1,49 @@
+import type { RecentFiling } from '@fendles/client/reads/recentFilings'
+import { DAY_MS } from '@fendles/core/dates/zones'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { at } from '@fendles/core/values/at'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { count } from '@fendles/core/wording/count'
+import { saveReceiptEnd } from '../../../parts/notes/receipt/saveReceipt'
+import type { SaveReceiptRecord } from '../../../parts/notes/receipt/saveReceiptRecord'
+
+/** What was filed on one fendle while the person was away. */
+export type FilingReceipt = {
+  /** That of the fendle. */
+  id: string
+  title: string
+  fendleName: string
+  filings: RecentFiling[]
+}
+
+type Away = {
+  /** Up to here the person has seen all; null when they never said so. */
+  seenUntil: string | null
+  /** Since when they are back. */
+  backSince: Date
+  /** It has said itself where its notes went, for as long as it showed. */
+  lastSave: SaveReceiptRecord | null
+}
+
+/** Of the last day, the fendle with the newest filing first, as the filings are. */
+export function filingReceipts(
+  filings: readonly RecentFiling[],
+  { seenUntil, backSince, lastSave }: Away,
+): FilingReceipt[] {
+  const isToldAlready = ({ noteId, filedAt }: RecentFiling) =>
+    lastSave?.noteIds.includes(noteId) && Date.parse(filedAt) < saveReceiptEnd(lastSave)
+  const whileAway = filings.filter((filing) => {
+    const { filedAt } = filing
+    const age = backSince.getTime() - Date.parse(filedAt)
+    const isNew = seenUntil === null || filedAt > seenUntil
+    return age >= 0 && age < DAY_MS && isNew && !isToldAlready(filing)
+  })
+  return [...groupBy(whileAway, ({ fendleId }) => fendleId)].map(([id, group]) => {
+    const { fendleName } = at(group, 0)
+    return { id, title: `${fendleName} · filed ${filedWords(group)}`, fendleName, filings: group }
+  })
+}
+
+function filedWords(filings: RecentFiling[]): string {
+  return filings.length === 1 ? displayTitleOf(at(filings, 0)) : count(filings.length, 'note')
+}

@@ -1,0 +1,54 @@
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { AppText } from '@fendles/design'
+import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
+import { DismissX } from '@fendles/design/messages/DismissX'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { cardSurface, tintedSurface } from '@fendles/design/surfaces'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius } from '@fendles/design/tokens'
+import { textStyles } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import type { HomeSectionProps } from '../HomeSectionProps'
+import { madeWords } from './resurfacedWords'
+import { useResurfacedNote } from './useResurfacedNote'
+
+/** An older note that matters again, until the person puts it away. */
+export function ResurfacedNote({ now, tz }: HomeSectionProps) {
+  const theme = useTheme()
+  const { secondary } = theme.color
+  const found = useResurfacedNote({ now, tz })
+  if (!found) return null
+  const { note, reason, today, putAway } = found
+  const pigment = pigmentOfStoredColour(note.fendleColor)
+  return (
+    <View
+      testID="resurfaced-note"
+      style={[styles.card, pigment ? tintedSurface(theme, pigment) : cardSurface(theme)]}
+    >
+      <PlainPressable
+        target="row"
+        role="link"
+        onPress={() => openNote(note.id)}
+        style={styles.words}
+      >
+        <AppText color={secondary} style={styles.made}>
+          {madeWords(note.createdAt, { today, tz })}
+        </AppText>
+        <AppText type="headline" numberOfLines={2}>
+          {displayTitleOf(note)}
+        </AppText>
+        <AppText type="footnote" color={secondary}>
+          {reason}
+        </AppText>
+      </PlainPressable>
+      <DismissX label="Put away" color={secondary} onPress={putAway} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { flexDirection: 'row', gap: 12, paddingHorizontal: 16, borderRadius: radius.lg },
+  words: { flex: 1, gap: 2, paddingVertical: 14 },
+  made: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
+})

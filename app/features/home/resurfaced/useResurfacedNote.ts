@@ -1,0 +1,77 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { deviceFactRead } from '@fendles/client/reads/deviceFact'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { noteToResurfaceRead, resurfacedNoteRead } from '@fendles/client/reads/resurfacedNote'
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { DAY_MS, dayKeyInZone } from '@fendles/core/dates/zones'
+import { idSchema } from '@fendles/core/ids/recordId'
+import { parsedJson } from '@fendles/core/values/parsedJson'
+import { useEffect } from 'react'
+import { z } from 'zod'
+import { appLog } from '../../../base/frame/appLog'
+import { writeFact } from '../../../base/library/libraryFacts'
+import { useClient } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
+import type { HomeSectionProps } from '../HomeSectionProps'
+import { whyNow } from './resurfacedWords'
+
+const PICK = 'pref_home_resurface'
+const OLD_DAYS = 90
+const COMING_DAYS = 21
+const ACTIVE_DAYS = 7
+
+const pickSchema = z.object({
+  /** For which it was chosen. */
+  day: z.string(),
+  /** Null when there was nothing to say of any. */
+  note: z.object({ id: idSchema, reason: z.string() }).nullable(),
+  /** Those that the person has put away. */
+  dismissed: z.array(idSchema),
+})
+
+type Pick = z.infer<typeof pickSchema>
+
+/** One older note a day that has to do with what is going on now. */
+export function useResurfacedNote({ now, tz }: HomeSectionProps) {
+  const client = useClient()
+  const today = dayKeyInZone(now, tz)
+  const { data: pick, isFetched } = useRead(deviceFactRead(PICK), ([fact]) =>
+    parsePick(fact?.value),
+  )
+  const { data: notes } = useRead(pick?.note ? resurfacedNoteRead(pick.note.id) : null)
+
+  const choose = (dismissed: string[]) =>
+    chooseNote(client, { today, tz, dismissed }).catch((error) =>
+      appLog.warn('home.resurface', { cause: String(error) }),
+    )
+  const isDue = isFetched && pick?.day !== today
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once a day, whatever else changes
+  useEffect(() => {
+    if (isDue) void choose(pick?.dismissed ?? [])
+  }, [isDue])
+
+  const [note] = notes
+  if (!pick?.note || !note) return null
+  const { id, reason } = pick.note
+  return { note, reason, today, putAway: () => choose([...pick.dismissed, id]) }
+}
+
+type Choice = { today: string; tz: string; dismissed: string[] }
+
+async function chooseNote(client: LibraryClient, { today, tz, dismissed }: Choice): Promise<void> {
+  const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS)
+  const search = noteToResurfaceRead({
+    madeBefore: daysAgo(OLD_DAYS),
+    from: today,
+    until: shiftDay(today, COMING_DAYS + 1),
+    activeSince: daysAgo(ACTIVE_DAYS),
+    except: dismissed,
+  })
+  const [found] = await readOnce(client.db, search)
+  const note = found ? { id: found.id, reason: whyNow(found, { today, tz }) } : null
+  await writeFact(PICK, JSON.stringify({ day: today, note, dismissed } satisfies Pick), client)
+}
+
+function parsePick(text: string | undefined): Pick | null {
+  return pickSchema.safeParse(parsedJson(text)).data ?? null
+}

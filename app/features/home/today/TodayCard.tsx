@@ -1,0 +1,34 @@
+import { Card } from '@fendles/design/cards/Card'
+import { layout } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { openTasksTab } from '../../../base/frame/navigation/openTask'
+import { TaskCardPart } from '../../../parts/tasks/TaskCardPart'
+import { useUnfolded } from '../../../parts/tasks/unfolded'
+import type { HomeSectionProps } from '../HomeSectionProps'
+import { SectionHead } from '../SectionHead'
+import { todayItems } from './todayItems'
+import { useTodayCard } from './useTodayCard'
+
+/** What is to be done today, and what is late. */
+export function TodayCard(props: HomeSectionProps) {
+  const card = useTodayCard(props)
+  const unfolded = useUnfolded()
+  if (card === null) return null
+  return (
+    <View style={styles.section}>
+      <SectionHead title="Tasks" all="tasks" onSeeAll={openTasksTab} testID="see-all-tasks" />
+      <Card padding={0} testID="today-card">
+        <View style={styles.lines}>
+          {todayItems(card, { unfolded, tz: props.tz }).map(
+            (item) => item.kind !== 'head' && <TaskCardPart key={item.key} item={item} />,
+          )}
+        </View>
+      </Card>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  section: { gap: layout.titleGap },
+  lines: { paddingHorizontal: layout.cardPadding },
+})

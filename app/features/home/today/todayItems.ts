@@ -1,0 +1,19 @@
+import type { HomeTodayCard } from '@fendles/core/tasks/lists/homeToday'
+import type { CardEntry } from '@fendles/core/tasks/lists/taskList'
+import { type TaskItem, taskItems } from '../../../parts/tasks/taskItems'
+
+/** The lines of Home's card, and below them what is done already, folded until one asks for it. */
+export function todayItems(
+  { entries, emptyLine, done, todayKey }: HomeTodayCard,
+  { unfolded, tz }: { unfolded: ReadonlySet<string>; tz: string },
+): TaskItem[] {
+  const all: CardEntry[] = [...entries]
+  if (emptyLine !== null) all.push({ kind: 'words', headline: emptyLine })
+  if (done.length > 0) {
+    const fold = { id: 'doneOnHome', label: 'Done today', count: done.length, rows: done }
+    all.push({ kind: 'fold', ...fold })
+  }
+  const card = { key: 'home', head: null, day: todayKey, entries: all }
+  // The rows have their checklists.
+  return taskItems({ cards: [card] }, { checklists: null, unfolded, todayKey, tz })
+}

@@ -1,0 +1,23 @@
+import { anyOpenTaskRead } from '@fendles/client/reads/taskReads'
+import { doneTodayFromRead } from '@fendles/core/tasks/lists/doneTasks'
+import { buildTodayCard, type HomeTodayCard } from '@fendles/core/tasks/lists/homeToday'
+import { useRead } from '../../../base/library/useRead'
+import { useChecklistsOf, useDoneToday, useHomeDueTasks } from '../../../parts/tasks/taskReads'
+import type { HomeSectionProps } from '../HomeSectionProps'
+
+/** Null until it is known, and for someone who has no tasks. The notes below wait for it. */
+export function useTodayCard({ now, tz }: HomeSectionProps): HomeTodayCard | null {
+  const open = useHomeDueTasks(now, tz)
+  const doneToday = useDoneToday(now, tz)
+  const checklists = useChecklistsOf(open.data)
+  const { data: anyOpen } = useRead(anyOpenTaskRead())
+  const card = buildTodayCard({
+    open: open.isFetched ? open.data : null,
+    doneToday: doneToday.isFetched ? doneTodayFromRead(doneToday.data, now, tz) : null,
+    checklists: checklists.isFetched ? checklists.data : null,
+    now,
+    tz,
+  })
+  const hasTasks = anyOpen.length > 0 || (card !== null && card.done.length > 0)
+  return hasTasks ? card : null
+}

@@ -1,0 +1,37 @@
+import type { FilingProgress } from '@fendles/client/reads/filingProgress'
+import type { NotePageRow } from '@fendles/client/reads/notePage'
+import type { ReadResult } from '../../base/library/useRead'
+import { NoteFiles } from '../../parts/files/NoteFiles'
+import { RecordingSection } from '../../parts/voice/RecordingSection'
+import type { RecorderOnScreen } from '../../parts/voice/useNoteRecorder'
+import { NoteTextChangeLine } from './changes/NoteTextChangeLine'
+import { NoteRestoreReview } from './deleted/review/NoteRestoreReview'
+import { NoteFendleTags } from './filing/NoteFendleTags'
+import { UnreadFendles } from './filing/UnreadFendles'
+
+type Props = {
+  noteId: string
+  note: NotePageRow | undefined
+  filing: ReadResult<FilingProgress | null>
+  voice: RecorderOnScreen
+}
+
+/** What stands over and under the words and scrolls with them. Each part says where, by its `order`. */
+export function NoteSections({ noteId, note, filing, voice }: Props) {
+  return (
+    <>
+      {filing.data && <NoteFendleTags noteId={noteId} filing={filing.data} />}
+      {!filing.data && filing.isError && <UnreadFendles onRetry={filing.refetch} />}
+      <NoteTextChangeLine noteId={noteId} />
+      <NoteFiles noteId={noteId} />
+      {voice.state && <RecordingSection {...voice} state={voice.state} />}
+      {note?.restoreReviewId && (
+        <NoteRestoreReview
+          key={note.restoreReviewId}
+          noteId={noteId}
+          reviewId={note.restoreReviewId}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,57 @@
+import { backlinksRead, backlinksTo } from '@fendles/client/reads/backlinks'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { EmptyState, Row, SheetShell } from '@fendles/design'
+import { LinkIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import { useRead } from '../../../base/library/useRead'
+
+type Props = { noteId: string; visible: boolean; onClose(): void }
+
+/** The notes that link to this one. */
+export function BacklinksSheet({ noteId, visible, onClose }: Props) {
+  return (
+    <AppSheet visible={visible} onClose={onClose} hideHandle>
+      <SheetShell title="Notes that link here" onClose={onClose} testID="backlinks">
+        <Backlinks noteId={noteId} onClose={onClose} />
+      </SheetShell>
+    </AppSheet>
+  )
+}
+
+function Backlinks({ noteId, onClose }: Omit<Props, 'visible'>) {
+  const {
+    data: notes,
+    isFetched,
+    isError,
+    refetch,
+  } = useRead(backlinksRead(noteId), (found) => backlinksTo(noteId, found))
+  const open = (id: string) => {
+    onClose()
+    afterSheetDismissed(() => openNote(id))
+  }
+  if (notes.length > 0) {
+    return notes.map(({ id, enrichment, ...note }, index) => (
+      <Row
+        key={id}
+        title={displayTitleOf({ ...note, enrichment: enrichmentOf(enrichment) })}
+        chevron
+        last={index === notes.length - 1}
+        onPress={() => open(id)}
+      />
+    ))
+  }
+  if (isError) {
+    return <NotRead glyph={LinkIcon} object="those notes" onRetry={refetch} />
+  }
+  return isFetched ? (
+    <EmptyState
+      glyph={LinkIcon}
+      headline="No links yet"
+      line="Notes that link to this one are listed here."
+    />
+  ) : null
+}

@@ -1,0 +1,59 @@
+import type { NotePageRow } from '@fendles/client/reads/notePage'
+import { type ComponentProps, useState } from 'react'
+import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
+import { useClient } from '../../../base/library/useClient'
+import { confirmDeleteRecordings } from '../recordings/confirmDeleteRecordings'
+import { useNoteRecordings } from '../recordings/useNoteRecordings'
+import { BacklinksSheet } from './BacklinksSheet'
+import { pinNote, unarchiveNote } from './changeOpenNote'
+import { confirmDeleteNote } from './confirmDeleteNote'
+import { type NoteAction, NoteMoreSheet } from './NoteMoreSheet'
+import type { SavedNoteActions } from './useSavedNoteActions'
+
+type Props = Omit<ComponentProps<typeof NoteMoreSheet>, 'actions'> & {
+  noteId: string
+  note: NotePageRow | undefined
+  saved: SavedNoteActions
+}
+
+/** The menu of an open note, with what its rows lead to. */
+export function NoteMenu({ noteId, note, saved, ...sheet }: Props) {
+  const client = useClient()
+  const [areBacklinksOpen, setBacklinksOpen] = useState(false)
+  const recordingIds = useNoteRecordings(noteId).data.map(({ id }) => id)
+  const isPinned = note?.pinnedAt != null
+  const actions: (NoteAction | false | null)[] = [
+    {
+      label: isPinned ? 'Unpin' : 'Pin',
+      onPress: () => void pinNote(client, noteId, !isPinned),
+    },
+    note?.status === 'archived' && {
+      label: 'Unarchive',
+      onPress: () => void unarchiveNote(client, noteId),
+    },
+    { label: 'Notes that link here', onPress: () => setBacklinksOpen(true) },
+    { label: 'Duplicate', onPress: saved.duplicate },
+    saved.exportNote && { label: 'Export note', onPress: saved.exportNote },
+    saved.print && { label: 'Print', onPress: saved.print },
+    recordingIds.length > 0 && {
+      label: recordingIds.length > 1 ? 'Delete recordings' : 'Delete recording',
+      isDestructive: true,
+      onPress: () => void confirmDeleteRecordings(client, noteId, recordingIds),
+    },
+    {
+      label: 'Delete note',
+      isDestructive: true,
+      onPress: () => void confirmDeleteNote(client, noteId, () => leaveScreen('/')),
+    },
+  ]
+  return (
+    <>
+      <NoteMoreSheet {...sheet} actions={actions.filter((action) => !!action)} />
+      <BacklinksSheet
+        noteId={noteId}
+        visible={areBacklinksOpen}
+        onClose={() => setBacklinksOpen(false)}
+      />
+    </>
+  )
+}

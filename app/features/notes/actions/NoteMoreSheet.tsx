@@ -1,0 +1,113 @@
+import { AppText, Row, SheetShell } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import {
+  READING_TEXT_SIZES,
+  type ReadingTextSize,
+  readingTextSizeAt,
+} from '../../../parts/editor/readingTextSize'
+
+type Props = SizeProps & {
+  visible: boolean
+  onClose(): void
+  /** From top to bottom; their labels differ. */
+  actions: readonly NoteAction[]
+}
+
+export type NoteAction = { label: string; isDestructive?: boolean; onPress(): void }
+
+type SizeProps = { textSize: ReadingTextSize; onTextSize(next: ReadingTextSize): void }
+
+/** What can be done to the open note, apart from writing in it. */
+export function NoteMoreSheet({ visible, onClose, actions, ...sizes }: Props) {
+  const { danger } = useTheme().color
+  const run = (action: NoteAction) => {
+    onClose()
+    afterSheetDismissed(action.onPress)
+  }
+  return (
+    <AppSheet visible={visible} onClose={onClose}>
+      <SheetShell label="Note" testID="note-more">
+        <TextSizeRow {...sizes} />
+        {actions.map((action, index) => (
+          <Row
+            key={action.label}
+            title={action.label}
+            titleColor={action.isDestructive ? danger : undefined}
+            onPress={() => run(action)}
+            last={index === actions.length - 1}
+          />
+        ))}
+      </SheetShell>
+    </AppSheet>
+  )
+}
+
+function TextSizeRow({ textSize, onTextSize }: SizeProps) {
+  const { ink, stone } = useTheme().color
+  const reached = READING_TEXT_SIZES.indexOf(textSize)
+  return (
+    <View style={styles.row}>
+      <Step
+        label="Smaller text"
+        fontSize={13}
+        to={readingTextSizeAt(textSize, -1)}
+        {...{ onTextSize }}
+      />
+      <View aria-hidden style={styles.pips}>
+        {READING_TEXT_SIZES.map((step, index) => (
+          <View
+            key={step}
+            style={[styles.pip, { backgroundColor: index <= reached ? ink : stone }]}
+          />
+        ))}
+      </View>
+      <Step
+        label="Larger text"
+        fontSize={20}
+        to={readingTextSizeAt(textSize, 1)}
+        {...{ onTextSize }}
+      />
+    </View>
+  )
+}
+
+type StepProps = {
+  label: string
+  fontSize: number
+  /** Null at the last size. */
+  to: ReadingTextSize | null
+  onTextSize(next: ReadingTextSize): void
+}
+
+function Step({ label, fontSize, to, onTextSize }: StepProps) {
+  const { ink, tertiary } = useTheme().color
+  return (
+    <PlainPressable
+      target="glyph"
+      aria-label={label}
+      disabled={to === null}
+      onPress={() => to && onTextSize(to)}
+    >
+      <AppText type="body" color={to ? ink : tertiary} style={{ fontSize }}>
+        A
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: layout.rowMin,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingHorizontal: layout.gutter,
+  },
+  pips: { flexDirection: 'row', gap: space.s2 },
+  pip: { width: 6, height: 6, borderRadius: 3 },
+})

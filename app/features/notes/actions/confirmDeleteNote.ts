@@ -1,0 +1,31 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
+import { dismissKeyboardThen } from '@fendles/design/keyboard/dismissKeyboardThen'
+import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
+import { deleteNotesWithUndo } from '../../../parts/notes/deleteNotesWithUndo'
+import { deleteNoteMessage } from './deleteConsequence'
+
+const QUESTION = {
+  title: 'Delete this note?',
+  options: ['Delete', 'Cancel'],
+  destructiveButtonIndex: 0,
+  cancelButtonIndex: 1,
+}
+
+/** Asks first. `leave` takes the person off the note's page before the note goes. */
+export async function confirmDeleteNote(
+  client: LibraryClient,
+  noteId: string,
+  leave: () => void,
+): Promise<void> {
+  const [belongings] = await readOnce(client.db, noteBelongingsRead(noteId))
+  const message = belongings && deleteNoteMessage(belongings)
+  const ask = () =>
+    showChoiceMenu({ ...QUESTION, message }, (answer) => {
+      if (answer !== 0) return
+      leave()
+      void deleteNotesWithUndo(client, [noteId])
+    })
+  dismissKeyboardThen(ask, 'leaving')
+}

@@ -1,0 +1,38 @@
+import { readDeviceState } from '@fendles/client/database/clientState'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { idSchema, newId } from '@fendles/core/ids/recordId'
+import { api } from '../../../base/api/api'
+import { changeFacts, removeFact } from '../../../base/library/libraryFacts'
+import { requireSameAccount } from '../../../base/library/phoneClient'
+import { refreshClient } from '../../../base/library/refreshClient'
+import type { PreparedNote } from './prepareSavedNote'
+
+/** The copy is on the server in any case; it may only not be here yet. */
+export type Duplicate = { id: string; isHere: boolean }
+
+/** Has the server copy a note. */
+export async function duplicateSavedNote(
+  client: LibraryClient,
+  noteId: string,
+  { title, content }: PreparedNote,
+): Promise<Duplicate> {
+  const fact = `duplicate-note:${noteId}`
+  const request = await requestId(client, fact)
+  const { id } = await api.duplicateNote(noteId, { id: request, title, content })
+  requireSameAccount(client)
+  await removeFact(fact, client)
+  const { kind } = await refreshClient(client)
+  requireSameAccount(client)
+  return { id, isHere: kind === 'updated' || kind === 'unsent_left' }
+}
+
+/** Stays the same until an answer has come, so that asking once more makes no second copy. */
+function requestId(client: LibraryClient, fact: string): Promise<string> {
+  return changeFacts(async (facts) => {
+    const asked = idSchema.safeParse(await readDeviceState(facts, fact))
+    if (asked.success) return asked.data
+    const id = newId()
+    await facts.set(fact, id)
+    return id
+  }, client)
+}

@@ -1,0 +1,54 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { files_to_send } from '@fendles/client/schema/deviceTables'
+import { requireSameAccount } from '../../../base/library/phoneClient'
+import { sentAndDownloaded } from '../../../base/library/sentAndDownloaded'
+import { whyNotBack } from '../../../base/library/whyNotBack'
+
+export class NoteNotReadyError extends Error {
+  override name = 'NoteNotReadyError'
+}
+
+export type PreparedNote = { title: string | null; content: string }
+
+type Preparation = {
+  noteId: string
+  /** Saves what is being typed. */
+  flush(): Promise<void>
+  /** The server does the rest, so it has to have the note as it is here. */
+  isForServer: boolean
+}
+
+/** Gives the note's words once everything of them is saved, and on the server where that counts. */
+export async function prepareSavedNote(
+  client: LibraryClient,
+  { noteId, flush, isForServer }: Preparation,
+): Promise<PreparedNote> {
+  await flush()
+  requireSameAccount(client)
+  if (isForServer) await bringToServer(client, noteId)
+  const note = await client.db.get<PreparedNote>(
+    'SELECT title, content FROM items WHERE id = ? AND deleted_at IS NULL',
+    [noteId],
+  )
+  if (note) return note
+  throw new NoteNotReadyError('That saved note is no longer available.')
+}
+
+async function bringToServer(client: LibraryClient, noteId: string): Promise<void> {
+  const { kind } = await sentAndDownloaded(client)
+  requireSameAccount(client)
+  if (kind === 'offline') {
+    throw new NoteNotReadyError(
+      'This action needs a connection and the latest saved note. Try again when syncing finishes.',
+    )
+  }
+  if (kind !== 'updated') {
+    throw new NoteNotReadyError(`This action needs the latest saved note. ${whyNotBack(kind)}`)
+  }
+  const ofNote = `SELECT 1 FROM ${files_to_send.name} WHERE item_id = ?`
+  if (await client.db.get(ofNote, [noteId])) {
+    throw new NoteNotReadyError(
+      'Some original files are still waiting to upload. Finish their uploads before duplicating or exporting.',
+    )
+  }
+}

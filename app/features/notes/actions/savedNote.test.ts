@@ -1,0 +1,59 @@
+import { addRows, noteRow } from '@fendles/client/database/testRows'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { backlinksRead, backlinksTo } from '@fendles/client/reads/backlinks'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { notes } from '@fendles/core/schema/notes'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { connectPhoneClient } from '../../../base/library/phoneClient'
+import { prepareSavedNote } from './prepareSavedNote'
+import { printableNote } from './printableNote'
+
+let client: LibraryClient
+
+beforeEach(async () => {
+  client = await openTestClient()
+  connectPhoneClient(client)
+})
+afterEach(async () => {
+  connectPhoneClient(null)
+  await client.close()
+})
+
+test('a note can be printed offline, with what was typed last, but not copied', async () => {
+  await addRows(client.db, notes, [noteRow({ id: 'a', title: 'Trip', content: 'Pa' })])
+  const flush = async () => {
+    await client.db.execute("UPDATE items SET content = 'Pack'")
+  }
+  const prepare = (isForServer: boolean) =>
+    prepareSavedNote(client, { noteId: 'a', flush, isForServer })
+  expect(await prepare(false)).toEqual({ title: 'Trip', content: 'Pack' })
+  await expect(prepare(true)).rejects.toThrow('This action needs a connection')
+})
+
+test('nothing is done with the note of somebody who left meanwhile', async () => {
+  const flush = async () => connectPhoneClient(null)
+  const preparing = prepareSavedNote(client, { noteId: 'a', flush, isForServer: false })
+  await expect(preparing).rejects.toThrow('The account changed')
+})
+
+test('only links count as links to a note', async () => {
+  await addRows(client.db, notes, [
+    noteRow({ id: 'rome', content: '[itself](fendles://note/rome)' }),
+    noteRow({ id: 'trip', content: '- See **[Rome](fendles://note/rome)**' }),
+    noteRow({ id: 'code', content: '`[Rome](fendles://note/rome)`' }),
+    noteRow({ id: 'other', content: '[Rome 2](fendles://note/rome2)' }),
+  ])
+  const found = await readOnce(client.db, backlinksRead('rome'))
+  expect(backlinksTo('rome', found).map(({ id }) => id)).toEqual(['trip'])
+})
+
+test('a printed note shows its text as it is, whatever stands in it', () => {
+  const text = `<script>alert(1)</script> <svg onload="x"> &amp; [a](javascript:x) 'b'`
+  const page = printableNote('<b>Trip</b>', text)
+  expect(page).toContain('<h1>&lt;b&gt;Trip&lt;/b&gt;</h1>')
+  expect(page).toContain(
+    '<pre>&lt;script&gt;alert(1)&lt;/script&gt; &lt;svg onload=&quot;x&quot;&gt; &amp;amp; [a](javascript:x) &#39;b&#39;</pre>',
+  )
+  expect(printableNote('', '')).toContain('<title>Untitled note</title>')
+})

@@ -1,0 +1,111 @@
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { paths } from '@fendles/core/wire/paths'
+import { showAlert } from '@fendles/design/menus/showAlert'
+import { type RefObject, useRef, useState } from 'react'
+import { failureWords } from '../../../base/api/failureWords'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import { AccountChangedError } from '../../../base/library/phoneClient'
+import { useClient } from '../../../base/library/useClient'
+import { printPage } from '../../../base/platform/printPage'
+import { shareArchive } from '../../../base/platform/shareArchive'
+import type { NoteEditorHandle } from '../../../parts/editor/NoteOnPage'
+import { useIsShown } from '../useIsShown'
+import { duplicateSavedNote } from './duplicateSavedNote'
+import { NoteNotReadyError, type PreparedNote, prepareSavedNote } from './prepareSavedNote'
+import { printableNote } from './printableNote'
+
+type SavedNoteAction = {
+  /** What the page says meanwhile. */
+  busy: string
+  /** Over the reason why it failed. */
+  failed: string
+  isForServer: boolean
+  run(note: PreparedNote): Promise<void>
+}
+
+export type SavedNoteActions = {
+  /** What is being done to the note right now. */
+  busy: string | null
+  duplicate(): void
+  /** Null where this device can't. */
+  exportNote: (() => void) | null
+  print: (() => void) | null
+}
+
+/** What the menu of an open note does with the whole of it, one thing at a time. */
+export function useSavedNoteActions(
+  noteId: string,
+  editor: RefObject<NoteEditorHandle | null>,
+): SavedNoteActions {
+  const client = useClient()
+  const [busy, setBusy] = useState<string | null>(null)
+  const isRunning = useRef(false)
+  const isShown = useIsShown()
+
+  async function flush(): Promise<void> {
+    if (!editor.current) throw new NoteNotReadyError('The note is still opening. Try again.')
+    await editor.current.finish()
+  }
+
+  async function start({ run, isForServer, ...words }: SavedNoteAction): Promise<void> {
+    if (isRunning.current) return
+    isRunning.current = true
+    setBusy(words.busy)
+    try {
+      await run(await prepareSavedNote(client, { noteId, flush, isForServer }))
+    } catch (error) {
+      if (isShown.current && !(error instanceof AccountChangedError)) {
+        showAlert({ title: words.failed, message: failureWords(error, FAILURE) })
+      }
+    }
+    isRunning.current = false
+    setBusy(null)
+  }
+
+  async function duplicate(note: PreparedNote): Promise<void> {
+    const { id, isHere } = await duplicateSavedNote(client, noteId, note)
+    if (!isShown.current) return
+    if (isHere) openNote(id)
+    else showAlert(ON_ITS_WAY)
+  }
+
+  return {
+    busy,
+    duplicate: () =>
+      void start({
+        busy: 'Copying note…',
+        failed: 'Could not duplicate note',
+        isForServer: true,
+        run: duplicate,
+      }),
+    exportNote:
+      shareArchive &&
+      (() =>
+        void start({
+          busy: 'Preparing export…',
+          failed: 'Could not export note',
+          isForServer: true,
+          run: async (note) =>
+            shareArchive?.({ path: paths.note.export(noteId), name: displayTitleOf(note) }),
+        })),
+    print:
+      printPage &&
+      (() =>
+        void start({
+          busy: 'Preparing print…',
+          failed: 'Could not print note',
+          isForServer: false,
+          run: async ({ title, content }) => printPage?.(printableNote(title, content)),
+        })),
+  }
+}
+
+const FAILURE = {
+  offline: 'This action needs a connection. Your notes were not changed on this phone.',
+  otherwise: 'The note action did not finish. Try again.',
+}
+
+const ON_ITS_WAY = {
+  title: 'Copy saved',
+  message: 'Your copy is saved on the server. It will appear when this phone finishes downloading.',
+}

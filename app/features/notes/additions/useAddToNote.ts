@@ -1,0 +1,20 @@
+import { addToNote, undoAddToNote } from '@fendles/client/writes/notes/addToNote'
+import { failure } from '@fendles/core/wording/failure'
+import { changeWithUndo } from '../../../base/frame/changeWithUndo'
+import { useClient } from '../../../base/library/useClient'
+import { rememberUndoOffer } from './undoOffer'
+
+/** Adds Markdown at the end of a note, says so and offers the way back. An offer that it is from is taken. */
+export function useAddToNote(noteId: string) {
+  const client = useClient()
+  return async (words: string, { offerId }: { offerId?: string } = {}): Promise<void> => {
+    if (words === '') return
+    const added = await changeWithUndo({
+      change: () => client.write(addToNote, { noteId, offerId, words }),
+      undo: (addition) => client.write(undoAddToNote, addition),
+      did: 'Added to your note',
+      failed: failure({ verb: 'add', object: 'that to your note' }),
+    })
+    if (added) rememberUndoOffer()
+  }
+}

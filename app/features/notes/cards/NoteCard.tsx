@@ -1,0 +1,32 @@
+import { noteWordsRead } from '@fendles/client/reads/notePage'
+import { useRead } from '../../../base/library/useRead'
+import { RecordingCard } from '../recordings/RecordingCard'
+import type { NoteCardKind } from './noteCardKinds'
+import type { NoteCardProps } from './noteCardProps'
+import { RelatedCard } from './related/RelatedCard'
+import { SourceCard } from './source/SourceCard'
+import { TasksCard } from './tasks/TasksCard'
+import { MentionedCard } from './things/MentionedCard'
+import { NamedThingCard } from './things/NamedThingCard'
+
+type Props = Omit<NoteCardProps, 'noteContent'> & { kind: NoteCardKind }
+
+/** One card of a note. */
+export function NoteCard({ kind, ...props }: Props) {
+  const { data: words } = useRead(noteWordsRead(props.noteId))
+  const note = { ...props, noteContent: words[0]?.content ?? '' }
+  switch (kind) {
+    case 'source':
+      return <SourceCard {...note} />
+    case 'mentioned':
+      return <MentionedCard {...note} />
+    case 'tasks':
+      return <TasksCard {...note} />
+    case 'related':
+      return <RelatedCard noteId={note.noteId} />
+    case 'recording':
+      return <RecordingCard noteId={note.noteId} />
+    default:
+      return <NamedThingCard {...note} kind={kind} />
+  }
+}

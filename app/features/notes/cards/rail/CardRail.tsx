@@ -1,0 +1,139 @@
+import { duration, sheetAnimation } from '@fendles/design/motion/motion'
+import { SheetBackground } from '@fendles/design/sheets/SheetBackground'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import BottomSheet from '@gorhom/bottom-sheet'
+import { type ReactNode, useDeferredValue, useEffect, useRef } from 'react'
+import { StyleSheet, useWindowDimensions } from 'react-native'
+import Animated, {
+  useAnimatedReaction,
+  useAnimatedStyle,
+  withTiming,
+} from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { scheduleOnRN } from 'react-native-worklets'
+import { screenColumn } from '../../../../base/frame/chrome/screenColumn'
+import { Pager, usePager } from '../../../../base/frame/Pager'
+import { useProvideNotePageAction } from '../../pageActions'
+import type { NoteCardKind } from '../noteCardKinds'
+import type { NoteCardTab } from '../noteCardTabs'
+import { CardPage } from './CardPage'
+import { HandledRailContext, RailHandle } from './RailHandle'
+import type { Rail } from './useRail'
+import { useSteadyCard } from './useSteadyCard'
+
+type Props = {
+  rail: Rail
+  tabs: readonly NoteCardTab[]
+  renderCard(kind: NoteCardKind): ReactNode
+  /** While one writes, the paper has all the room. */
+  isAway: boolean
+}
+
+/** A note's cards side by side, on a sheet that a finger pulls up over the note. */
+export function CardRail({ rail, tabs, renderCard, isAway }: Props) {
+  const { heights, tops, rest, setRest, isPlaced, setHandleHeight } = rail
+  const { sheet } = useTheme()
+  const { bottom } = useSafeAreaInsets()
+  const window = useWindowDimensions()
+  const width = Math.min(window.width, screenColumn.maxWidth)
+  const pager = usePager()
+  const sheetRef = useRef<BottomSheet>(null)
+  const appearing = useAnimatedStyle(() => ({
+    opacity: withTiming(isPlaced ? 1 : 0, { duration: duration.fadeIn }),
+  }))
+  // The first card shows before the others are drawn.
+  const hasAll = useDeferredValue(true, false)
+
+  /** Where the sheet is or goes already. Sent there again, it would pull against the finger. */
+  const sheetRest = useRef(rest)
+  useEffect(() => {
+    if (rest === sheetRest.current) return
+    sheetRest.current = rest
+    sheetRef.current?.snapToIndex(rest)
+  }, [rest])
+  const follow = (next: number) => {
+    sheetRest.current = next
+    setRest(next)
+  }
+  // A finger may bring the sheet right to a rest. Then it has nothing to animate, and tells nobody.
+  useAnimatedReaction(
+    () => tops.findIndex((top) => Math.abs(top - rail.top.get()) < 1),
+    (next, before) => {
+      if (next !== before && next !== -1) scheduleOnRN(follow, next)
+    },
+  )
+  useEffect(() => () => setHandleHeight(0), [setHandleHeight])
+
+  const kinds = tabs.map(({ kind }) => kind)
+  useSteadyCard({ kinds, pager, isHidden: !isPlaced })
+  useProvideNotePageAction('openCard', (kind) => {
+    const page = kinds.indexOf(kind)
+    if (page === -1) return
+    pager.goTo(page)
+    if (rest === 0) setRest(1)
+  })
+
+  const full = heights.length - 1
+  const hidden = (heights[full] ?? 0) - (heights[rest] ?? 0)
+  const pages = kinds.map((kind, index) => (
+    <CardPage
+      key={kind}
+      isShown={index === pager.page}
+      isOpen={rest === full}
+      hidden={hidden + bottom + space.s4}
+      onRowEnd={index === 0 ? rail.setRowEnd : undefined}
+      onReached={() => setRest(full)}
+    >
+      {(hasAll || index === 0) && renderCard(kind)}
+    </CardPage>
+  ))
+  return (
+    <HandledRailContext value={{ rail, tabs, pager }}>
+      <Animated.View
+        pointerEvents={isPlaced ? 'box-none' : 'none'}
+        style={[styles.layer, appearing]}
+        testID="card-rail"
+      >
+        <BottomSheet
+          ref={sheetRef}
+          snapPoints={isAway ? [0, ...heights.slice(1)] : heights}
+          animatedPosition={rail.top}
+          animatedIndex={rail.position}
+          onAnimate={(_from, to) => follow(to)}
+          animateOnMount={false}
+          animationConfigs={isPlaced ? sheetAnimation : AT_ONCE}
+          enableDynamicSizing={false}
+          enableOverDrag={false}
+          // A browser would scroll the whole rail within its bounds to show what has the focus.
+          detached
+          activeOffsetY={BEFORE_IT_MOVES}
+          failOffsetX={BEFORE_IT_PAGES}
+          handleComponent={RailHandle}
+          backgroundComponent={SheetBackground}
+          backgroundStyle={[
+            styles.surface,
+            sheet.shadow,
+            { backgroundColor: sheet.backgroundColor, borderColor: sheet.borderColor },
+            { borderTopWidth: sheet.borderWidth },
+          ]}
+          style={{ width, marginHorizontal: (window.width - width) / 2 }}
+          accessible={false}
+          accessibilityRole={null}
+          accessibilityLabel={null}
+        >
+          <Pager pager={pager} pages={pages} names={kinds} width={width} />
+        </BottomSheet>
+      </Animated.View>
+    </HandledRailContext>
+  )
+}
+
+const AT_ONCE = { duration: 0 }
+const BEFORE_IT_MOVES: [number, number] = [-8, 8]
+const BEFORE_IT_PAGES: [number, number] = [-12, 12]
+
+const styles = StyleSheet.create({
+  layer: StyleSheet.absoluteFill,
+  surface: { borderTopLeftRadius: radius.xl, borderTopRightRadius: radius.xl },
+})

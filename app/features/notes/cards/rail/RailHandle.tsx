@@ -1,0 +1,56 @@
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { size, space } from '@fendles/design/tokens'
+import { createContext, useContext } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { usePager } from '../../../../base/frame/Pager'
+import type { NoteCardTab } from '../noteCardTabs'
+import { RailTabs } from './RailTabs'
+import type { Rail } from './useRail'
+
+type Handled = { rail: Rail; tabs: readonly NoteCardTab[]; pager: ReturnType<typeof usePager> }
+
+/** The sheet makes its handle by itself, and gives it nothing of ours. */
+export const HandledRailContext = createContext<Handled | null>(null)
+
+/** What one pulls the rail by, wherever its card is scrolled to. */
+export function RailHandle() {
+  const handled = useContext(HandledRailContext)
+  const { stone } = useTheme().color
+  if (!handled) return null
+  const { rail, tabs, pager } = handled
+  const isOpen = rail.rest > 0
+
+  const showCard = (page: number) => {
+    pager.goTo(page)
+    if (!isOpen) rail.setRest(1)
+  }
+  return (
+    <View
+      onLayout={({ nativeEvent }) => rail.setHandleHeight(nativeEvent.layout.height)}
+      style={styles.handle}
+    >
+      <PlainPressable
+        target="still"
+        aria-label={isOpen ? 'Close the cards' : 'Open the cards'}
+        aria-expanded={isOpen}
+        onPress={() => rail.setRest(isOpen ? 0 : 1)}
+        style={styles.band}
+        testID="rail-grab"
+      >
+        <View style={[styles.bar, { backgroundColor: stone }]} />
+      </PlainPressable>
+      <RailTabs tabs={tabs} page={pager.page} position={pager.position} onPress={showCard} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  handle: { paddingBottom: space.s1 },
+  band: { height: space.s5, alignItems: 'center', paddingTop: space.s2 },
+  bar: {
+    width: size.grabberWidth,
+    height: size.grabberHeight,
+    borderRadius: size.grabberHeight / 2,
+  },
+})

@@ -1,0 +1,24 @@
+import { useEffectEvent, useLayoutEffect, useRef } from 'react'
+import type { usePager } from '../../../../base/frame/Pager'
+import type { NoteCardKind } from '../noteCardKinds'
+
+type Options = {
+  kinds: NoteCardKind[]
+  pager: ReturnType<typeof usePager>
+  /** Nobody sees the cards yet, and the first one may still change. */
+  isHidden: boolean
+}
+
+/** Keeps the card in view that is there, when others come or go before it. */
+export function useSteadyCard({ kinds, pager, isHidden }: Options): void {
+  const before = useRef(kinds)
+  const follow = useEffectEvent(() => {
+    const shown = before.current[pager.page]
+    before.current = kinds
+    const page = shown && !isHidden ? kinds.indexOf(shown) : -1
+    if (page !== -1 && page !== pager.page) pager.jumpTo(page)
+  })
+  const cards = kinds.join()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the cards change
+  useLayoutEffect(() => follow(), [cards])
+}

@@ -1,0 +1,58 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { AppText } from '@fendles/design'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { useActiveTimezone } from '../../../../base/dates/useActiveTimezone'
+import { useToday } from '../../../../base/dates/useToday'
+import { SeeAllRow } from '../kit/SeeAllRow'
+import { useCappedRows } from '../kit/useCappedRows'
+import { RelatedPlaceholder } from './RelatedPlaceholder'
+import { RelatedRow } from './RelatedRow'
+import { RELATED_FAILED } from './relatedTab'
+import { useNoteRelated } from './useNoteRelated'
+import { useRelatedActions } from './useRelatedActions'
+
+const MOST_ROWS = 5
+
+/** The notes that belong with one, and why. */
+export function RelatedCard({ noteId }: { noteId: string }) {
+  const { data: notes, isError, refetch } = useNoteRelated(noteId)
+  const { shown, seeAll } = useCappedRows(notes, MOST_ROWS)
+  const actions = useRelatedActions(noteId)
+  const zone = useActiveTimezone()
+  const now = useToday(zone)
+  if (notes.length === 0) return isError ? <Failed onRetry={refetch} /> : <RelatedPlaceholder />
+  return (
+    <>
+      {shown.map((note, at) => (
+        <RelatedRow
+          key={note.id}
+          note={note}
+          day={{ now, zone }}
+          actions={actions}
+          last={at === shown.length - 1}
+        />
+      ))}
+      {seeAll && <SeeAllRow {...seeAll} />}
+    </>
+  )
+}
+
+function Failed({ onRetry }: { onRetry(): void }) {
+  return (
+    <View style={styles.failed}>
+      <AppText type="subhead">{RELATED_FAILED}</AppText>
+      <TextButton label={ACTION.tryAgain} onPress={onRetry} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  failed: {
+    alignItems: 'flex-start',
+    gap: space.s3,
+    paddingHorizontal: layout.cardPadding,
+    paddingVertical: space.s4,
+  },
+})

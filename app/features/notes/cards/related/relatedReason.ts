@@ -1,0 +1,46 @@
+import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
+import { dayMonthToken } from '@fendles/core/dates/dayWording'
+import { sitePlatform } from '@fendles/core/links/sitePlatform'
+import { parseWebAddress } from '@fendles/core/links/webAddress'
+
+export type RelatedReason = {
+  lead: string
+  /** The name or day that the reason is about, which stands out. */
+  about: string | null
+}
+
+const LEADS = {
+  shared_thing: 'Also mentions',
+  same_author: 'Also from',
+  same_topic: 'Also about',
+}
+
+/** Why a note belongs with the open one; null where no word would tell. */
+export function relatedReason(
+  { isLinked, reason, sourceUrl, createdAt }: RelatedNote,
+  { now, zone }: { now: Date; zone: string },
+): RelatedReason | null {
+  if (isLinked) return { lead: 'Linked by you', about: null }
+  if (reason === null || reason.type === 'linked') return null
+  if (reason.type === 'duplicate') {
+    const about = dayMonthToken(createdAt, now, zone)
+    return { lead: `Same ${sourceNoun(sourceUrl ?? null)}, saved`, about }
+  }
+  return reason.label ? { lead: LEADS[reason.type], about: reason.label } : null
+}
+
+const PLATFORM_NOUNS = new Map([
+  ...['youtube', 'tiktok', 'vimeo'].map((platform) => [platform, 'video'] as const),
+  ...['instagram', 'x', 'threads', 'bluesky', 'reddit', 'facebook', 'linkedin'].map(
+    (platform) => [platform, 'post'] as const,
+  ),
+])
+
+function sourceNoun(address: string | null): string {
+  if (!address) return 'note'
+  const url = parseWebAddress(address.trim())
+  if (!url) return 'link'
+  const platform = sitePlatform(null, address)
+  if (platform === 'instagram' && /^\/reel/i.test(url.pathname)) return 'reel'
+  return PLATFORM_NOUNS.get(platform) ?? 'page'
+}

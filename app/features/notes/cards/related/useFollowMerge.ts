@@ -1,0 +1,15 @@
+import { noteMergedIntoRead } from '@fendles/client/reads/mergedNotes'
+import { router, useIsFocused } from 'expo-router'
+import { useEffect } from 'react'
+import { useRead } from '../../../../base/library/useRead'
+
+/** The page of a note that became part of another goes there, on whichever device that was done. */
+export function useFollowMerge(noteId: string): void {
+  const { data } = useRead(noteMergedIntoRead(noteId))
+  const keptId = data[0]?.id
+  // A page that lies under others would replace the topmost one.
+  const isFocused = useIsFocused()
+  useEffect(() => {
+    if (keptId && isFocused) router.replace(`/note/${keptId}`)
+  }, [keptId, isFocused])
+}

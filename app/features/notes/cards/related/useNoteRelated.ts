@@ -1,0 +1,11 @@
+import {
+  type RelatedNote,
+  relatedNoteOf,
+  relatedNotesRead,
+} from '@fendles/client/reads/relatedNotes'
+import { type ReadResult, useRead } from '../../../../base/library/useRead'
+
+/** The notes that belong with one, the surest first. */
+export function useNoteRelated(noteId: string): ReadResult<RelatedNote[]> {
+  return useRead(relatedNotesRead(noteId), (rows) => rows.map(relatedNoteOf))
+}

@@ -1,0 +1,76 @@
+import type { NoteSource } from '@fendles/core/wire/noteSource'
+import { AppText } from '@fendles/design'
+import { OpenLinkIcon } from '@fendles/design/glyphs/icons'
+import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, radius, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { linkMenu } from '../../../../base/links/linkMenu'
+import { openerFor } from '../../../../base/links/linkOpener'
+import { openLink } from '../../../../base/links/openLink'
+import { CardRow } from '../kit/CardRow'
+import { sourceGlyph } from './sourceGlyph'
+import { sourceChipLabel } from './sourceWords'
+
+type Props = {
+  source: NoteSource
+  title: string
+  line?: string | null
+  /** The title tells of work that goes on. */
+  isWorking?: boolean
+}
+
+/** Says where the note came from, and leads there. */
+export function SourceHeader({ source, title, line = null, isWorking = false }: Props) {
+  const { secondary, stone } = useTheme().color
+  const breathing = useWorkingBreath(isWorking)
+  const SourceGlyph = sourceGlyph(source.kind)
+  const chip = sourceChipLabel(source)
+  const { url } = source
+  // Files that were sent to the app are nowhere else.
+  const isElsewhere = openerFor(url) !== null
+  return (
+    <CardRow
+      label={[title, line, chip].filter((words) => words !== null).join(', ')}
+      menu={isElsewhere ? () => [linkMenu(url)] : undefined}
+      onPress={isElsewhere ? () => void openLink(url) : undefined}
+      testID="source-header"
+      last
+    >
+      <View style={styles.chip}>
+        <SourceGlyph color={secondary} size={icon.caret} />
+        <AppText type="caption" color={secondary} numberOfLines={1} tabular style={styles.words}>
+          {chip}
+        </AppText>
+        {isElsewhere && (
+          <View style={[styles.open, { backgroundColor: stone }]}>
+            <OpenLinkIcon color={secondary} size={icon.mark} />
+          </View>
+        )}
+      </View>
+      <Animated.View style={breathing} aria-live={isWorking ? 'polite' : undefined}>
+        <AppText type="headline" numberOfLines={2}>
+          {title}
+        </AppText>
+      </Animated.View>
+      {line !== null && (
+        <AppText type="footnote" color={secondary} numberOfLines={2}>
+          {line}
+        </AppText>
+      )}
+    </CardRow>
+  )
+}
+
+const styles = StyleSheet.create({
+  chip: { flexDirection: 'row', alignItems: 'center', gap: space.s1 },
+  words: { flex: 1 },
+  open: {
+    width: 28,
+    height: 28,
+    borderRadius: radius.pill,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

@@ -1,0 +1,44 @@
+import { externalSeekUrl } from '@fendles/core/links/momentLinks'
+import type { NoteSource } from '@fendles/core/wire/noteSource'
+import { useState } from 'react'
+import { openLink } from '../../../../base/links/openLink'
+import { useNotePageActions, useProvideNotePageAction } from '../../pageActions'
+import type { VideoBlock } from './mediaPlan'
+import { momentInSource, sourcePlayback } from './sourcePlayback'
+
+/** One press of play; without a moment the video goes on from where it stands. */
+export type PlayRequest = { videoId: string; startSec: number | null }
+
+export type SourcePlayer = {
+  /** The latest one; null while nobody wants to see a video on the card. */
+  request: PlayRequest | null
+  play(video: VideoBlock): void
+  /** Null where no video has moments. */
+  seek: ((startSec: number) => void) | null
+}
+
+/** Plays the source's videos, also when a moment of one is tapped in the note's words. */
+export function useSourcePlayer(source: NoteSource): SourcePlayer {
+  const [request, setRequest] = useState<PlayRequest | null>(null)
+  const page = useNotePageActions()
+  const playback = sourcePlayback(source)
+  const { url, platform } = source
+
+  function play({ key, plays }: VideoBlock): void {
+    if (plays === 'here') setRequest({ videoId: key, startSec: null })
+    else void openLink(url)
+  }
+  function seek(startSec: number): void {
+    if (playback.kind === 'here') setRequest({ videoId: playback.videoId, startSec })
+    else void openLink(externalSeekUrl(url, startSec, platform))
+  }
+  function seekSource(link: string): boolean {
+    const startSec = momentInSource(link, source)
+    if (startSec === null) return false
+    if (playback.kind === 'here') page.openCard('source')
+    seek(startSec)
+    return true
+  }
+  useProvideNotePageAction('seekSource', seekSource)
+  return { request, play, seek: playback.kind === 'nowhere' ? null : seek }
+}

@@ -1,0 +1,24 @@
+import { layout } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { openNote } from '../../../../base/frame/navigation/openNote'
+import { TaskLine } from '../../../../parts/tasks/TaskLine'
+import type { SubNoteRow } from './noteTaskRows'
+
+/** A note under this one, which can be done like a task. */
+export function SubNoteLine({ note, onTick }: { note: SubNoteRow; onTick(done: boolean): void }) {
+  const { noteId, title, done, right } = note
+  return (
+    <View style={styles.line}>
+      <TaskLine
+        task={{ id: noteId, state: done ? 'done' : 'open' }}
+        title={title}
+        right={right}
+        last={false}
+        onToggle={onTick}
+        onOpen={() => openNote(noteId)}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ line: { paddingHorizontal: layout.cardPadding } })

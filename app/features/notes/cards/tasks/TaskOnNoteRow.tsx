@@ -1,0 +1,81 @@
+import { AppText } from '@fendles/design'
+import { FindInTextIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, size, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { TaskRow } from '../../../../parts/tasks/TaskRow'
+import { useIsUnfolded } from '../../../../parts/tasks/unfolded'
+import { PeekRow } from '../kit/PeekRow'
+import type { NoteCardProps } from '../noteCardProps'
+import type { TaskOnNote } from './noteTaskRows'
+
+type Props = Pick<NoteCardProps, 'onShowInNote'> & {
+  task: TaskOnNote
+  /** Its checklist is unfolded, and too high for the resting rail to show all of it. */
+  isOnly: boolean
+  onReset(): void
+}
+
+/** A task of the note, with the way to its words. */
+export function TaskOnNoteRow({ task, isOnly, onReset, onShowInNote }: Props) {
+  const { row, place, canReset } = task
+  const isUnfolded = useIsUnfolded(row.task.id)
+  const show = place && onShowInNote && (() => onShowInNote(place))
+  return (
+    <View style={styles.row}>
+      <TaskRow
+        entry={{ kind: 'row', row, shownLines: [] }}
+        Part={isOnly ? PeekRow : undefined}
+        end={show && <ShowInNote title={row.title} onPress={show} />}
+      />
+      {canReset && isUnfolded && <Reset title={row.title} onPress={onReset} />}
+    </View>
+  )
+}
+
+type ControlProps = { title: string; onPress(): void }
+
+/** Under the lines that it opens again. */
+function Reset({ title, onPress }: ControlProps) {
+  const { accent, hairline } = useTheme().color
+  return (
+    <PlainPressable
+      target="row"
+      aria-label={`Reset ${title}`}
+      onPress={onPress}
+      style={styles.reset}
+    >
+      <AppText type="subhead" color={accent}>
+        Reset
+      </AppText>
+      <RowSeparator color={hairline} left={0} right={0} />
+    </PlainPressable>
+  )
+}
+
+function ShowInNote({ title, onPress }: ControlProps) {
+  return (
+    <PlainPressable
+      {...useHeldPress()}
+      target="glyph"
+      aria-label={`Show in note, ${title}`}
+      onPress={onPress}
+      style={styles.show}
+    >
+      <FindInTextIcon color={useTheme().color.secondary} size={icon.row} />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { paddingHorizontal: layout.cardPadding },
+  show: { minHeight: layout.rowDense, justifyContent: 'center' },
+  reset: {
+    minHeight: layout.rowDense,
+    justifyContent: 'center',
+    marginLeft: 2 * (size.check + space.s3),
+  },
+})

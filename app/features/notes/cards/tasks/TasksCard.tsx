@@ -1,0 +1,72 @@
+import { notePageRead } from '@fendles/client/reads/notePage'
+import { useLayoutEffect } from 'react'
+import { useActiveTimezone } from '../../../../base/dates/useActiveTimezone'
+import { useToday } from '../../../../base/dates/useToday'
+import { useRead } from '../../../../base/library/useRead'
+import { AddTaskLine } from '../../../../parts/tasks/AddTaskLine'
+import { useChecklistsOf } from '../../../../parts/tasks/taskReads'
+import { unfoldAtFirst } from '../../../../parts/tasks/unfolded'
+import { PeekRow } from '../kit/PeekRow'
+import { SeeAllRow } from '../kit/SeeAllRow'
+import { useCappedRows } from '../kit/useCappedRows'
+import type { NoteCardProps } from '../noteCardProps'
+import { checkboxOffer } from './checkboxOffer'
+import { DateQuestion } from './DateQuestion'
+import { MakeCheckboxes } from './MakeCheckboxes'
+import { isDone, noteTaskRows, onlyListOf, type TaskOnNote } from './noteTaskRows'
+import { SubNoteLine } from './SubNoteLine'
+import { TaskOnNoteRow } from './TaskOnNoteRow'
+import { useNoteTaskActions } from './useNoteTaskActions'
+import { useNoteTasks } from './useNoteTasks'
+
+const MOST_ROWS = 10
+
+/** The tasks of a note. They are lines of its text, so what is done here is done there. */
+export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) {
+  const zone = useActiveTimezone()
+  const now = useToday(zone)
+  const {
+    data: [note],
+  } = useRead(notePageRead(noteId))
+  const { tasks, subNotes, isFetched } = useNoteTasks(noteId)
+  const { data: checklists } = useChecklistsOf(tasks)
+  const actions = useNoteTaskActions(noteId)
+
+  const rows = noteTaskRows({ tasks, subNotes, checklists, noteContent, now, zone })
+  const { shown, seeAll } = useCappedRows(rows, MOST_ROWS)
+  const openTasks = rows.filter((row): row is TaskOnNote => row.kind === 'task' && !isDone(row))
+  const onlyList = isFetched ? onlyListOf(rows) : null
+  // Before it is seen, or its lines would push in.
+  useLayoutEffect(() => {
+    if (onlyList) unfoldAtFirst(onlyList)
+  }, [onlyList])
+  const offered = checkboxOffer({ title: note?.title ?? null, noteContent }, openTasks)
+  return (
+    <>
+      {note?.hasDate === 1 && openTasks.length > 1 && (
+        <DateQuestion tasks={openTasks} onAnswer={(task) => void actions.giveDate(task)} />
+      )}
+      {shown.map((row) =>
+        row.kind === 'note' ? (
+          <PeekRow key={row.noteId}>
+            <SubNoteLine note={row} onTick={(done) => void actions.tickSubNote(row.noteId, done)} />
+          </PeekRow>
+        ) : (
+          <PeekRow key={row.row.task.id}>
+            <TaskOnNoteRow
+              task={row}
+              isOnly={row.row.task.id === onlyList}
+              onReset={() => void actions.reset(row.row.task)}
+              onShowInNote={onShowInNote}
+            />
+          </PeekRow>
+        ),
+      )}
+      {seeAll && <SeeAllRow {...seeAll} />}
+      {offered.length > 0 && (
+        <MakeCheckboxes onPress={() => void actions.makeCheckboxes(offered)} />
+      )}
+      <AddTaskLine label="Add a task" onAdd={actions.add} last testID="add-note-task" />
+    </>
+  )
+}

@@ -1,0 +1,132 @@
+import type { NotePreview } from '@fendles/client/reads/noteReads'
+import { doneWords } from '@fendles/core/dates/dayWording'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
+import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
+import { type Checklists, checklistLines } from '@fendles/core/tasks/checklists/checklistLines'
+import { type ListRow, listRow } from '@fendles/core/tasks/lists/taskList'
+import { byKey } from '@fendles/core/tasks/lists/taskOrder'
+import { livedDayOf } from '@fendles/core/tasks/livedDay'
+import { type RowWords, rowDayWords } from '@fendles/core/tasks/rowDayWording'
+import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
+import { isStaleFind } from '@fendles/core/tasks/staleFind'
+import { dayFromOldFields } from '@fendles/core/tasks/taskDay'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+
+/** A row of a note's tasks: one of its tasks, or a note under it that can be done like one. */
+type NoteTaskRow = TaskOnNote | SubNoteRow
+
+export type TaskOnNote = {
+  kind: 'task'
+  row: ListRow
+  /** Where the note's words speak of it; null where they don't, or not any more. */
+  place: TextPlace | null
+  /** Boxes of its checklist are ticked, and can be opened again all at once. */
+  canReset: boolean
+}
+
+export type SubNoteRow = {
+  kind: 'note'
+  noteId: string
+  title: string
+  done: boolean
+  right: RowWords | null
+}
+
+type OfNote = {
+  /** In the order of the note's words. */
+  tasks: readonly TaskRow[]
+  subNotes: readonly NotePreview[]
+  checklists: Checklists
+  noteContent: string
+  now: Date
+  zone: string
+}
+
+/** What is open comes first, in the person's own order, then by day. */
+export function noteTaskRows({ tasks, subNotes, ...about }: OfNote): NoteTaskRow[] {
+  const { zone } = about
+  const rows = [
+    ...tasks.map((task) => ({ ...placeAmongOpen(task, zone), row: taskOnNote(task, about) })),
+    ...subNotes.map((note) => ({ ...NO_PLACE, row: subNoteRow(note, about) })),
+  ]
+  const open = rows.filter(({ row }) => !isDone(row))
+  open.sort((a, b) => byKey(a.sortKey, b.sortKey) || Math.sign(a.order - b.order) || 0)
+  return [...open, ...rows.filter(({ row }) => isDone(row))].map(({ row }) => row)
+}
+
+export function isDone(row: NoteTaskRow): boolean {
+  return row.kind === 'note' ? row.done : row.row.kind === 'done'
+}
+
+/** The checklist that is all a note has to do: folded, its row would say nothing. */
+export function onlyListOf(rows: readonly NoteTaskRow[]): string | null {
+  const [row, ...others] = rows
+  const isList = others.length === 0 && row?.kind === 'task' && row.row.checklist !== null
+  return isList ? row.row.task.id : null
+}
+
+const NO_PLACE = { sortKey: null, order: Number.MAX_VALUE }
+
+function placeAmongOpen(task: TaskRow, zone: string) {
+  return { sortKey: task.sortKey, order: livedDayOf(task, zone)?.order ?? NO_PLACE.order }
+}
+
+type About = Pick<OfNote, 'checklists' | 'noteContent' | 'now' | 'zone'>
+
+function taskOnNote(task: TaskRow, { checklists, noteContent, now, zone }: About): TaskOnNote {
+  const todayKey = dayKeyInZone(now, zone)
+  const subtasks = checklists.get(task.id) ?? []
+  const hasBoxes = subtasks.some(({ inNote }) => inNote)
+  const done = task.state === 'done'
+  const day = done ? null : livedDayOf(task, zone)
+  // On a narrow phone, a checklist that says how far it is has no room to say when it was done.
+  const doneWhen = subtasks.length > 0 ? null : quiet(doneWords(task.stateAt, now, zone))
+  const row = listRow(done ? 'done' : 'noDate', task, {
+    dayKey: day?.key,
+    right: done ? doneWhen : day && openDayWords(task, rowDayWords(day, todayKey)),
+    underNote: true,
+  })
+  return {
+    kind: 'task',
+    row: { ...row, checklist: checklistLines(subtasks, { cardDay: null, todayKey, tz: zone }) },
+    place: placeOfTask(task, noteContent, hasBoxes),
+    canReset: hasBoxes && (done || subtasks.some(({ state }) => state === 'done')),
+  }
+}
+
+/** What was found with a day long past was never late. */
+function openDayWords(task: TaskRow, words: RowWords | null): RowWords | null {
+  return words && isStaleFind(task, { createdAt: task.noteCreatedAt }) ? quiet(words.text) : words
+}
+
+function quiet(text: string): RowWords {
+  return { text, tone: 'quiet' }
+}
+
+function placeOfTask(task: TaskRow, text: string, hasBoxes: boolean): TextPlace | null {
+  const anchor = readAnchor(task)
+  if (anchor) {
+    const { start, end, state } = resolveBlockAnchor(text, anchor)
+    return state === 'drifted' ? null : { start, end }
+  }
+  // A checklist without a heading of its own begins with its first line.
+  const first = hasBoxes ? boxLinesOf(text)[0] : undefined
+  return first ? { start: first.wordsStart, end: first.wordsEnd } : null
+}
+
+function subNoteRow(note: NotePreview, { now, zone }: About): SubNoteRow {
+  const done = note.status === 'done'
+  const day = livedDayOf(dayFromOldFields(note, zone), zone)
+  const dayWords = day && rowDayWords(day, dayKeyInZone(now, zone))
+  const words = done ? doneWords(null, now, zone) : dayWords?.text
+  return {
+    kind: 'note',
+    noteId: note.id,
+    title: displayTitleOf({ ...note, enrichment: enrichmentOf(note.enrichment) }),
+    done,
+    right: words ? quiet(words) : null,
+  }
+}

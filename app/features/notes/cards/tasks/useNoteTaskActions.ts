@@ -1,0 +1,83 @@
+import {
+  makeCheckboxes,
+  undoMakeCheckboxes,
+} from '@fendles/client/writes/checklists/makeCheckboxes'
+import {
+  answerNoteDateQuestion,
+  undoNoteDateAnswer,
+} from '@fendles/client/writes/checklists/noteDateAnswer'
+import { addTaskToNote } from '@fendles/client/writes/checklists/taskInNote'
+import { setSubNoteDone } from '@fendles/client/writes/tasks/setSubNoteDone'
+import { resetChecklistTask, undoTaskStateChanges } from '@fendles/client/writes/tasks/taskActions'
+import { count } from '@fendles/core/wording/count'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import { useActiveTimezone } from '../../../../base/dates/useActiveTimezone'
+import { changeWithUndo, tellWithUndo } from '../../../../base/frame/changeWithUndo'
+import { NOT_SAVED, tellFailure } from '../../../../base/frame/tellFailure'
+import { useClient } from '../../../../base/library/useClient'
+import { showTick } from '../../../../parts/tasks/freshTicks'
+import { unfold } from '../../../../parts/tasks/unfolded'
+
+/** What can be done with the tasks of a note, but for what every list of tasks does. */
+export function useNoteTaskActions(noteId: string) {
+  const client = useClient()
+  const zone = useActiveTimezone()
+
+  return {
+    /** Writes the task into the note. Says whether that was done. */
+    async add(name: string): Promise<boolean> {
+      const adding = client.write(addTaskToNote, { noteId, name })
+      const failed = failure({ verb: 'add', object: 'that task' })
+      if (!(await tellFailure(adding, failed))) return false
+      const listId = await adding
+      if (listId) unfold(listId)
+      return true
+    },
+
+    /** Opens a checklist again, with all its lines. */
+    async reset({ id, text }: { id: string; text: string }): Promise<void> {
+      const resetting = client.write(resetChecklistTask, id)
+      const failed = failure({ verb: 'reset', object: 'this list' })
+      if (!(await tellFailure(resetting, failed))) return
+      const changes = await resetting
+      if (changes.length === 0) return
+      tellWithUndo({
+        did: `${text} reset`,
+        undo: () => client.write(undoTaskStateChanges, changes),
+        undoFailed: NOT_SAVED,
+      })
+    },
+
+    async tickSubNote(subNoteId: string, done: boolean): Promise<void> {
+      const shown = showTick(subNoteId, done)
+      const isSaved = await tellFailure(client.write(setSubNoteDone, subNoteId, { done }))
+      if (isSaved) shown.settle()
+      else shown.takeBack()
+    },
+
+    /** The note's own date goes to this task, or to none. */
+    async giveDate(task: { id: string; title: string } | null): Promise<void> {
+      await changeWithUndo({
+        change: () =>
+          client.write(answerNoteDateQuestion, { noteId, taskId: task?.id ?? null, zone }),
+        undo: (answer) => client.write(undoNoteDateAnswer, answer, zone),
+        did: task ? receipt({ did: 'Date moved', to: task.title }) : 'Date cleared',
+      })
+    },
+
+    async makeCheckboxes(taskIds: readonly string[]): Promise<void> {
+      const made = await changeWithUndo({
+        change: () => client.write(makeCheckboxes, { noteId, taskIds }),
+        async undo(boxes) {
+          if (!(await client.write(undoMakeCheckboxes, boxes))) throw new Error('Nothing to undo.')
+        },
+        did: `Made ${count(taskIds.length, 'checkbox')}`,
+        failed: failure({ verb: 'make', object: 'these checkboxes' }),
+      })
+      // Its lines were rows of their own, and stay in sight.
+      const listId = made?.tasks[0]?.listId
+      if (listId) unfold(listId)
+    },
+  }
+}

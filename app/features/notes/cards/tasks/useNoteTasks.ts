@@ -1,0 +1,18 @@
+import { decodeRow } from '@fendles/client/reads/decodeRow'
+import { subNotesRead } from '@fendles/client/reads/noteReads'
+import { noteTasksRead } from '@fendles/client/reads/taskReads'
+import { notes } from '@fendles/core/schema/notes'
+import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
+import { useRead } from '../../../../base/library/useRead'
+import { useHeldWhileTicking } from '../../../../parts/tasks/freshTicks'
+import { distinctTasks } from './distinctTasks'
+
+/** The tasks of a note, and the notes that stand under it. */
+export function useNoteTasks(noteId: string) {
+  const tasks = useRead(noteTasksRead(noteId), (rows) => distinctTasks(rows.map(taskRowFromRead)))
+  const subNotes = useRead(subNotesRead(noteId), (rows) => rows.map((row) => decodeRow(notes, row)))
+  return {
+    ...useHeldWhileTicking({ tasks: tasks.data, subNotes: subNotes.data }),
+    isFetched: tasks.isFetched && subNotes.isFetched,
+  }
+}

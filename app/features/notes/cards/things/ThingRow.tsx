@@ -1,0 +1,116 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet } from 'react-native'
+import { openLink } from '../../../../base/links/openLink'
+import { useNotePageActions } from '../../pageActions'
+import { CardPill } from '../kit/CardPill'
+import { CardRow } from '../kit/CardRow'
+import { PlusButton } from '../kit/PlusButton'
+import { ThingPicture } from './ThingPicture'
+import { type ThingAction, thingActions } from './thingActions'
+import { thingMenu } from './thingMenu'
+import type { ThingView } from './thingView'
+
+type Props = {
+  view: ThingView
+  onAction(action: ThingAction, view: ThingView): void
+  last: boolean
+}
+
+/** A thing that a note names: what was found for it, and what can be done with that. */
+export function ThingRow({ view, onAction, last }: Props) {
+  const { thing, title, mention, spoken } = view
+  const { tap, trailing, menu } = thingActions(view)
+  return (
+    <CardRow
+      label={spoken}
+      lead={<ThingPicture view={view} style={styles.picture} />}
+      trailing={
+        trailing && (
+          <Trailing action={trailing} title={title} onPress={() => onAction(trailing, view)} />
+        )
+      }
+      foot={mention && <MentionStamp {...mention} />}
+      menu={() => thingMenu(view, menu, onAction)}
+      onPress={tap ? () => onAction(tap, view) : undefined}
+      last={last}
+      testID={`thing-${thing.key}`}
+    >
+      <AppText type="subhead" numberOfLines={2}>
+        {title}
+      </AppText>
+      {/* While it is looked for, the line says what keeps it, and has to be read whole. */}
+      <SecondLine {...view.line} lines={view.state === 'looking' ? 2 : 1} />
+    </CardRow>
+  )
+}
+
+function SecondLine({ lead, text, lines }: ThingView['line'] & { lines: number }) {
+  const { ink, secondary } = useTheme().color
+  if (!lead && !text) return null
+  return (
+    <AppText type="footnote" color={secondary} numberOfLines={lines}>
+      {lead && (
+        <AppText type="footnote" color={ink}>
+          {lead}
+        </AppText>
+      )}
+      {lead && text && ' · '}
+      {text}
+    </AppText>
+  )
+}
+
+type TrailingProps = {
+  action: 'add' | 'search' | 'copy' | 'settings'
+  title: string
+  onPress(): void
+}
+
+function Trailing({ action, title, onPress }: TrailingProps) {
+  switch (action) {
+    case 'add':
+      return <PlusButton label={`Add to note: ${title}`} onPress={onPress} />
+    case 'search':
+      return <CardPill label="Search" accessibilityLabel={`Search: ${title}`} onPress={onPress} />
+    case 'copy':
+      return <CardPill label="Copy" accessibilityLabel="Copy password" onPress={onPress} />
+    case 'settings':
+      return <CardPill label={ACTION.openSettings} onPress={onPress} />
+  }
+}
+
+/** Plays the moment at which the note's video speaks of the thing. */
+function MentionStamp({ link, label, spoken }: NonNullable<ThingView['mention']>) {
+  const { accent } = useTheme().color
+  const { seekSource } = useNotePageActions()
+  return (
+    <PlainPressable
+      {...useHeldPress()}
+      target="chip"
+      onPress={() => seekSource(link) || void openLink(link)}
+      aria-label={spoken}
+      style={styles.stamp}
+    >
+      <AppText type="footnote" color={accent}>
+        {label}
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const PICTURE_WIDTH = 72
+
+const styles = StyleSheet.create({
+  picture: { width: PICTURE_WIDTH, height: 48 },
+  stamp: {
+    alignSelf: 'flex-start',
+    marginLeft: layout.cardPadding + PICTURE_WIDTH + space.s3,
+    marginTop: -space.s2,
+    paddingBottom: space.s3,
+  },
+})

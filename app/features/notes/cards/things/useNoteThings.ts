@@ -1,0 +1,15 @@
+import { namedThingOf, namedThingsRead } from '@fendles/client/reads/namedThings'
+import { buildNoteContextThing, noteContextRead } from '@fendles/client/reads/noteContext'
+import { useRead } from '../../../../base/library/useRead'
+import { type NoteThing, noteThings } from './noteThings'
+
+/** What a note names and which saved things are linked to it, as its cards show them. */
+export function useNoteThings(noteId: string): NoteThing[] {
+  const { data: named } = useRead(namedThingsRead(noteId), (rows) =>
+    rows.flatMap((row) => namedThingOf(row) ?? []),
+  )
+  const { data: saved } = useRead(noteContextRead(noteId), (rows) =>
+    rows.map(buildNoteContextThing),
+  )
+  return noteThings(named, saved)
+}

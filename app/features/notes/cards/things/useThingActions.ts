@@ -1,0 +1,111 @@
+import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
+import {
+  judgeNamedThing,
+  removeNamedThing,
+  saveNamedThingAsNote,
+  undoNamedThingChange,
+} from '@fendles/client/writes/things/namedThings'
+import { dropLink, writeLink } from '@fendles/client/writes/things/thingLinks'
+import type { TextPlace } from '@fendles/core/tasks/sentenceAround'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import { setStringAsync } from 'expo-clipboard'
+import { showMessage } from '../../../../base/frame/appMessage'
+import { changeWithUndo } from '../../../../base/frame/changeWithUndo'
+import { useClient } from '../../../../base/library/useClient'
+import { openLink } from '../../../../base/links/openLink'
+import { webSearchUrl } from '../../../../base/links/webSearch'
+import { openAiSettings } from '../../../../base/person/aiOffMessage'
+import { useAddToNote } from '../../additions/useAddToNote'
+import type { NoteThing } from './noteThings'
+import type { ThingAction } from './thingActions'
+import type { SpecialThing } from './thingState'
+import type { ThingView } from './thingView'
+
+type Options = {
+  noteId: string
+  onShowInNote: ((at: TextPlace) => void) | null
+  /** Shows what the library knows of a thing. */
+  onLook(thing: NoteThing): void
+}
+
+/** Does to a thing of a note what its row offers. */
+export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
+  const client = useClient()
+  const addToNote = useAddToNote(noteId)
+
+  function judge({ thing: { named }, url }: ThingView, verdict: 'confirmed' | 'rejected') {
+    if (!named || url === null) return
+    const judgement = { namedThingId: named.id, verdict, url }
+    void changeWithUndo({
+      change: () => client.write(judgeNamedThing, judgement),
+      undo: (change) => client.write(undoNamedThingChange, change),
+      did: verdict === 'confirmed' ? 'Link confirmed' : 'Looking for another link',
+      failed: failure({ verb: 'change', object: 'that' }),
+    })
+  }
+
+  function saveAsNote({ thing: { named } }: ThingView) {
+    if (!named) return
+    void changeWithUndo({
+      change: () => client.write(saveNamedThingAsNote, named.id),
+      undo: (madeId) => client.write(deleteNotes, [madeId]),
+      did: 'Saved as a new note',
+      failed: failure({ verb: 'save', object: 'that' }),
+    })
+  }
+
+  const actions: Record<ThingAction, (view: ThingView) => void> = {
+    open: ({ url }) => void (url && openLink(url)),
+    look: ({ thing }) => onLook(thing),
+    search: ({ title }) => void openLink(webSearchUrl(title)),
+    settings: openAiSettings,
+    add: ({ addedWords }) => void addToNote(addedWords),
+    save: saveAsNote,
+    copy: (view) => void copyThing(view),
+    confirm: (view) => judge(view, 'confirmed'),
+    reject: (view) => judge(view, 'rejected'),
+    show: ({ place }) => place && onShowInNote?.(place),
+    remove: ({ thing }) => void removeThing(thing),
+  }
+
+  async function removeThing({ named, saved }: NoteThing): Promise<void> {
+    const words = { did: REMOVED, failed: failure({ verb: 'remove', object: 'that' }) }
+    if (named) {
+      await changeWithUndo({
+        change: () => client.write(removeNamedThing, named.id),
+        undo: (change) => client.write(undoNamedThingChange, change),
+        ...words,
+      })
+    } else {
+      const link = { noteId, thingId: saved.thingId }
+      await changeWithUndo({
+        change: () => client.write(dropLink, noteId, saved.thingId),
+        undo: () => client.write(writeLink, link),
+        ...words,
+      })
+    }
+  }
+
+  return (action: ThingAction, view: ThingView) => actions[action](view)
+}
+
+const REMOVED = 'Removed from this note'
+
+const COPIED = { wifi: 'Password', phone: 'Number', email: 'Address' }
+
+async function copyThing({ special, url }: ThingView): Promise<void> {
+  const text = special ? copiedText(special) : url
+  if (text === null) return
+  try {
+    await setStringAsync(text)
+    const what = special ? COPIED[special.kind] : 'Link'
+    showMessage({ kind: 'receipt', text: receipt({ did: `${what} copied` }) })
+  } catch {
+    showMessage({ kind: 'failure', text: failure({ verb: 'copy', object: 'that' }) })
+  }
+}
+
+function copiedText(special: SpecialThing): string | null {
+  return special.kind === 'wifi' ? special.password : special.value
+}

@@ -1,0 +1,24 @@
+import { useNoteRecordings } from '../recordings/useNoteRecordings'
+import { type NoteCardTab, noteCardTabs } from './noteCardTabs'
+import { useNoteRelated } from './related/useNoteRelated'
+import { useRelatedSearch } from './related/useRelatedSearch'
+import { useNoteSource } from './source/useNoteSource'
+import { useNoteTasks } from './tasks/useNoteTasks'
+import { useNoteThings } from './things/useNoteThings'
+
+/** The cards of a note. They come and go with what the library knows of it. */
+export function useNoteCards(noteId: string): NoteCardTab[] {
+  const { data: source } = useNoteSource(noteId)
+  const { data: recordings } = useNoteRecordings(noteId)
+  const things = useNoteThings(noteId)
+  const { tasks, subNotes } = useNoteTasks(noteId)
+  const { data: related, isFetched, isError } = useNoteRelated(noteId)
+  const isWorking = useRelatedSearch(noteId, { hasNone: isFetched && related.length === 0 })
+  return noteCardTabs({
+    source,
+    recordings: recordings.length,
+    tasks: tasks.length + subNotes.length,
+    things,
+    related: { count: related.length, isError, isWorking },
+  })
+}

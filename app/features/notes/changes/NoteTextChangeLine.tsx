@@ -1,0 +1,49 @@
+import { noteTextChangesRead } from '@fendles/client/reads/noteTextChanges'
+import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
+import {
+  dismissNoteTextChange,
+  undoNoteTextChange,
+} from '@fendles/client/writes/notes/noteTextChanges'
+import { failure } from '@fendles/core/wording/failure'
+import { showMessage } from '../../../base/frame/appMessage'
+import { useClient } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
+import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
+import { noteTextChangeLine } from './noteTextChange'
+
+/** Says under a note what was last changed in its words for the person, and offers the way back. */
+export function NoteTextChangeLine({ noteId }: { noteId: string }) {
+  const client = useClient()
+  const { data: told } = useRead(noteTextChangesRead(noteId), noteTextChangeLine)
+
+  async function answer(key: string): Promise<void> {
+    if (!told) return
+    const { id, before, after } = told.change
+    if (key === 'dismiss') {
+      await client.write(dismissNoteTextChange, id)
+      return
+    }
+    try {
+      await client.write(undoNoteTextChange, { id, noteId, before, after })
+    } catch (error) {
+      const still = error instanceof ChangedSinceError ? 'it has changed since' : undefined
+      showMessage({ kind: 'failure', text: failure({ verb: 'undo', object: 'that', still }) })
+    }
+  }
+  usePhoneSection(
+    told && {
+      section: {
+        kind: 'actions',
+        text: told.line,
+        buttons: [
+          { key: 'undo', text: told.undo },
+          { key: 'dismiss', text: 'Dismiss' },
+        ],
+      },
+      order: 65,
+      isBefore: false,
+      onPress: (key) => void answer(key),
+    },
+  )
+  return null
+}

@@ -1,0 +1,89 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { noteWordsRead } from '@fendles/client/reads/notePage'
+import { noteDateTasksRead } from '@fendles/client/reads/taskReads'
+import { undoDayChoice, writeDayChoice } from '@fendles/client/writes/checklists/dayChoice'
+import { dayValueWords } from '@fendles/core/dates/dayWording'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { dayOfPhrase, planDayChoice } from '@fendles/core/tasks/planDayChoice'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
+import { appLog } from '../../../base/frame/appLog'
+import { showMessage } from '../../../base/frame/appMessage'
+import { changeWithUndo } from '../../../base/frame/changeWithUndo'
+import { clockNow } from '../../../base/platform/clock'
+import { askToRemindOfDays } from '../../../parts/tasks/day/reminderPermission'
+import { datesInNote } from './datesInNote'
+
+type Asked = {
+  noteId: string
+  /** A place within the date's words. */
+  at: number
+  zone: string
+  onIgnore(words: string): void
+}
+
+/** Asks what a date in a note is for. Its day goes to the task around it, or makes one. */
+export async function askForDate(client: LibraryClient, asked: Asked): Promise<void> {
+  try {
+    const date = await readDate(client, asked)
+    if (date) ask(client, asked, date)
+  } catch (error) {
+    appLog.error('note_date.read', { cause: String(error) })
+    showMessage({ kind: 'failure', text: NOT_SET })
+  }
+}
+
+async function readDate({ db }: LibraryClient, { noteId, at, zone }: Asked) {
+  const [[note], tasks] = await Promise.all([
+    readOnce(db, noteWordsRead(noteId)),
+    readOnce(db, noteDateTasksRead(noteId)),
+  ])
+  const content = note?.content ?? ''
+  const now = clockNow()
+  const dates = datesInNote(content, { now, zone })
+  const phrase = dates.find(({ start, end }) => start <= at && at < end)
+  if (!phrase) return null
+  const { dueOn, dueTime } = dayOfPhrase(phrase, zone)
+  const day = dueOn === null ? null : { key: dueOn, time: dueTime }
+  return {
+    words: phrase.text,
+    dayWords: dayValueWords(day, dayKeyInZone(now, zone)),
+    plan: planDayChoice({ phrase, content, tasks, zone }),
+    noteContent: content,
+  }
+}
+
+type AskedDate = NonNullable<Awaited<ReturnType<typeof readDate>>>
+
+function ask(client: LibraryClient, asked: Asked, date: AskedDate): void {
+  const { words, dayWords, plan } = date
+  const isGiven = plan.kind === 'unchanged'
+  const options = [isGiven ? `${dayWords} ✓` : dayWords, 'Ignore', 'Cancel']
+  showChoiceMenu({ title: `“${words}”`, options, cancelButtonIndex: 2 }, (choice) => {
+    if (choice === 0 && !isGiven) void giveDay(client, asked, date)
+    if (choice === 1) asked.onIgnore(words)
+  })
+}
+
+async function giveDay(
+  client: LibraryClient,
+  { noteId, zone }: Asked,
+  { noteContent, plan, dayWords }: AskedDate,
+): Promise<void> {
+  const did = plan.kind === 'make' ? 'Added as a task' : 'Day set'
+  const given = await changeWithUndo({
+    async change() {
+      const day = await client.write(writeDayChoice, { noteId, noteContent, plan, zone })
+      if (day) return day
+      throw new Error('No words around the date can be a task.')
+    },
+    undo: (day) => client.write(undoDayChoice, day, zone),
+    did: receipt({ did, still: dayWords }),
+    failed: NOT_SET,
+  })
+  if (given) void askToRemindOfDays()
+}
+
+const NOT_SET = failure({ verb: 'set', object: 'that day' })

@@ -1,0 +1,64 @@
+import { dayMonthToken } from '@fendles/core/dates/dayWording'
+import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
+import type { RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
+import { AppText, Button } from '@fendles/design'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useListSelecting } from '@fendles/design/selection/listSelectionContext'
+import { SelectableRow } from '@fendles/design/selection/SelectableRow'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { openNote } from '../../../base/frame/navigation/openNote'
+
+type Props = {
+  note: RecentlyDeletedNote
+  now: Date
+  zone: string
+  isRestored: boolean
+  /** Missing while others are being restored. */
+  onRestore?(): void
+}
+
+/** A deleted note, with the way back. */
+export function DeletedNoteRow({ note, now, zone, isRestored, onRestore }: Props) {
+  const { secondary, tertiary, hairline } = useTheme().color
+  const { id, title, excerpt, deletedAt, fendleNames } = note
+  const isSelecting = useListSelecting()
+  const { text: name, secondary: more } = resolveDisplayTitle({ title, content: excerpt })
+  const facts = [`deleted ${dayMonthToken(deletedAt, now, zone)}`, ...fendleNames].join(' · ')
+  return (
+    <SelectableRow id={id} label={name}>
+      <View style={styles.row} testID={`deleted-note-${id}`}>
+        <View style={styles.words}>
+          <AppText type="subhead" numberOfLines={1}>
+            {name}
+          </AppText>
+          {more && (
+            <AppText type="footnote" color={secondary} numberOfLines={2}>
+              {more}
+            </AppText>
+          )}
+          <AppText type="footnote" color={tertiary}>
+            {isRestored ? 'Restored' : facts}
+          </AppText>
+        </View>
+        {isRestored && <Button kind="tertiary" label="Open" onPress={() => openNote(id)} />}
+        {!isRestored && !isSelecting && onRestore && (
+          <Button kind="tertiary" label="Restore" onPress={onRestore} />
+        )}
+        <RowSeparator color={hairline} left={0} right={0} />
+      </View>
+    </SelectableRow>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: layout.rowMin,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s2,
+    paddingVertical: space.s3,
+  },
+  words: { flex: 1, gap: 2 },
+})

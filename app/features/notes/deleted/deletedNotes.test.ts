@@ -1,0 +1,88 @@
+import { newId } from '@fendles/core/ids/recordId'
+import type { RestoredNote } from '@fendles/core/wire/noteActions'
+import { expect, test, vi } from 'vitest'
+import { ApiError } from '../../../base/api/ApiError'
+import type { RefreshResult } from '../../../base/library/refreshClient'
+import { readRecentlyDeleted } from './readRecentlyDeleted'
+import { restoreDeletedNotes } from './restoreDeletedNotes'
+
+const UPDATED: RefreshResult = { kind: 'updated' }
+const newIds = (count: number) => Array.from({ length: count }, newId)
+
+/** Answers each request with what its turn says. */
+function server(...answers: (RestoredNote['status'] | Error)[]) {
+  return vi.fn(async (ids: readonly string[]) => {
+    const status = answers.length > 1 ? answers.shift() : answers[0]
+    if (status instanceof Error || !status) throw status
+    return { results: ids.map((id) => ({ id, status })) }
+  })
+}
+
+test('many notes are restored in several requests', async () => {
+  const ids = newIds(450)
+  const restore = server('restored')
+  const outcome = await restoreDeletedNotes(ids, { refresh: async () => UPDATED, restore })
+  expect(outcome).toEqual({ restoredIds: ids, message: '450 notes restored.' })
+  expect(restore.mock.calls.map(([some]) => some.length)).toEqual([200, 200, 50])
+})
+
+const OFFLINE = new ApiError('No answer', 'network', null)
+const REFUSED = new ApiError('Refused', 'http', 409, { message: 'Not now.' })
+
+test.each([
+  [1, ['restored'], ['updated', 'updated'], 1, '1 note restored.'],
+  [
+    1,
+    ['restored'],
+    ['updated', 'not_answering'],
+    1,
+    '1 note restored. Waiting for this phone to download restored notes.',
+  ],
+  [
+    2,
+    ['not_found'],
+    ['updated', 'updated'],
+    0,
+    '0 notes restored. 2 could not be restored and remain selected.',
+  ],
+  [
+    1,
+    ['restored'],
+    ['offline'],
+    0,
+    'Restoring needs a connection. Your deleted notes are still here.',
+  ],
+  [
+    201,
+    ['restored', OFFLINE],
+    ['updated'],
+    200,
+    '200 notes restored. This action needs a connection. Your notes were not changed on this phone.',
+  ],
+  [1, [REFUSED], ['updated'], 0, 'Not now.'],
+] as const)('%i notes, %j after %j: %i are back', async (asked, answers, syncs, back, message) => {
+  const left = [...syncs]
+  const refresh = async () => ({ kind: left.shift() ?? 'updated' }) as RefreshResult
+  const outcome = await restoreDeletedNotes(newIds(asked), { refresh, restore: server(...answers) })
+  expect([outcome.restoredIds.length, outcome.message]).toEqual([back, message])
+})
+
+const note = (id: string) => ({
+  id,
+  title: id,
+  excerpt: '',
+  excerptCut: false,
+  deletedAt: '2026-03-01T10:00:00Z',
+  fendleNames: [],
+})
+
+test('the whole list is read, each note once, and never in a circle', async () => {
+  const pages = {
+    '': { notes: [note('a'), note('b')], moreNotes: true, notesCursor: 'after b' },
+    'after b': { notes: [note('b'), note('c')], moreNotes: false, notesCursor: null },
+  }
+  const read = async (cursor: string = '') => pages[cursor as keyof typeof pages]
+  expect((await readRecentlyDeleted(read)).map(({ id }) => id)).toEqual(['a', 'b', 'c'])
+  const again = async () => ({ notes: [], moreNotes: true, notesCursor: 'here' })
+  await expect(readRecentlyDeleted(again)).rejects.toThrow('did not say how to ask')
+})

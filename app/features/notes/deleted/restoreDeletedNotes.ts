@@ -1,0 +1,58 @@
+import { RESTORE_NOTES_MAX, type RestoredNote } from '@fendles/core/wire/noteActions'
+import { count } from '@fendles/core/wording/count'
+import { failureWords } from '../../../base/api/failureWords'
+import type { RefreshResult } from '../../../base/library/refreshClient'
+import { whyNotBack } from '../../../base/library/whyNotBack'
+
+type RestoringDeps = {
+  refresh(): Promise<RefreshResult>
+  restore(ids: readonly string[]): Promise<{ results: RestoredNote[] }>
+}
+
+/** What came of it: the notes that are back, and the words for the person. */
+export type Restoring = { restoredIds: string[]; message: string }
+
+/** Brings deleted notes back on the server, and from there to this phone. */
+export async function restoreDeletedNotes(
+  ids: readonly string[],
+  { refresh, restore }: RestoringDeps,
+): Promise<Restoring> {
+  const { kind } = await refresh()
+  if (kind !== 'updated') {
+    const why = kind === 'offline' ? 'Restoring needs a connection.' : whyNotBack(kind)
+    return { restoredIds: [], message: `${why} Your deleted notes are still here.` }
+  }
+  const results: RestoredNote[] = []
+  try {
+    for (let start = 0; start < ids.length; start += RESTORE_NOTES_MAX) {
+      const answer = await restore(ids.slice(start, start + RESTORE_NOTES_MAX))
+      results.push(...answer.results)
+    }
+  } catch (error) {
+    const restoredIds = restoredOf(results)
+    const before = restoredIds.length > 0 ? `${count(restoredIds.length, 'note')} restored. ` : ''
+    return { restoredIds, message: before + failureWords(error, FAILURE) }
+  }
+  const summary = restoreSummary(results)
+  const hasCome = (await refresh()).kind === 'updated'
+  const waiting = hasCome ? '' : ' Waiting for this phone to download restored notes.'
+  return { restoredIds: restoredOf(results), message: summary + waiting }
+}
+
+function restoreSummary(results: readonly RestoredNote[]): string {
+  const restored = restoredOf(results).length
+  const failed = results.length - restored
+  const left = failed > 0 ? ` ${failed} could not be restored and remain selected.` : ''
+  return `${count(restored, 'note')} restored.${left}`
+}
+
+function restoredOf(results: readonly RestoredNote[]): string[] {
+  return results
+    .filter(({ status }) => status === 'restored' || status === 'already_restored')
+    .map(({ id }) => id)
+}
+
+const FAILURE = {
+  offline: 'This action needs a connection. Your notes were not changed on this phone.',
+  otherwise: 'Could not restore the remaining notes. Try again.',
+}

@@ -1,0 +1,41 @@
+import { useState } from 'react'
+import { refreshClient } from '../../../../base/library/refreshClient'
+import { useClient } from '../../../../base/library/useClient'
+import { usePhoneSection } from '../../../../parts/editor/sections/usePhoneSection'
+import { RestoreReviewSheet } from './RestoreReviewSheet'
+
+type Props = { noteId: string; reviewId: string }
+
+/** Tells in the page of a restored note that its tasks are still deleted, and lets one choose. */
+export function NoteRestoreReview({ noteId, reviewId }: Props) {
+  const client = useClient()
+  const [isOpen, setOpen] = useState(false)
+  // Until the note's row comes back from the server and ends the review here.
+  const [isSaved, setSaved] = useState(false)
+  usePhoneSection({
+    section: isSaved
+      ? { kind: 'text', text: 'Getting what you chose…' }
+      : {
+          kind: 'actions',
+          text: 'Some tasks and links of this note are still deleted.',
+          buttons: [{ key: 'choose', text: 'Choose what to restore' }],
+        },
+    order: 20,
+    isBefore: true,
+    onPress: () => setOpen(true),
+  })
+  const finish = () => {
+    setOpen(false)
+    setSaved(true)
+    void refreshClient(client)
+  }
+  return (
+    <RestoreReviewSheet
+      noteId={noteId}
+      reviewId={reviewId}
+      visible={isOpen}
+      onClose={() => setOpen(false)}
+      onSaved={finish}
+    />
+  )
+}

@@ -1,0 +1,127 @@
+import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
+import { ACTION } from '@fendles/core/wording/action'
+import { decision } from '@fendles/core/wording/decision'
+import { AppText, EmptyState, SheetShell } from '@fendles/design'
+import { TasksKindIcon } from '@fendles/design/glyphs/icons'
+import { EMPTY_SELECTION, toggle } from '@fendles/design/selection/selectionSet'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { api } from '../../../../base/api/api'
+import { failureWords } from '../../../../base/api/failureWords'
+import { askDecision } from '../../../../base/frame/askDecision'
+import { RestoreCandidates } from './RestoreCandidates'
+
+type Props = {
+  noteId: string
+  reviewId: string
+  visible: boolean
+  onClose(): void
+  onSaved(): void
+}
+
+/** Lets the person choose which tasks and things come back with a restored note. */
+export function RestoreReviewSheet({ noteId, reviewId, visible, onClose, onSaved }: Props) {
+  const { danger } = useTheme().color
+  const { data, error, refetch } = useQuery({
+    queryKey: ['restore-review', noteId, reviewId],
+    queryFn: () => api.getRestoreReview(noteId),
+    enabled: visible,
+    // A task may have changed since the sheet was last open.
+    staleTime: 0,
+    gcTime: 0,
+  })
+  // At first everything is to come back.
+  const [leftOut, setLeftOut] = useState(EMPTY_SELECTION)
+  const [isSaving, setSaving] = useState(false)
+  const [problem, setProblem] = useState<string | null>(null)
+  const candidates = data?.review?.candidates ?? []
+  const isChosen = ({ id, newerDeletion }: RestoreCandidate) => !newerDeletion && !leftOut.has(id)
+
+  async function save(): Promise<void> {
+    setSaving(true)
+    setProblem(null)
+    const choices = candidates.map((candidate) => ({
+      id: candidate.id,
+      version: candidate.version,
+      restore: isChosen(candidate),
+    }))
+    try {
+      await api.saveRestoreChoices(noteId, { reviewId, choices })
+      onSaved()
+    } catch (failed) {
+      setProblem(failureWords(failed, FAILURE))
+      // What there is to choose from may have changed.
+      void refetch()
+    }
+    setSaving(false)
+  }
+
+  return (
+    <AppSheet visible={visible} onClose={onClose} hideHandle busy={isSaving}>
+      <SheetShell
+        title="Restore tasks and links"
+        onClose={onClose}
+        buttons={
+          data?.review
+            ? [
+                {
+                  label: isSaving ? 'Saving…' : 'Save choices',
+                  enabled: !isSaving,
+                  onPress: () => askDecision(QUESTION, () => void save()),
+                },
+              ]
+            : []
+        }
+        testID="restore-review"
+      >
+        {problem && (
+          <AppText color={danger} role="alert" style={styles.problem}>
+            {problem}
+          </AppText>
+        )}
+        {data && (
+          <RestoreCandidates
+            candidates={candidates}
+            selected={new Set(candidates.filter(isChosen).map(({ id }) => id))}
+            onToggle={(id) => setLeftOut(toggle(leftOut, id))}
+          />
+        )}
+        {!data && error && (
+          <EmptyState
+            glyph={TasksKindIcon}
+            headline="Couldn’t load the choices"
+            line={failureWords(error, FAILURE)}
+            action={{ label: ACTION.tryAgain, onPress: () => void refetch() }}
+          />
+        )}
+        {!data && !error && <CandidatesToCome />}
+      </SheetShell>
+    </AppSheet>
+  )
+}
+
+function CandidatesToCome() {
+  return <SkeletonRows breath={useSkeletonBreath()} rows={3} />
+}
+
+const FAILURE = {
+  offline: 'Connect to check this note’s restored tasks and links.',
+  otherwise: 'Could not save these choices. Try again.',
+}
+
+const QUESTION = decision({
+  question: 'Save these choices?',
+  body: 'Only the selected tasks and links will be restored. The others will stay deleted and this review will close.',
+  confirm: 'Save choices',
+  cancel: 'Keep reviewing',
+})
+
+const styles = StyleSheet.create({
+  problem: { paddingHorizontal: layout.gutter, paddingBottom: space.s3 },
+})

@@ -1,0 +1,51 @@
+import { describeRecurrence } from '@fendles/core/tasks/taskRepeat'
+import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
+import { REMIND_OPTIONS } from '../../../../parts/tasks/day/remindOptions'
+
+/** What tells a person which task or thing this is, line by line. */
+export function candidateLines(
+  candidate: RestoreCandidate,
+  all: readonly RestoreCandidate[],
+): string[] {
+  const { name, kind, stateAt, recurrence, remind, anchorText } = candidate
+  const { entityDeleted, linkDeleted } = candidate
+  // Most are lines of a checklist, which went with their note at once.
+  const isWithLink = linkDeleted === entityDeleted
+  const lines = [
+    kind === 'task' ? 'Task' : `Linked ${kind.replaceAll('_', ' ')}`,
+    candidate.state && `State: ${STATES[candidate.state] ?? candidate.state}`,
+    stateAt && `State changed: ${displayReviewDate(stateAt)}`,
+    dayLine(candidate),
+    recurrence && `Repeats: ${describeRecurrence(recurrence) ?? 'schedule needs review'}`,
+    remind && `Reminder: ${REMIND_OPTIONS.find((one) => one.remind === remind)?.label ?? 'set'}`,
+    anchorText && anchorText !== name && `From this note: ${anchorText}`,
+    parentLine(candidate, all),
+    entityDeleted ? `Deleted: ${displayReviewDate(entityDeleted)}` : 'Still saved',
+    linkDeleted && !isWithLink && `Link to this note deleted: ${displayReviewDate(linkDeleted)}`,
+    candidate.newerDeletion && 'Deleted later; cannot be restored here.',
+  ]
+  return lines.flatMap((line) => line || [])
+}
+
+const STATES: Record<string, string> = { open: 'To do', done: 'Done' }
+
+function dayLine({ dueOn, dueTime, dueZone }: RestoreCandidate): string | null {
+  if (!dueOn) return null
+  return `Day: ${[dueOn, dueTime, dueZone && `(${dueZone})`].filter(Boolean).join(' ')}`
+}
+
+function parentLine(
+  { parentId, parentName }: RestoreCandidate,
+  all: readonly RestoreCandidate[],
+): string | null {
+  if (!parentId) return null
+  const name = parentName ?? all.find(({ id }) => id === parentId)?.name
+  return name ? `Parent task: ${name}` : 'Parent task is unavailable'
+}
+
+/** A date and time as this phone writes them; any other text as it is. */
+function displayReviewDate(text: string): string {
+  const date = new Date(text)
+  if (Number.isNaN(date.getTime())) return text
+  return date.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' })
+}

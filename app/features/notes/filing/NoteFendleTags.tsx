@@ -1,0 +1,106 @@
+import type { FendleMove } from '@fendles/client/reads/fendleMoves'
+import type { FilingProgress } from '@fendles/client/reads/filingProgress'
+import { confirmNoteFendles } from '@fendles/client/writes/notes/confirmNoteFendles'
+import { markFendleMoveSeen } from '@fendles/client/writes/notes/undoFendleMove'
+import { failure } from '@fendles/core/wording/failure'
+import { dismissKeyboardThen } from '@fendles/design/keyboard/dismissKeyboardThen'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useState } from 'react'
+import { appLog } from '../../../base/frame/appLog'
+import { clearMessage, showMessage } from '../../../base/frame/appMessage'
+import { useClient } from '../../../base/library/useClient'
+import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
+import { useFendleTree } from '../../../parts/fendles/fendleReads'
+import { hasFilingFailed } from '../../../parts/notes/way/filingState'
+import { useNoteWays } from '../../../parts/notes/way/useNoteWays'
+import { useSteadyWay } from '../../../parts/notes/way/useSteadyWay'
+import { askAboutRefusedMove, askAboutUnsentNote } from './askAboutProblem'
+import { useFendleChangeState, useOpenFendleMove } from './fendleChangeState'
+import { type FilingSheet, NoteFilingSheets } from './NoteFilingSheets'
+import { filedPlaces, noteTags, TAG } from './noteTags'
+import { useChangeNoteFendles } from './useChangeNoteFendles'
+import { useFilingAgain } from './useFilingAgain'
+
+type Props = { noteId: string; filing: FilingProgress }
+
+/** Shows in the note's page on which fendles the note is, and changes them. */
+export function NoteFendleTags({ noteId, filing }: Props) {
+  const client = useClient()
+  const { data: tree } = useFendleTree()
+  const places = filedPlaces(filing.fendles, tree, useTheme())
+  const move = useOpenFendleMove(noteId)
+  const change = useFendleChangeState(move)
+  const currentIds = places.map(({ id }) => id)
+  const changeFendles = useChangeNoteFendles(noteId, currentIds)
+  const { way: wayAgain, fileAgain } = useFilingAgain(noteId, filing)
+  const way = useSteadyWay(useNoteWays().get(noteId) ?? wayAgain)
+  const [isExpanded, setExpanded] = useState(false)
+  const [sheet, setSheet] = useState<FilingSheet | null>(null)
+
+  function open(next: FilingSheet): void {
+    // A message at the foot would lie over the sheet.
+    clearMessage()
+    dismissKeyboardThen(() => setSheet(next), 'leaving')
+  }
+
+  function askAboutMove(refused: FendleMove): void {
+    const markSeen = () => {
+      client
+        .write(markFendleMoveSeen, refused.opId)
+        .catch((error) => appLog.warn('filing.mark_seen', { cause: String(error) }))
+    }
+    askAboutRefusedMove(refused, {
+      keep: markSeen,
+      retry() {
+        markSeen()
+        void changeFendles(refused.after)
+      },
+      review() {
+        markSeen()
+        open({ kind: 'choose' })
+      },
+    })
+  }
+  function orSay(saving: Promise<void>): void {
+    saving.catch(() => showMessage({ kind: 'failure', text: NOT_SAVED }))
+  }
+  const keep = () => orSay(client.write(confirmNoteFendles, noteId))
+
+  const presses: Record<string, () => void> = {
+    [TAG.more]: () => setExpanded(true),
+    [TAG.fold]: () => setExpanded(false),
+    [TAG.keep]: keep,
+    [TAG.fileAgain]: () => orSay(fileAgain()),
+    [TAG.add]: () => open({ kind: 'choose' }),
+    [TAG.unsent]: () => dismissKeyboardThen(askAboutUnsentNote, 'leaving'),
+    [TAG.refused]: () => move && dismissKeyboardThen(() => askAboutMove(move), 'leaving'),
+  }
+  function press(id: string): void {
+    const place = places.find((filed) => filed.id === id)
+    if (place) open({ kind: 'fendle', place })
+    else presses[id]?.()
+  }
+
+  const isGuess = filing.isGuess === 1
+  const hasFailed = hasFilingFailed(filing)
+  const tags = noteTags({ places, isGuess, hasFailed, way, change, isExpanded })
+  usePhoneSection({
+    section: { kind: 'tags', label: 'Fendles', tags },
+    order: 10,
+    isBefore: true,
+    onPress: press,
+  })
+  return (
+    <NoteFilingSheets
+      noteId={noteId}
+      currentIds={currentIds}
+      isGuess={isGuess}
+      sheet={sheet}
+      onSheet={setSheet}
+      onKeep={keep}
+      onChange={changeFendles}
+    />
+  )
+}
+
+const NOT_SAVED = failure({ verb: 'save', object: 'that' })

@@ -1,0 +1,18 @@
+import { usePhoneSection } from '../../../parts/editor/sections/usePhoneSection'
+
+/** Stands in a note's page where its fendles would be. */
+export function UnreadFendles({ onRetry }: { onRetry(): void }) {
+  const text = 'Couldn’t load fendles'
+  const label = 'Couldn’t load this note’s fendles. Try again'
+  usePhoneSection({
+    section: {
+      kind: 'tags',
+      label: 'Fendles',
+      tags: [{ id: 'unread', text, label, isButton: true }],
+    },
+    order: 10,
+    isBefore: true,
+    onPress: onRetry,
+  })
+  return null
+}

@@ -1,0 +1,24 @@
+import {
+  type FendleMove,
+  fendleMoveStatusOf,
+  openFendleMovesRead,
+} from '@fendles/client/reads/fendleMoves'
+import { useNow } from '../../../base/dates/useNow'
+import { useRead } from '../../../base/library/useRead'
+import type { FendleChangeState } from './noteTags'
+
+/** The last change of a note's fendles, while there is something to say of it. */
+export function useOpenFendleMove(noteId: string): FendleMove | null {
+  return useRead(openFendleMovesRead(noteId), fendleMoveStatusOf).data.receipt
+}
+
+/** Most changes are with the server before one could read that they wait. */
+const PATIENCE_MS = 2000
+
+export function useFendleChangeState(move: FendleMove | null): FendleChangeState | null {
+  const patienceEnd = move ? Date.parse(move.createdAt) + PATIENCE_MS : 0
+  const now = useNow(move ? [patienceEnd] : [])
+  if (!move) return null
+  if (move.state !== 'failed') return now >= patienceEnd ? 'waiting' : null
+  return move.fendlesChangedTo === null ? 'refused' : 'changed elsewhere'
+}

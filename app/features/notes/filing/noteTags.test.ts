@@ -1,0 +1,79 @@
+import type { SectionTag } from '@fendles/core/editor-messages/pageSections'
+import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { expect, test } from 'vitest'
+import type { NoteWay } from '../../../parts/notes/way/noteWay'
+import { type FendleChangeState, filedPlaces, noteTags } from './noteTags'
+
+const tree = buildFendleTree(
+  [
+    ['home', null],
+    ['garden', 'home'],
+    ['Seeds', 'garden'],
+    ['trips', null],
+  ].map(([name, parentId]) => ({
+    id: String(name),
+    name: String(name),
+    parentId: parentId ?? null,
+  })),
+)
+const on = (...ids: string[]) =>
+  filedPlaces(
+    ids.map((id) => ({ id, name: tree.byId.get(id)?.name ?? 'seeds', color: null })),
+    tree,
+    { mode: 'light' },
+  )
+const sure = { isGuess: false, hasFailed: false, isExpanded: false }
+const WAITING: NoteWay = { kind: 'waiting' }
+const SENDING: NoteWay = { kind: 'sending' }
+const SORTING: NoteWay = { kind: 'sorting', step: null }
+const STUCK: NoteWay = { kind: 'stuck' }
+
+test.each<[string[], NoteWay | null, FendleChangeState | null, string]>([
+  [['garden'], null, null, 'garden, [+]'],
+  [['home', 'garden', 'trips'], null, null, 'home, garden, trips, [+]'],
+  [['home', 'garden', 'trips', 'Seeds'], null, null, 'home, garden, trips, +1, [+]'],
+  [['Seeds', 'other', 'home'], null, null, 'garden › Seeds, seeds, home, [+]'],
+  [['garden'], null, 'waiting', 'garden, (Waiting to sync), [+]'],
+  [['garden'], WAITING, 'waiting', 'garden, (Waiting for a connection), [+]'],
+  [['garden'], SORTING, null, 'garden, [+]'],
+  [['garden'], null, 'refused', 'garden, Couldn’t move, [+]'],
+  [['garden'], STUCK, null, 'garden, Couldn’t send, [+]'],
+  [[], null, null, '[+Add to a fendle]'],
+  [[], SENDING, null, '(Sending)'],
+  [[], SORTING, null, '(Sorting)'],
+  [[], WAITING, null, '(Waiting for a connection), [+Add to a fendle]'],
+])('a note on %j that is %j with a change %j', (ids, way, change, words) => {
+  const tags = noteTags({ ...sure, places: on(...ids), way, change })
+  expect(shown(tags)).toBe(words)
+})
+
+test.each<[string[], NoteWay | null, string]>([
+  [['garden'], null, 'garden, Keep here?, [+]'],
+  [['garden'], SENDING, 'garden, (Sending), [+]'],
+  [[], null, '[+Add to a fendle], Try filing again'],
+  [[], SORTING, '(Sorting)'],
+])('the Librarian asks about a note on %j that is %j', (ids, way, words) => {
+  const unsure = { ...sure, isGuess: true, hasFailed: true, change: null }
+  expect(shown(noteTags({ ...unsure, places: on(...ids), way }))).toBe(words)
+})
+
+test('fendles are told with their place, and all of them show when asked', () => {
+  const places = on('home', 'garden', 'trips', 'Seeds')
+  const tags = noteTags({ ...sure, places, way: null, change: null, isExpanded: true })
+  expect(tags.map(({ label }) => label)).toEqual([
+    'home, fendle',
+    'garden, fendle in home',
+    'trips, fendle',
+    'Seeds, fendle in home, garden',
+    'Show fewer fendles',
+    'Add to a fendle',
+  ])
+})
+
+function shown(tags: SectionTag[]): string {
+  const wordsOf = ({ text, sign, isButton }: SectionTag) => {
+    if (!isButton) return `(${text})`
+    return sign === 'add' ? `[+${text}]` : text
+  }
+  return tags.map(wordsOf).join(', ')
+}

@@ -1,0 +1,140 @@
+import type { FiledFendle } from '@fendles/client/reads/filingProgress'
+import type { SectionTag } from '@fendles/core/editor-messages/pageSections'
+import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
+import type { Theme } from '@fendles/design/theme/theme'
+import { type NoteWay, noteWayWords } from '../../../parts/notes/way/noteWay'
+
+/** A fendle that a note is on. */
+export type FiledPlace = {
+  id: string
+  name: string
+  /** The names above it, from the top down. */
+  above: string[]
+  color: string | null
+}
+
+/** How the last change of a note's fendles fares, until the server has it and the person knows. */
+export type FendleChangeState = 'waiting' | 'refused' | 'changed elsewhere'
+
+type Facts = {
+  places: readonly FiledPlace[]
+  /** The Librarian wasn't sure. */
+  isGuess: boolean
+  /** The Librarian found no place. */
+  hasFailed: boolean
+  way: NoteWay | null
+  change: FendleChangeState | null
+  /** All fendles show. */
+  isExpanded: boolean
+}
+
+/** What is pressed, for all tags but the fendles, which are pressed by their own id. */
+export const TAG = {
+  more: 'more',
+  fold: 'fold',
+  add: 'add',
+  keep: 'keep',
+  fileAgain: 'file-again',
+  unsent: 'unsent',
+  refused: 'refused',
+}
+
+const PATH_SEPARATOR = ' › '
+const PLACES_SHOWN = 3
+
+export function filedPlaces(
+  fendles: readonly FiledFendle[],
+  tree: FendleTree,
+  theme: Pick<Theme, 'mode'>,
+): FiledPlace[] {
+  return fendles.map(({ id, name, color }) => {
+    const pigment = pigmentOfStoredColour(color)
+    const above = walkBreadcrumb(tree.byId, id).slice(0, -1)
+    return {
+      id,
+      name,
+      above: above.map((fendle) => fendle.name),
+      color: pigment && fendleMark(theme, pigment.fill),
+    }
+  })
+}
+
+export function pathAbove({ above }: FiledPlace): string {
+  return above.join(PATH_SEPARATOR)
+}
+
+/**
+ * The tags under a note's title: its fendles, how it gets there, and the way onto another one. They
+ * are one row, whatever becomes of the note, so that its words stay where they are.
+ */
+export function noteTags({ places, isGuess, hasFailed, way, change, isExpanded }: Facts) {
+  const wayTags = way ? [wayTag(way)] : []
+  // Where the whole note waits, its fendles needn't say so again.
+  const changeTags = change && !(change === 'waiting' && way) ? [CHANGE_TAGS[change]] : []
+  if (places.length > 0) {
+    const filingOver = way?.kind === 'sorting' ? [] : wayTags
+    const guessTags = isGuess && !way ? [KEEP_TAG] : []
+    const shown = placeTags(places, isExpanded)
+    return [...shown, ...guessTags, ...filingOver, ...changeTags, addTag('')]
+  }
+  // It may be on a fendle in a moment; without a connection that can be long.
+  const isMoving = way?.kind === 'sending' || way?.kind === 'sorting'
+  const addTags = isMoving ? [] : [addTag('Add to a fendle')]
+  const againTags = hasFailed && !way ? [AGAIN_TAG] : []
+  return [...wayTags, ...changeTags, ...addTags, ...againTags]
+}
+
+function placeTags(places: readonly FiledPlace[], isExpanded: boolean): SectionTag[] {
+  const namesakes = groupBy(places, ({ name }) => name.toLowerCase())
+  const tags = places.map((place): SectionTag => {
+    const { id, name, above, color } = place
+    const isOnly = namesakes.get(name.toLowerCase())?.length === 1
+    const text = isOnly ? name : [...above.slice(-1), name].join(PATH_SEPARATOR)
+    const where = above.length > 0 ? `fendle in ${above.join(', ')}` : 'fendle'
+    return { id, text, label: `${name}, ${where}`, color: color ?? undefined, isButton: true }
+  })
+  const hidden = places.length - PLACES_SHOWN
+  if (hidden <= 0) return tags
+  if (isExpanded) return [...tags, button(TAG.fold, '', 'Show fewer fendles', { sign: 'fold' })]
+  const label = hidden === 1 ? '1 more fendle' : `${hidden} more fendles`
+  return [...tags.slice(0, PLACES_SHOWN), button(TAG.more, `+${hidden}`, label)]
+}
+
+function wayTag(way: NoteWay): SectionTag {
+  const words = noteWayWords(way)
+  if (way.kind !== 'stuck') return quiet(words, words)
+  return button(TAG.unsent, words, `${words}. Opens choices`, { tone: 'danger' })
+}
+
+function addTag(text: string): SectionTag {
+  return button(TAG.add, text, 'Add to a fendle', { sign: 'add' })
+}
+
+function button(
+  id: string,
+  text: string,
+  label: string,
+  look: Partial<SectionTag> = {},
+): SectionTag {
+  return { id, text, label, isButton: true, ...look }
+}
+
+function quiet(text: string, label: string): SectionTag {
+  return { id: text, text, label, tone: 'quiet', isButton: false }
+}
+
+const KEEP_TAG = button(TAG.keep, 'Keep here?', 'Best guess. Keep this note here')
+const AGAIN_TAG = button(TAG.fileAgain, 'Try filing again', 'Try filing this note again')
+const REFUSED_TAG = button(TAG.refused, 'Couldn’t move', 'Couldn’t move. Opens choices', {
+  tone: 'danger',
+})
+
+const CHANGE_TAGS: Record<FendleChangeState, SectionTag> = {
+  waiting: quiet('Waiting to sync', 'Fendle change waiting to sync'),
+  refused: REFUSED_TAG,
+  'changed elsewhere': REFUSED_TAG,
+}

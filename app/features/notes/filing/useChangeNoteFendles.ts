@@ -1,0 +1,63 @@
+import { changeNoteFendles } from '@fendles/client/writes/notes/fileNotes'
+import type { FendleChange } from '@fendles/client/writes/notes/setNoteFendles'
+import { undoFendleMove } from '@fendles/client/writes/notes/undoFendleMove'
+import { ACTION } from '@fendles/core/wording/action'
+import { failure } from '@fendles/core/wording/failure'
+import { haptic } from '@fendles/design/motion/haptics'
+import { appLog } from '../../../base/frame/appLog'
+import { showMessage } from '../../../base/frame/appMessage'
+import type { MessageRequest } from '../../../base/frame/messageRules'
+import { useClient } from '../../../base/library/useClient'
+import { fendleNamer } from '../../../parts/fendles/fendleReads'
+import { fendleChangeWords, undoneWords } from './fendleChangeWords'
+
+/**
+ * Gives the function that puts a note on these fendles, says so and offers the way back. Fendles that
+ * aren't in `shown` stay: the person couldn't know of them.
+ */
+export function useChangeNoteFendles(noteId: string, shown: readonly string[]) {
+  const client = useClient()
+
+  async function undo({ opId }: FendleChange): Promise<void> {
+    try {
+      say(undoneWords(await client.write(undoFendleMove, opId)))
+    } catch (error) {
+      appLog.error('filing.undo', { cause: String(error) })
+      say({ kind: 'failure', text: failure({ verb: 'undo', object: 'that change' }) })
+    }
+  }
+
+  return async (chosen: readonly string[]): Promise<void> => {
+    const added = chosen.filter((id) => !shown.includes(id))
+    const removed = shown.filter((id) => !chosen.includes(id))
+    if (added.length + removed.length === 0) return
+    let change: FendleChange | null
+    try {
+      change = await client.write(changeNoteFendles, { noteId, added, removed })
+    } catch (error) {
+      appLog.error('filing.change', { cause: String(error) })
+      say({ kind: 'failure', text: NOT_CHANGED })
+      return
+    }
+    if (!change) return
+    haptic('sheetCommit')
+    const { before, after } = change
+    const named = await fendleNamer(client.db)
+    const namesOf = (ids: string[]) => ids.map((id) => named(id).name)
+    const words = fendleChangeWords(
+      namesOf(after.filter((id) => !before.includes(id))),
+      namesOf(before.filter((id) => !after.includes(id))),
+    )
+    const action = { label: ACTION.undo, onPress: () => undo(change) }
+    say({ kind: 'receipt', text: words, action })
+  }
+}
+
+/** At the foot, because the note's tags are at the top. */
+const say = (message: MessageRequest) => showMessage({ ...message, place: 'foot' })
+
+const NOT_CHANGED = failure({
+  verb: 'change',
+  object: 'this note’s fendles',
+  still: 'still as they were',
+})

@@ -1,0 +1,26 @@
+import { fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useRead } from '../../../base/library/useRead'
+import { useFendleCounts } from '../../../parts/fendles/fendleReads'
+
+/** Two rows of them. */
+export const MOST_NOTES = 6
+
+export type FendlePreview = ReturnType<typeof useFendlePreview>
+
+/** What a fendle holds, for a look into it. */
+export function useFendlePreview(fendleId: string | null) {
+  const read = fendleId === null ? null : fendlePreviewNotesRead(fendleId, MOST_NOTES)
+  const { data: notes, isFetched, isError } = useRead(read)
+  const counts = useFendleCounts()
+  const isRead = isError || (isFetched && (counts.isFetched || counts.isError))
+  const takesLong = useReadWait(read !== null && !isRead)
+  return {
+    notes,
+    noteCount: fendleId === null ? undefined : counts.data.get(fendleId),
+    isError,
+    takesLong,
+    /** There is something to show, if only that it takes long. */
+    canShow: isRead || takesLong,
+  }
+}

@@ -1,0 +1,36 @@
+import { EmptyState, HeaderControl } from '@fendles/design'
+import { CapturePlusIcon, NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { router } from 'expo-router'
+import { NoteListPage } from '../../../parts/notes/list/NoteListPage'
+import { noteMeta } from '../../../parts/notes/list/noteMeta'
+import { notesTable } from '../../../parts/notes/list/notesTable'
+import { useNoteList } from '../../../parts/notes/list/useNoteList'
+
+export function AllNotesScreen() {
+  const notes = useNoteList('all', notesTable)
+  const { sort } = notes.list.view
+  return (
+    <NoteListPage
+      title="All notes"
+      back="/"
+      controls={
+        <HeaderControl
+          glyph={CapturePlusIcon}
+          label="New note"
+          onPress={() => router.push('/capture')}
+          testID="new-note"
+        />
+      }
+      notes={notes}
+      metaOf={(note, around) => noteMeta(note, sort.by, around)}
+      nothing={
+        <EmptyState
+          glyph={NotesKindIcon}
+          headline="Nothing saved yet"
+          line="What you write or save shows here."
+        />
+      }
+      testID="all-notes"
+    />
+  )
+}

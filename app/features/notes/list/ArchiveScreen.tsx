@@ -1,0 +1,27 @@
+import { EmptyState } from '@fendles/design'
+import { ArchiveIcon } from '@fendles/design/glyphs/icons'
+import { NoteListPage } from '../../../parts/notes/list/NoteListPage'
+import { archivedMeta } from '../../../parts/notes/list/noteMeta'
+import { archiveTable } from '../../../parts/notes/list/notesTable'
+import { useNoteList } from '../../../parts/notes/list/useNoteList'
+
+/** The notes that the person has put away. */
+export function ArchiveScreen() {
+  return (
+    <NoteListPage
+      title="Archive"
+      back="/settings"
+      notes={useNoteList('archived', archiveTable)}
+      metaOf={archivedMeta}
+      areArchived
+      nothing={
+        <EmptyState
+          glyph={ArchiveIcon}
+          headline="Nothing archived"
+          line="Notes you put away wait here."
+        />
+      }
+      testID="archive"
+    />
+  )
+}

@@ -1,0 +1,50 @@
+import { EmptyState } from '@fendles/design'
+import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { isHeading } from '../../../parts/lists/arrangeRows'
+import { NoteListPage } from '../../../parts/notes/list/NoteListPage'
+import { noteMeta } from '../../../parts/notes/list/noteMeta'
+import { unfiledTable } from '../../../parts/notes/list/notesTable'
+import { useNoteList } from '../../../parts/notes/list/useNoteList'
+import { FileThese } from './FileThese'
+import { useFilingRun } from './useFilingRun'
+
+/** The notes on no fendle, which one press hands to the Librarian. */
+export function UnfiledScreen() {
+  const notes = useNoteList('unfiled', unfiledTable)
+  const { run, file, dismiss } = useFilingRun()
+  const { items, view } = notes.list
+  const noteIds = items.flatMap((item) => (isHeading(item) ? [] : item.id))
+  const inInbox = run.phase === 'done' ? run.toInbox : 0
+  return (
+    <NoteListPage
+      title="Unfiled"
+      back="/"
+      notes={notes}
+      metaOf={(note, around) => run.leftBehind.get(note.id) ?? noteMeta(note, view.sort.by, around)}
+      head={
+        <FileThese
+          run={run}
+          hasNotes={noteIds.length > 0}
+          onFile={() => file(noteIds)}
+          onDismiss={dismiss}
+        />
+      }
+      nothing={
+        inInbox > 0 ? (
+          <EmptyState
+            glyph={NotesKindIcon}
+            headline={`${inInbox === 1 ? '1 note' : `${inInbox} notes`} went to Inbox`}
+            line="They are off this pile, but nothing else fit them. Inbox is on your Fendles screen."
+          />
+        ) : (
+          <EmptyState
+            glyph={NotesKindIcon}
+            headline="Everything is filed"
+            line="Notes that are on no fendle show here."
+          />
+        )
+      }
+      testID="unfiled-notes"
+    />
+  )
+}

@@ -1,0 +1,50 @@
+import type { RefileResult } from '@fendles/core/wire/refile'
+import { expect, test } from 'vitest'
+import { ApiError } from '../../../base/api/ApiError'
+import { filingLine, idleRun, stopReason, withAnswer } from './filingRun'
+
+const filed = (fendleName: string): RefileResult => ({
+  itemId: fendleName,
+  outcome: 'filed',
+  fendleName,
+  reason: null,
+})
+const known: RefileResult = { ...filed('Trips'), outcome: 'already_filed' }
+const loose: RefileResult = {
+  itemId: 'loose',
+  outcome: 'not_filed',
+  fendleName: null,
+  reason: 'It could not be filed yet.',
+}
+
+test.each<[RefileResult[], string]>([
+  [[filed('Trips')], 'Filed 1 note.'],
+  [[filed('Inbox')], 'Filed 1 note. It went to Inbox — nothing else fit.'],
+  [[filed('Inbox'), filed('Inbox')], 'Filed 2 notes. They all went to Inbox — nothing else fit.'],
+  [
+    [filed('Trips'), filed('Inbox'), loose],
+    'Filed 2 notes. 1 of those went to Inbox — nothing else fit. 1 is still loose.',
+  ],
+  [[known], 'That one was already on a fendle.'],
+  [[], 'Couldn’t file any of them.'],
+])('the answer %j is told as %j', (results, line) => {
+  const run = withAnswer({ ...idleRun, phase: 'done', total: 2 }, results)
+  expect(filingLine(run)).toBe(line)
+})
+
+test('a run says how far it is, and what it did before it stopped', () => {
+  const begun = withAnswer({ ...idleRun, phase: 'running', total: 12 }, [filed('Trips'), known])
+  expect(filingLine(begun)).toBe('Filing 2 of 12…')
+  const stoppedBy = stopReason(new ApiError('Too many', 'http', 429))
+  expect(filingLine({ ...begun, phase: 'done', stoppedBy })).toBe(
+    'Filed 1 so far. The rest stopped: the app has asked for this too many times — try again later',
+  )
+})
+
+test('a refusal for want of consent is told as such', () => {
+  const refusal = new ApiError('No', 'http', 403, { error: 'ai_consent_required' })
+  expect([stopReason(refusal), stopReason(new ApiError('No', 'http', 403))]).toEqual([
+    'AI processing is off',
+    'the app is not signed in',
+  ])
+})

@@ -1,0 +1,102 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { formatClock } from '@fendles/core/wording/formatClock'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import { AppText } from '@fendles/design'
+import { MoreIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useAiConsent } from '../../../base/person/aiConsent'
+import { openAiSettings } from '../../../base/person/aiOffMessage'
+import { noteDateLine } from '../../../parts/notes/noteDateLine'
+import { CardPill } from '../cards/kit/CardPill'
+import { PeekRow } from '../cards/kit/PeekRow'
+import { type RecordingState, recordingState, WRITING } from './recordingState'
+import { SpokenWords } from './SpokenWords'
+import type { NoteRecording } from './useNoteRecordings'
+import { useRecordingMenu } from './useRecordingMenu'
+import { useRetryRecording } from './useRetryRecording'
+
+type Props = { noteId: string; recording: NoteRecording }
+
+/** One recording: when it was made, what can be done with it, and its words. */
+export function RecordingOnCard({ noteId, recording }: Props) {
+  const { secondary } = useTheme().color
+  const zone = useActiveTimezone()
+  const consent = useAiConsent()
+  const { isAsked, retry } = useRetryRecording(recording)
+  const openMenu = useRecordingMenu(noteId, recording)
+  const state: RecordingState = isAsked
+    ? { kind: 'working', line: WRITING }
+    : recordingState(recording, consent)
+  const heading = [noteDateLine(recording.recordedAt, zone), lengthOf(recording)]
+  return (
+    <View testID="recording-on-card">
+      <PeekRow>
+        <View style={styles.heading}>
+          <AppText type="footnote" color={secondary} style={styles.when}>
+            {heading.filter(Boolean).join(SEPARATOR)}
+          </AppText>
+          <PlainPressable target="glyph" aria-label="More" onPress={() => void openMenu()}>
+            <MoreIcon color={secondary} size={icon.row} />
+          </PlainPressable>
+        </View>
+      </PeekRow>
+      {state.kind === 'words' ? (
+        <SpokenWords noteId={noteId} recordingId={recording.id} />
+      ) : (
+        <PeekRow>
+          <WithoutWords state={state} onRetry={(remedy) => void retry(remedy)} />
+        </PeekRow>
+      )}
+    </View>
+  )
+}
+
+const lengthOf = ({ durationMs }: NoteRecording) => formatClock((durationMs ?? 0) / 1000)
+
+type WithoutProps = {
+  state: Exclude<RecordingState, { kind: 'words' }>
+  onRetry(remedy: 'send' | 'transcribe'): void
+}
+
+function WithoutWords({ state, onRetry }: WithoutProps) {
+  const { secondary } = useTheme().color
+  const breathing = useWorkingBreath(state.kind === 'working')
+  const remedy = state.kind === 'none' ? state.remedy : null
+  return (
+    <View style={styles.without}>
+      <Animated.View style={breathing}>
+        <AppText type="callout" color={secondary} role="status">
+          {state.line}
+        </AppText>
+      </Animated.View>
+      {remedy === 'settings' && <CardPill label={ACTION.openSettings} onPress={openAiSettings} />}
+      {(remedy === 'send' || remedy === 'transcribe') && (
+        <CardPill label={ACTION.tryAgain} onPress={() => onRetry(remedy)} />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  heading: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: layout.cardPadding,
+  },
+  when: { flex: 1 },
+  without: {
+    alignItems: 'flex-start',
+    gap: space.s3,
+    paddingTop: space.s2,
+    paddingHorizontal: layout.cardPadding,
+    paddingBottom: space.s4,
+  },
+})

@@ -1,0 +1,95 @@
+import { spokenMoment } from '@fendles/core/wording/formatClock'
+import { withAlpha } from '@fendles/design/colour/colourText'
+import { SlideTrack } from '@fendles/design/controls/SlideTrack'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import {
+  type DrawnRecording,
+  WAVEFORM,
+  waveformBars,
+} from '../../../parts/voice/player/waveformBars'
+
+const STEP_SECONDS = 5
+/** Next to full strength, one would hardly see how far the sound is. */
+const STILL_UNHEARD = 0.5
+
+type Props = {
+  recordings: readonly DrawnRecording[]
+  seconds: number
+  totalSeconds: number
+  onSeek(seconds: number): void
+}
+
+/** How loud the recordings of a note are, and how much of them has been heard. */
+export function RecordingWaveform({ recordings, seconds, totalSeconds, onSeek }: Props) {
+  const { accent, tertiary } = useTheme().color
+  const [barCount, setBarCount] = useState(0)
+  /** Where the finger is; the sound follows when it is lifted. */
+  const [wanted, setWanted] = useState<number | null>(null)
+  const shown = wanted ?? seconds
+  const part = totalSeconds > 0 ? within(shown / totalSeconds) : 0
+  const bars = waveformBars(recordings, barCount)
+
+  const secondsAt = (x: number, width: number) => within(x / width) * totalSeconds
+  function finish(x: number, width: number): void {
+    setWanted(null)
+    onSeek(secondsAt(x, width))
+  }
+  return (
+    <SlideTrack
+      label="Position"
+      max={Math.round(totalSeconds)}
+      now={Math.round(shown)}
+      nowText={spokenMoment(shown)}
+      onSlide={(x, width) => setWanted(secondsAt(x, width))}
+      onSlideEnd={finish}
+      onStep={(direction) => onSeek(seconds + direction * STEP_SECONDS)}
+      style={styles.track}
+    >
+      <View
+        onLayout={({ nativeEvent }) =>
+          setBarCount(
+            Math.floor(
+              (nativeEvent.layout.width + WAVEFORM.gap) / (WAVEFORM.barWidth + WAVEFORM.gap),
+            ),
+          )
+        }
+      >
+        <Bars bars={bars} color={withAlpha(tertiary, STILL_UNHEARD)} />
+        <View style={[styles.heard, { width: `${part * 100}%` }]}>
+          <Bars bars={bars} color={accent} />
+        </View>
+      </View>
+    </SlideTrack>
+  )
+}
+
+const within = (part: number) => Math.min(Math.max(0, part), 1)
+
+function Bars({ bars, color }: { bars: (number | null)[]; color: string }) {
+  return (
+    <View style={styles.bars}>
+      {bars.map((level, index) => (
+        <View
+          // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place
+          key={index}
+          style={[
+            styles.bar,
+            level !== null && {
+              height: Math.max(WAVEFORM.barWidth, level * WAVEFORM.height),
+              backgroundColor: color,
+            },
+          ]}
+        />
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  track: { flex: 1, justifyContent: 'center', minHeight: 44 },
+  bars: { height: WAVEFORM.height, flexDirection: 'row', alignItems: 'center', gap: WAVEFORM.gap },
+  bar: { width: WAVEFORM.barWidth, flexShrink: 0, borderRadius: WAVEFORM.barWidth / 2 },
+  heard: { ...StyleSheet.absoluteFill, right: undefined, overflow: 'hidden' },
+})

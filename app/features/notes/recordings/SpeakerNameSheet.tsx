@@ -1,0 +1,56 @@
+import { nameSpeaker } from '@fendles/client/writes/recordings/nameSpeaker'
+import { SPEAKER_NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { failure } from '@fendles/core/wording/failure'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { SheetField } from '@fendles/design/sheets/SheetField'
+import { SheetShell } from '@fendles/design/sheets/SheetShell'
+import { useState } from 'react'
+import { tellFailure } from '../../../base/frame/tellFailure'
+import { useClient } from '../../../base/library/useClient'
+import type { Speaker } from './spokenParagraphs'
+
+type Props = {
+  recordingId: string
+  /** Null while nobody is to be named. */
+  speaker: Speaker | null
+  onClose(): void
+}
+
+/** Asks who it is that speaks. */
+export function SpeakerNameSheet({ recordingId, speaker, onClose }: Props) {
+  const client = useClient()
+  async function save({ id }: Speaker, name: string): Promise<void> {
+    const naming = client.write(nameSpeaker, { recordingId, speaker: id, name })
+    if (await tellFailure(naming, failure({ verb: 'save', object: 'that name' }))) onClose()
+  }
+  return (
+    <AppSheet visible={speaker !== null} onClose={onClose}>
+      {speaker && <NameForm speaker={speaker} onSave={(name) => void save(speaker, name)} />}
+    </AppSheet>
+  )
+}
+
+function NameForm({ speaker, onSave }: { speaker: Speaker; onSave(name: string): void }) {
+  const [name, setName] = useState(speaker.name)
+  const save = () => onSave(name.trim())
+  return (
+    <SheetShell
+      look="editor"
+      title={`Who is ${speaker.numbered}?`}
+      buttons={[{ label: 'Save', onPress: save }]}
+      testID="speaker-sheet"
+    >
+      <SheetField
+        label="Name"
+        value={name}
+        onChangeText={setName}
+        placeholder={speaker.numbered}
+        maxLength={SPEAKER_NAME_MAX_LENGTH}
+        autoFocus
+        autoCapitalize="words"
+        returnKeyType="done"
+        onSubmitEditing={save}
+      />
+    </SheetShell>
+  )
+}

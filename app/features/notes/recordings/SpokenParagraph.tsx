@@ -1,0 +1,80 @@
+import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useContext, useEffect, useRef, useSyncExternalStore } from 'react'
+import { type HostInstance, StyleSheet, View } from 'react-native'
+import { recordingPlayer } from '../../../parts/voice/player/recordingPlayer'
+import { CardFollowContext } from '../cards/kit/cardFollow'
+import { PeekRow } from '../cards/kit/PeekRow'
+import { type SpokenParagraph as Paragraph, type Speaker, wordAt } from './spokenParagraphs'
+
+type Props = {
+  recordingId: string
+  /** All of the recording. */
+  words: readonly RecordingWord[]
+  paragraph: Paragraph
+  onPlay(seconds: number): void
+  onName(speaker: Speaker): void
+}
+
+/** Follows the sound by itself, so that a long conversation isn't drawn anew with every word. */
+export function SpokenParagraph({ recordingId, words, paragraph, onPlay, onName }: Props) {
+  const { accentSoft, secondary } = useTheme().color
+  const { start, end, speaker } = paragraph
+  const heard = useSyncExternalStore(recordingPlayer.subscribe, () => {
+    const index = heardWord(recordingId, words)
+    return index >= start && index < end ? index : null
+  })
+  const own = useRef<HostInstance>(null)
+  const follow = useContext(CardFollowContext)
+  useEffect(() => {
+    const down = heard === null ? null : (heard - start) / (end - start)
+    if (down !== null && own.current) void follow?.(own.current, down)
+  }, [heard, follow, start, end])
+  return (
+    <PeekRow>
+      <View ref={own} testID="spoken-paragraph">
+        {speaker && (
+          <PlainPressable
+            target="chip"
+            aria-label={`Name ${speaker.name || speaker.numbered}`}
+            onPress={() => onName(speaker)}
+            style={styles.speaker}
+          >
+            <AppText type="footnote" color={secondary}>
+              {speaker.name || speaker.numbered}
+            </AppText>
+          </PlainPressable>
+        )}
+        <AppText type="callout">
+          {words.slice(start, end).map((word, index) => {
+            const isSpoken = word.type !== 'spacing'
+            const isHeard = start + index === heard
+            return (
+              <AppText
+                // biome-ignore lint/suspicious/noArrayIndexKey: a word is its place
+                key={index}
+                onPress={isSpoken ? () => onPlay(word.start) : undefined}
+                style={isHeard && [styles.heard, { backgroundColor: accentSoft }]}
+              >
+                {word.text}
+              </AppText>
+            )
+          })}
+        </AppText>
+      </View>
+    </PeekRow>
+  )
+}
+
+/** -1 while something else is played, or nothing. */
+function heardWord(recordingId: string, words: readonly RecordingWord[]): number {
+  const at = recordingPlayer.getSnapshot()?.at
+  return at?.recordingId === recordingId ? wordAt(words, at.seconds) : -1
+}
+
+const styles = StyleSheet.create({
+  speaker: { alignSelf: 'flex-start' },
+  heard: { borderRadius: 3 },
+})

@@ -1,0 +1,52 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
+import { noteWordsRead } from '@fendles/client/reads/notePage'
+import { noteRecordingsRead } from '@fendles/client/reads/noteRecordings'
+import {
+  deleteRecordings,
+  restoreRecordings,
+} from '@fendles/client/writes/recordings/deleteRecordings'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import { askDecision } from '../../../base/frame/askDecision'
+import { changeWithUndo } from '../../../base/frame/changeWithUndo'
+import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
+import { deleteNotesWithUndo } from '../../../parts/notes/deleteNotesWithUndo'
+import { deletionQuestion } from './deletionQuestion'
+
+/** Asks first. A note that has nothing else goes with its last recording. */
+export async function confirmDeleteRecordings(
+  client: LibraryClient,
+  noteId: string,
+  ids: readonly string[],
+): Promise<void> {
+  const [[note], files, recordings] = await Promise.all([
+    readOnce(client.db, noteWordsRead(noteId)),
+    readOnce(client.db, noteFilesRead(noteId)),
+    readOnce(client.db, noteRecordingsRead(noteId)),
+  ])
+  if (!note) return
+  const counts = { fileCount: files.filter(isInNote).length, recordingCount: recordings.length }
+  const { question, deletesNote } = deletionQuestion({ ...note, ...counts }, ids.length)
+  askDecision(question, () => {
+    if (deletesNote) {
+      leaveScreen('/')
+      void deleteNotesWithUndo(client, [noteId])
+      return
+    }
+    void changeWithUndo({
+      change: () => client.write(deleteRecordings, ids),
+      undo: (deleted) => client.write(restoreRecordings, deleted),
+      ...(ids.length > 1 ? MANY : ONE),
+    })
+  })
+}
+
+const words = (what: string, object: string) => ({
+  did: `${what} deleted`,
+  failed: failure({ verb: 'delete', object }),
+  undone: receipt({ did: `${what} restored` }),
+})
+const ONE = words('Recording', 'that recording')
+const MANY = words('Recordings', 'those recordings')

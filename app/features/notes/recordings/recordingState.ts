@@ -1,0 +1,47 @@
+import type { NoteRecordingRow } from '@fendles/client/reads/noteRecordings'
+import {
+  TRANSCRIPT_ERROR_AI_OFF,
+  TRANSCRIPT_ERROR_NO_TRANSCRIBER,
+} from '@fendles/core/recordings/transcriptErrors'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { failure } from '@fendles/core/wording/failure'
+import type { AiConsentState } from '../../../base/api/aiConsent'
+
+export type RecordingState =
+  | { kind: 'words' }
+  /** Something is on its way. */
+  | { kind: 'working'; line: string }
+  | { kind: 'none'; line: string; remedy: 'send' | 'transcribe' | 'settings' | null }
+
+type Facts = Pick<NoteRecordingRow, 'transcriptStatus' | 'transcriptError' | 'upload' | 'problem'>
+
+/** Where the words of a recording are, and what the person can do for them. */
+export function recordingState(
+  { transcriptStatus, transcriptError, upload, problem }: Facts,
+  consent: AiConsentState,
+): RecordingState {
+  const none = (line: string, remedy: 'send' | 'transcribe' | 'settings' | null = null) =>
+    ({ kind: 'none', line, remedy }) as const
+
+  if (transcriptStatus === 'done') return { kind: 'words' }
+  if (transcriptStatus === 'no_speech') return none('No words were heard')
+  if (upload === 'failed') {
+    return none(failure({ verb: 'send', object: 'this recording', still: problem ?? '' }), 'send')
+  }
+  if (consent === 'off') {
+    return none(aiOff.needs('Writing down recordings'), 'settings')
+  }
+  if (transcriptStatus !== 'failed') {
+    const line = upload ? 'The words follow once the recording is sent' : WRITING
+    return { kind: 'working', line }
+  }
+  if (transcriptError === TRANSCRIPT_ERROR_NO_TRANSCRIBER) return none(NO_TRANSCRIBER)
+  if (transcriptError === TRANSCRIPT_ERROR_AI_OFF) {
+    return none('AI was off when this was recorded', 'transcribe')
+  }
+  const still = transcriptError ?? ''
+  return none(failure({ verb: 'write down', object: 'the words', still }), 'transcribe')
+}
+
+export const WRITING = 'Writing down the words'
+export const NO_TRANSCRIBER = 'There is no transcriber here to write down the words'

@@ -1,0 +1,69 @@
+import { speakerTurns } from '@fendles/core/recordings/speakerTurns'
+import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
+import { at } from '@fendles/core/values/at'
+import { firstIndex } from '@fendles/core/values/firstIndex'
+
+export type Speaker = {
+  id: string
+  /** What the person calls them; empty without a name. */
+  name: string
+  /** "Speaker 2" */
+  numbered: string
+}
+
+/** Words from the one at `start` up to that at `end`. */
+export type SpokenParagraph = {
+  start: number
+  end: number
+  /** Where another one begins to speak; null everywhere else, and where there is only one. */
+  speaker: Speaker | null
+}
+
+/** A paragraph ends with the first sentence after so many words. */
+const ENOUGH_WORDS = 40
+const MOST_WORDS = 120
+
+export function spokenParagraphs(
+  words: readonly RecordingWord[],
+  names: Record<string, string>,
+): SpokenParagraph[] {
+  const turns = speakerTurns(words)
+  const speakers = [...new Set(turns.map(({ speaker }) => speaker))]
+  return turns.flatMap(({ speaker, start, end }) => {
+    const numbered = `Speaker ${speakers.indexOf(speaker) + 1}`
+    const heading = speaker === null ? null : { id: speaker, name: names[speaker] ?? '', numbered }
+    return paragraphEnds(words, { start, end }).map((paragraphEnd, index, ends) => ({
+      start: index === 0 ? start : at(ends, index - 1),
+      end: paragraphEnd,
+      speaker: index === 0 ? heading : null,
+    }))
+  })
+}
+
+function paragraphEnds(
+  words: readonly RecordingWord[],
+  { start, end }: { start: number; end: number },
+): number[] {
+  const ends: number[] = []
+  let count = 0
+  let isEnough = false
+  for (let index = start; index < end; index++) {
+    const { text, type } = at(words, index)
+    if (type === 'spacing') continue
+    if (isEnough) {
+      ends.push(index)
+      count = 0
+    }
+    count++
+    const isSentence = /[.!?…。！？]$/.test(text.trim())
+    isEnough = count >= (isSentence ? ENOUGH_WORDS : MOST_WORDS)
+  }
+  return [...ends, end]
+}
+
+/** The word that is being said, or was said last; -1 before the first. */
+export function wordAt(words: readonly RecordingWord[], seconds: number): number {
+  let index = firstIndex(words, ({ start }) => start > seconds) - 1
+  while (words[index]?.type === 'spacing') index--
+  return index
+}

@@ -1,0 +1,15 @@
+import { type NoteRecordingRow, noteRecordingsRead } from '@fendles/client/reads/noteRecordings'
+import { parsedJson } from '@fendles/core/values/parsedJson'
+import { z } from 'zod'
+import { useRead } from '../../../base/library/useRead'
+
+export type NoteRecording = Omit<NoteRecordingRow, 'peaks'> & { peaks: number[] }
+
+/** The recordings of a note in the order in which they were made. */
+export const useNoteRecordings = (noteId: string) => useRead(noteRecordingsRead(noteId), withPeaks)
+
+const peaksSchema = z.array(z.number()).catch([])
+
+function withPeaks(rows: NoteRecordingRow[]): NoteRecording[] {
+  return rows.map((row) => ({ ...row, peaks: peaksSchema.parse(parsedJson(row.peaks)) }))
+}

@@ -1,0 +1,27 @@
+import { notePageRead } from '@fendles/client/reads/notePage'
+import { useSyncExternalStore } from 'react'
+import { useRead } from '../../../base/library/useRead'
+import type { PlayedNote } from '../../../parts/voice/player/createRecordingPlayer'
+import { recordingPlayer } from '../../../parts/voice/player/recordingPlayer'
+import { timelineOf } from '../../../parts/voice/player/timeline'
+import { type NoteRecording, useNoteRecordings } from './useNoteRecordings'
+
+type Played = Omit<PlayedNote, 'recordings'> & { recordings: NoteRecording[] }
+
+/** What the player is given to play a note. */
+export function usePlayedNote(noteId: string): Played {
+  const { data: recordings } = useNoteRecordings(noteId)
+  const { data: notes } = useRead(notePageRead(noteId))
+  return { noteId, title: notes[0]?.title || 'Recording', recordings }
+}
+
+/** How far a note has been heard. */
+export function usePlayback({ noteId, recordings }: PlayedNote) {
+  const playback = useSyncExternalStore(recordingPlayer.subscribe, () => {
+    const latest = recordingPlayer.getSnapshot()
+    return latest?.noteId === noteId ? latest : null
+  })
+  const { phase = 'paused', seconds = 0 } = playback ?? {}
+  const { totalSeconds } = playback?.timeline ?? timelineOf(recordings)
+  return { phase, seconds, totalSeconds, isBegun: playback !== null }
+}

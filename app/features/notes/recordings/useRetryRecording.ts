@@ -1,0 +1,53 @@
+import { retryFile } from '@fendles/client/writes/files/retryFile'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { failure } from '@fendles/core/wording/failure'
+import { useState } from 'react'
+import { ApiError } from '../../../base/api/ApiError'
+import { isAiConsentRequired } from '../../../base/api/aiConsent'
+import { api } from '../../../base/api/api'
+import { showMessage } from '../../../base/frame/appMessage'
+import { tellFailure } from '../../../base/frame/tellFailure'
+import { useClient } from '../../../base/library/useClient'
+import { showAiOffMessage } from '../../../base/person/aiOffMessage'
+import { isWithoutTranscriber } from '../../../parts/voice/isWithoutTranscriber'
+import { NO_TRANSCRIBER } from './recordingState'
+import type { NoteRecording } from './useNoteRecordings'
+
+/** Sends a recording again, or has its words written down again. */
+export function useRetryRecording({ id, updatedAt }: Pick<NoteRecording, 'id' | 'updatedAt'>) {
+  const client = useClient()
+  /** Until the row has changed since, its old failure is no news. */
+  const [askedAt, setAskedAt] = useState<string | null>(null)
+
+  async function retry(remedy: 'send' | 'transcribe'): Promise<void> {
+    if (remedy === 'send') {
+      await tellFailure(client.write(retryFile, id), NOT_SENT)
+      return
+    }
+    setAskedAt(updatedAt)
+    if (!(await transcribeAgain(id))) setAskedAt(null)
+  }
+  return { isAsked: askedAt === updatedAt, retry }
+}
+
+/** Says whether the words are being written down. If not, the person hears why. */
+async function transcribeAgain(id: string): Promise<boolean> {
+  try {
+    const { started } = await api.transcribeRecording(id)
+    if (!started) showMessage({ kind: 'failure', text: NOT_STARTED })
+    return started
+  } catch (error) {
+    const isUnderway = error instanceof ApiError && error.status === 409
+    if (isUnderway) return true
+    if (isAiConsentRequired(error)) {
+      showAiOffMessage(aiOff.needs('Writing down recordings'))
+    } else {
+      const text = isWithoutTranscriber(error) ? NO_TRANSCRIBER : NOT_STARTED
+      showMessage({ kind: 'failure', text })
+    }
+    return false
+  }
+}
+
+const NOT_SENT = failure({ verb: 'send', object: 'that recording' })
+const NOT_STARTED = failure({ verb: 'start', object: 'writing down the words' })

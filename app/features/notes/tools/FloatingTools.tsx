@@ -1,0 +1,76 @@
+import { layout } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller'
+import Animated, { useAnimatedStyle, useDerivedValue } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { clipped } from '../../../base/frame/chrome/clipped'
+import { DockedPanel } from '../../../parts/editor/tools/DockedPanel'
+import { PillCapsule } from '../../../parts/editor/tools/PillCapsule'
+import { ToolPill } from '../../../parts/editor/tools/ToolPill'
+import { toolDock } from '../../../parts/editor/tools/toolDock'
+import type { ToolMark } from '../../../parts/editor/tools/toolMark'
+import type { NoteToolsState } from '../../../parts/editor/tools/useNoteTools'
+import { usePanelRise } from '../../../parts/editor/tools/usePanelRise'
+import type { Rail } from '../cards/rail/useRail'
+
+type Props = {
+  tools: NoteToolsState
+  marks: readonly ToolMark[]
+  /** In place of the marks, while somebody records. */
+  recorder: ReactNode
+  rail: Rail
+}
+
+export function FloatingTools({ tools, marks, recorder, rail }: Props) {
+  const { height: windowHeight } = useWindowDimensions()
+  const { bottom: safeBottom } = useSafeAreaInsets()
+  const keyboard = useReanimatedKeyboardAnimation()
+  const { panel, lastKeyboardHeight } = usePanelRise(tools.covered.panelHeight)
+  const { isPlaced, top, position, restingTop } = rail
+
+  const dock = useDerivedValue(() =>
+    toolDock({
+      windowHeight,
+      railTop: isPlaced ? top.get() : windowHeight,
+      restingTop,
+      raised: isPlaced ? position.get() : 0,
+      keyboard: -keyboard.height.get(),
+      panel: panel.get(),
+      safeBottom,
+    }),
+  )
+  const uncovered = useAnimatedStyle(() => ({ height: dock.get().visibleHeight }))
+  const docked = useAnimatedStyle(() => ({
+    opacity: dock.get().opacity,
+    transform: [{ translateY: windowHeight - dock.get().bottom }],
+  }))
+  return (
+    <View style={styles.layer}>
+      <Animated.View pointerEvents="box-none" style={[styles.window, clipped, uncovered]}>
+        <Animated.View pointerEvents="box-none" style={[styles.pill, docked]}>
+          {recorder ? (
+            <PillCapsule label="Recording" isWide>
+              {recorder}
+            </PillCapsule>
+          ) : (
+            <ToolPill hasSelection={tools.hasSelection} marks={marks} />
+          )}
+        </Animated.View>
+      </Animated.View>
+      <DockedPanel tools={tools} minHeight={lastKeyboardHeight} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
+  window: { position: 'absolute', top: 0, left: 0, right: 0 },
+  pill: {
+    position: 'absolute',
+    bottom: '100%',
+    left: 0,
+    right: 0,
+    paddingHorizontal: layout.gutter,
+  },
+})

@@ -1,0 +1,35 @@
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { noteWordsRead } from '@fendles/client/reads/notePage'
+import { makeSelectionTask } from '@fendles/client/writes/checklists/taskInNote'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import type { RefObject } from 'react'
+import { showMessage } from '../../../base/frame/appMessage'
+import { useClient } from '../../../base/library/useClient'
+import type { NoteEditorHandle, SelectedWords } from '../../../parts/editor/NoteOnPage'
+
+/** Makes a task of the words that are selected in a note. */
+export function useSelectionTask(noteId: string, editor: RefObject<NoteEditorHandle | null>) {
+  const client = useClient()
+
+  async function makeTask({ start: from, end: to }: SelectedWords): Promise<void> {
+    // The task is tied to its words, so these have to be there.
+    await editor.current?.save()
+    const [note] = await readOnce(client.db, noteWordsRead(noteId))
+    await client.write(makeSelectionTask, { noteId, body: note?.content ?? '', from, to })
+  }
+
+  return async (): Promise<void> => {
+    const selected = editor.current?.selection()
+    if (!selected?.text.trim()) {
+      showMessage({ kind: 'failure', text: failure({ verb: 'make', object: 'a task' }) })
+      return
+    }
+    try {
+      await makeTask(selected)
+      showMessage({ kind: 'receipt', text: receipt({ did: 'Added as a task' }) })
+    } catch {
+      showMessage({ kind: 'failure', text: failure({ verb: 'make', object: 'that a task' }) })
+    }
+  }
+}

@@ -1,0 +1,22 @@
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { RefObject } from 'react'
+import { useClient } from '../../base/library/useClient'
+import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
+import { addNoteFiles, addPastedFiles } from '../../parts/files/addNoteFiles'
+
+/** Puts files into an open note, at its caret. */
+export function useAddFiles(noteId: string, editor: RefObject<NoteEditorHandle | null>) {
+  const client = useClient()
+  return {
+    addFiles(): void {
+      const target = editor.current?.captureFileTarget()
+      if (target) addNoteFiles(client, noteId, target)
+    },
+    addPasted(paste: Extract<PageMessage, { type: 'paste' }>): void {
+      const caret = editor.current?.captureFileTarget()
+      if (!caret) return
+      const target = { ...caret, place: paste.place }
+      void addPastedFiles(client, noteId, { ...paste, target })
+    },
+  }
+}

@@ -1,0 +1,84 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { Row } from '@fendles/design'
+import { Chip } from '@fendles/design/chips/Chip'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useOnline } from '../../../base/platform/useOnline'
+import { AskField } from './AskField'
+import { pullChips, type SourceNoun } from './sourceNoun'
+import { usePull } from './usePull'
+
+type Props = {
+  noteId: string
+  noun: SourceNoun
+  /** The offer that shows. */
+  offerId: string | null
+  onOpenSettings(): void
+}
+
+/** Asks the server for a part of the note's source, in the person's words. */
+export function PullPart({ noteId, noun, offerId, onOpenSettings }: Props) {
+  const isOffline = !useOnline()
+  const [isOpen, setOpen] = useState(false)
+  const [wish, setWish] = useState('')
+  const { isBusy, outcome, pull } = usePull(noteId, offerId)
+  const ask = async (words: string) => {
+    setWish(words)
+    if (await pull(words)) {
+      setWish('')
+      setOpen(false)
+    }
+  }
+  return (
+    <View testID="pull">
+      <Row
+        title={`Pull something else from the ${noun}`}
+        fact="Say what to keep, like just the speakers"
+        chevron={!isOpen}
+        onPress={() => setOpen(!isOpen)}
+        last
+      />
+      {isOpen && (
+        <>
+          <AskField
+            placeholder="What should I keep?"
+            value={wish}
+            onChange={setWish}
+            onSend={(words) => void ask(words)}
+            busy={isBusy}
+            disabled={isOffline}
+          />
+          {!isBusy && !isOffline && (
+            <View style={styles.chips}>
+              {pullChips(noun).map((words) => (
+                <Chip key={words} label={words} onPress={() => void ask(words)} />
+              ))}
+            </View>
+          )}
+        </>
+      )}
+      {outcome && (
+        <MessageLine
+          kind={outcome.kind}
+          text={outcome.text}
+          action={
+            outcome.isAiOff ? { label: ACTION.openSettings, onPress: onOpenSettings } : undefined
+          }
+          announce
+        />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  chips: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: space.s2,
+    paddingHorizontal: layout.gutter,
+    paddingTop: space.s3,
+  },
+})

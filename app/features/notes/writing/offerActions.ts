@@ -1,0 +1,21 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { dismissKeepOffer, markKeepOffer } from '@fendles/client/writes/notes/keepOffers'
+import { failure } from '@fendles/core/wording/failure'
+import { appLog } from '../../../base/frame/appLog'
+import { showMessage } from '../../../base/frame/appMessage'
+
+type Mark = Parameters<typeof markKeepOffer>[1]
+
+/** Remembers what the person has seen of an offer. If that fails, they see it once more. */
+export function markOffer(client: LibraryClient, mark: Mark): void {
+  client
+    .write(markKeepOffer, mark)
+    .catch((error) => appLog.error('keep_offer.mark', { cause: String(error) }))
+}
+
+export function dismissOffer(client: LibraryClient, offerId: string): void {
+  client.write(dismissKeepOffer, offerId).catch(() => {
+    const text = failure({ verb: 'put', object: 'that away' })
+    showMessage({ kind: 'failure', text })
+  })
+}

@@ -1,0 +1,41 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { countStoredUpdates } from '@fendles/client/writes/note-document/storedDocument'
+import { readNoteWords } from '@fendles/client/writes/notes/changeWholeNote'
+import type { AiTransformRequest } from '@fendles/core/wire/aiTransform'
+import { api } from '../../../base/api/api'
+import {
+  AI_TARGET_CHANGED,
+  type AiProposal,
+  proposalForAnswer,
+  WRITING_TOOL_NOT_SENT,
+  writingToolFailureMessage,
+} from './aiProposal'
+import { type AiTarget, wordsToSend } from './aiTarget'
+
+export type WritingWish = Pick<AiTransformRequest, 'action' | 'instruction'>
+
+type Run = WritingWish & {
+  noteId: string
+  target: AiTarget
+  /** Saves what is being typed. */
+  save(): Promise<void>
+}
+
+/** Has the server run a writing tool on the note as it is here this moment. */
+export async function runWritingTool(
+  client: LibraryClient,
+  { noteId, target, save, ...wish }: Run,
+): Promise<AiProposal> {
+  try {
+    await save()
+    await client.flush()
+    if ((await countStoredUpdates(client.db, noteId)) > 0) {
+      return { kind: 'error', message: WRITING_TOOL_NOT_SENT }
+    }
+    const words = wordsToSend(await readNoteWords(client.db, noteId), target)
+    if (!words) return { kind: 'error', message: AI_TARGET_CHANGED }
+    return proposalForAnswer(await api.transformNote(noteId, { ...wish, ...words }))
+  } catch (error) {
+    return { kind: 'error', message: writingToolFailureMessage(error) }
+  }
+}

@@ -1,0 +1,37 @@
+import { type KeepOffer, keepOffersOf, keepOffersRead } from '@fendles/client/reads/keepOffers'
+import { type NamedThing, namedThingOf, namedThingsRead } from '@fendles/client/reads/namedThings'
+import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/noteSource'
+import type { OfferBlock } from '@fendles/core/wire/keepOffers'
+import type { NoteSource } from '@fendles/core/wire/noteSource'
+import { useRead } from '../../../base/library/useRead'
+import { offerSourceNoun, type SourceNoun } from './sourceNoun'
+
+export type NoteOffer = {
+  /** The newest thing to keep that the server found in the note's source. */
+  offer: KeepOffer | null
+  /** What the source is called; null for a note that was made from nothing. */
+  noun: SourceNoun | null
+  source: NoteSource | null
+  namedThings: ReadonlyMap<string, NamedThing>
+}
+
+export function useNoteOffer(noteId: string): NoteOffer {
+  const { data: offers } = useRead(keepOffersRead(noteId), keepOffersOf)
+  const { data: source } = useRead(noteSourceRead(noteId), noteSourceOf)
+  const { data: named } = useRead(namedThingsRead(noteId), (rows) =>
+    rows.flatMap((row) => namedThingOf(row) ?? []),
+  )
+  const namedThings = new Map(named.map((thing) => [thing.id, thing]))
+  // Written before its things are looked up, an offer would have no links.
+  const isSettled = ({ namedThingId = '' }: OfferBlock) =>
+    namedThings.get(namedThingId)?.status !== 'looking'
+  const offer =
+    offers.find(({ status, blocks }) => status === 'ready' && blocks.every(isSettled)) ?? null
+  const hasSource = source !== null || offer !== null
+  return {
+    offer,
+    noun: hasSource ? offerSourceNoun(offer?.from ?? null, source?.kind ?? null) : null,
+    source,
+    namedThings,
+  }
+}

@@ -1,0 +1,65 @@
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { failure } from '@fendles/core/wording/failure'
+import { useEffect, useState } from 'react'
+import { isAiConsentRequired } from '../../../base/api/aiConsent'
+import { api } from '../../../base/api/api'
+import { showMessage } from '../../../base/frame/appMessage'
+import { network } from '../../../base/platform/network'
+import { useIsShown } from '../useIsShown'
+
+type Outcome = { kind: 'receipt' | 'failure'; text: string; isAiOff?: boolean }
+
+/** What was found comes with the next sync, as a rule at once. */
+const LONGEST_WAIT_MS = 8000
+
+/** Asks for a part of a note's source, and waits until the offer with it shows. */
+export function usePull(noteId: string, shownOfferId: string | null) {
+  const [isAsking, setAsking] = useState(false)
+  const [awaited, setAwaited] = useState<string | null>(null)
+  const [outcome, setOutcome] = useState<Outcome | null>(null)
+  // It has come: putting it away later doesn't mean waiting for it again.
+  if (awaited !== null && awaited === shownOfferId) setAwaited(null)
+  const isWaiting = awaited !== null
+  const isShown = useIsShown()
+  useEffect(() => {
+    if (!isWaiting) return
+    const timer = setTimeout(() => {
+      setAwaited(null)
+      setOutcome({ kind: 'receipt', text: FOUND_NOT_HERE_YET })
+    }, LONGEST_WAIT_MS)
+    return () => clearTimeout(timer)
+  }, [isWaiting])
+
+  /** Whoever asked may have closed the sheet meanwhile. */
+  function say(told: Outcome): void {
+    if (isShown.current) setOutcome(told)
+    else showMessage(told)
+  }
+
+  /** Tells whether something was found. */
+  async function pull(wish: string): Promise<boolean> {
+    setAsking(true)
+    setOutcome(null)
+    const answer = await api.askKeepOffer(noteId, wish).catch((error) => {
+      say(failureOf(error))
+      return null
+    })
+    setAsking(false)
+    if (!answer) return false
+    const { offer, message } = answer
+    setAwaited(offer?.id ?? null)
+    if (!offer) say({ kind: 'receipt', text: message ?? 'Nothing like that in it' })
+    return offer !== null
+  }
+  return { isBusy: isAsking || isWaiting, outcome, pull }
+}
+
+const FOUND_NOT_HERE_YET = 'Found it. It shows on this note once your phone catches up.'
+
+function failureOf(error: unknown): Outcome {
+  if (isAiConsentRequired(error)) {
+    return { kind: 'failure', text: aiOff.needs('Pulling from the source'), isAiOff: true }
+  }
+  const still = network.isOnline() ? undefined : 'no connection'
+  return { kind: 'failure', text: failure({ verb: 'ask', object: 'for that', still }) }
+}

@@ -1,0 +1,37 @@
+import { Row } from '@fendles/design'
+import { useState } from 'react'
+import { useMe } from '../../base/person/personRecord'
+import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
+import { hourWords } from './morningHours'
+import { ReminderHourSheet } from './ReminderHourSheet'
+import { useChangeReminders } from './useChangeReminders'
+
+/** When tasks without a time remind. */
+export function ReminderHourRow({ last }: SettingsRowProps) {
+  const { data: person } = useMe()
+  const change = useChangeReminders()
+  const [isOpen, setOpen] = useState(false)
+  if (!person) return <Row title="Morning reminders" last={last} />
+  const { remindMorningHour } = person
+  return (
+    <>
+      <Row
+        title="Morning reminders"
+        trailing={hourWords(remindMorningHour)}
+        chevron
+        last={last}
+        onPress={() => setOpen(true)}
+        testID="reminder-hour"
+      />
+      <ReminderHourSheet
+        visible={isOpen}
+        current={remindMorningHour}
+        onClose={() => setOpen(false)}
+        onPick={(hour) => {
+          setOpen(false)
+          if (hour !== remindMorningHour) change({ remindMorningHour: hour })
+        }}
+      />
+    </>
+  )
+}

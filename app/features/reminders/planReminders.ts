@@ -1,0 +1,83 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { deviceFactRead } from '@fendles/client/reads/deviceFact'
+import { remindedTasksRead } from '@fendles/client/reads/remindedTasks'
+import type { TaskReminderSettings } from '@fendles/core/tasks/taskReminderAt'
+import { createTurns } from '@fendles/core/values/createTurns'
+import { QueryObserver } from '@tanstack/react-query'
+import { AppState } from 'react-native'
+import {
+  resolveReportedTimezone,
+  SYNC_STATE_TZ_REPORT_KEY,
+} from '../../base/dates/reportedTimezone'
+import { appLog } from '../../base/frame/appLog'
+import { followRead } from '../../base/library/followRead'
+import { queryClient } from '../../base/library/queryClient'
+import { clockNow } from '../../base/platform/clock'
+import { notifications } from '../../base/platform/notifications'
+import { permissionQuery } from '../../parts/tasks/day/reminderPermission'
+import { reminderOf } from './reminder'
+import { reminderChanges } from './reminderChanges'
+import { followReminderSettings } from './reminderSettings'
+
+/** Typing in a note changes tables of which tasks are made too. */
+const READ_EVERY_MS = 1000
+
+/** Planning and removing each talk to the system several times, and must not mix. */
+const inTurn = createTurns()
+
+/**
+ * Keeps the system's list of reminders as the open library has its tasks, whoever changed them. What
+ * is planned rings without the app; a library that closes takes its reminders along.
+ */
+export function planReminders(client: LibraryClient): () => void {
+  const tasks = followRead(client, remindedTasksRead(), { throttleMs: READ_EVERY_MS })
+  const zoneReport = followRead(client, deviceFactRead(SYNC_STATE_TZ_REPORT_KEY))
+  let settings: TaskReminderSettings | null = null
+  let stopReading: (() => void) | null = null
+  let isOver = false
+
+  async function plan(): Promise<void> {
+    if (isOver || settings === null) return
+    if ((await notifications.permission()) !== 'granted' || isOver) return
+    // Reading them takes long where there are many, and is in vain before reminders may ring.
+    stopReading ??= tasks.subscribe(planSoon)
+    if (!tasks.isRead()) return
+    const zone = await resolveReportedTimezone()
+    const planned = await notifications.planned()
+    if (isOver) return
+    const known = settings
+    const wanted = tasks.rows().flatMap((task) => reminderOf(task, known, zone) ?? [])
+    const changes = reminderChanges({ wanted, planned, now: clockNow() })
+    for (const id of changes.cancel) await notifications.cancel(id)
+    for (const { notification, time } of changes.plan) await notifications.plan(notification, time)
+  }
+  const planSoon = () => void inTurn(plan).catch(report)
+
+  const returning = AppState.addEventListener('change', (state) => {
+    if (state === 'active') planSoon()
+  })
+  const stops = [
+    () => stopReading?.(),
+    zoneReport.subscribe(planSoon),
+    new QueryObserver(queryClient, permissionQuery).subscribe(planSoon),
+    followReminderSettings(client, (next) => {
+      settings = next
+      planSoon()
+    }),
+    () => returning.remove(),
+  ]
+  return () => {
+    isOver = true
+    for (const stop of stops) stop()
+    removeReminders()
+  }
+}
+
+/** Nobody may read on this phone what somebody who left has to do. */
+export function removeReminders(): void {
+  void inTurn(notifications.removeAll).catch(report)
+}
+
+function report(error: unknown): void {
+  appLog.error('reminders.plan', { cause: String(error) })
+}

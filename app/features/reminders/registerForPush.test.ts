@@ -1,0 +1,59 @@
+import { expect, test, vi } from 'vitest'
+import { api } from '../../base/api/api'
+import type { NotificationPermission } from '../../base/platform/notificationPort'
+import { askToRemind } from '../../parts/tasks/day/reminderPermission'
+import { registerForPush } from './registerForPush'
+
+const phone = vi.hoisted(() => ({
+  permission: 'open' as NotificationPermission,
+  token: Promise.resolve('ExponentPushToken[abc]'),
+  keys: new Map<string, string>(),
+}))
+vi.mock('../../base/platform/notifications', () => ({
+  notifications: {
+    permission: async () => phone.permission,
+    askPermission: async () => {
+      phone.permission = 'granted'
+      return phone.permission
+    },
+    pushToken: () => phone.token,
+  },
+}))
+vi.mock('../../base/platform/secureStore', () => ({
+  secureStore: {
+    read: async (key: string) => phone.keys.get(key) ?? null,
+    write: async (key: string, text: string) => void phone.keys.set(key, text),
+  },
+}))
+vi.mock('react-native', () => ({ Platform: { OS: 'ios', isPad: true } }))
+vi.mock('../../base/platform/deviceFiles', () => ({ deviceFiles: {} }))
+vi.mock('../../base/api/api', () => ({
+  api: {
+    getMe: () => Promise.reject(new Error('offline')),
+    registerNotificationTarget: vi.fn(async () => {}),
+  },
+}))
+
+const registered = vi.mocked(api.registerNotificationTarget).mock.calls
+
+test('the server hears of a phone once the person allows notifications, and only of their own', async () => {
+  const stop = registerForPush()
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(registered).toEqual([])
+  await askToRemind()
+  await expect.poll(() => registered).toHaveLength(1)
+  const [[target] = []] = registered
+  expect(target).toMatchObject({ label: 'iPad', expoPushToken: 'ExponentPushToken[abc]' })
+  stop()
+
+  // At the next start it is allowed from the beginning, but the person leaves too soon.
+  const { promise, resolve } = Promise.withResolvers<string>()
+  phone.token = promise
+  registerForPush()()
+  resolve('ExponentPushToken[abc]')
+  phone.token = Promise.resolve('ExponentPushToken[def]')
+  const stopLast = registerForPush()
+  await expect.poll(() => registered).toHaveLength(2)
+  expect(registered[1]?.[0]).toEqual({ ...target, expoPushToken: 'ExponentPushToken[def]' })
+  stopLast()
+})

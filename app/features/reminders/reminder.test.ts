@@ -1,0 +1,116 @@
+import type { RemindedTaskRow } from '@fendles/client/reads/remindedTasks'
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { expect, test } from 'vitest'
+import type { PlannedNotification } from '../../base/platform/notificationPort'
+import { type Reminder, reminderIdIn, reminderOf } from './reminder'
+import { reminderChanges } from './reminderChanges'
+
+const SETTINGS = { remindTasks: true, remindMorningHour: 9 }
+const CALL: RemindedTaskRow = {
+  taskId: 'call',
+  noteId: 'note',
+  name: 'Call Ana',
+  dueOn: '2026-03-29',
+  dueTime: '17:00',
+  dueZone: null,
+  remind: null,
+}
+
+function reminder(change: Partial<RemindedTaskRow> = {}, zone = 'Europe/Berlin') {
+  const made = reminderOf({ ...CALL, ...change }, SETTINGS, zone)
+  if (made === null) throw new Error('no reminder')
+  return made
+}
+
+const clock = (hour: number, day = 29) => ({ year: 2026, month: 3, day, hour, minute: 0 })
+
+// Berlin's clocks go forward on the night before the 29th.
+test.each([
+  ['at its time', reminder(), '2026-03-29T15:00:00.000Z', clock(17), 'Due today at 5pm'],
+  [
+    'the day before the clocks change',
+    reminder({ dueOn: '2026-03-28' }),
+    '2026-03-28T16:00:00.000Z',
+    clock(17, 28),
+    'Due today at 5pm',
+  ],
+  [
+    'in the morning, without a time',
+    reminder({ dueTime: null }),
+    '2026-03-29T07:00:00.000Z',
+    clock(9),
+    'Due today',
+  ],
+  [
+    'after a flight to New York',
+    reminder({}, 'America/New_York'),
+    '2026-03-29T21:00:00.000Z',
+    clock(17),
+    'Due today at 5pm',
+  ],
+  [
+    'at a time in Tokyo',
+    reminder({ dueZone: 'Asia/Tokyo' }),
+    '2026-03-29T08:00:00.000Z',
+    null,
+    'Due today at 10am',
+  ],
+])('a task reminds %s', (_case, { notification, time }, instant, wall, body) => {
+  expect(time).toEqual({ instant, clock: wall })
+  expect(notification).toMatchObject({ title: 'Call Ana', body })
+})
+
+test.each([
+  ['another kind', { type: 'recipe_timer', taskId: 'call', firesAt: '2026-03-29T15:00:00Z' }],
+  ['no task', { type: 'reminder', taskId: ' ', firesAt: '2026-03-29T15:00:00Z' }],
+  ['no time', { type: 'reminder', taskId: 'call', firesAt: 'soon' }],
+])('%s is no reminder', (_case, data) => {
+  expect(reminderIdIn(data)).toBeNull()
+})
+
+test('the server’s copy has the id of the phone’s own, however it writes the time', () => {
+  const copy = { type: 'reminder', taskId: ' call ', firesAt: '2026-03-29T17:00:00+02:00' }
+  expect(reminderIdIn(copy)).toBe(reminder().notification.id)
+})
+
+const NOW = Date.parse('2026-03-29T12:00:00Z')
+const held = ({ notification }: Reminder): PlannedNotification => structuredClone(notification)
+const changes = (wanted: Reminder[], planned: PlannedNotification[], now = NOW) => {
+  const { cancel, plan } = reminderChanges({ wanted, planned, now })
+  return { cancel, plan: plan.map(({ notification }) => notification.id) }
+}
+const idOf = (made: Reminder) => made.notification.id
+
+test('the system gets what is new, moved or renamed, and loses what is gone', () => {
+  const call = reminder()
+  const moved = reminder({ dueTime: '18:00' })
+  const renamed = reminder({ name: 'Call Anna' })
+  const timer = { id: 'timer', title: 'Pasta', body: '', data: { type: 'recipe_timer' } }
+
+  expect(changes([call], [timer])).toEqual({ cancel: [], plan: [idOf(call)] })
+  expect(changes([call], [held(call)])).toEqual({ cancel: [], plan: [] })
+  expect(changes([moved], [held(call)])).toEqual({ cancel: [idOf(call)], plan: [idOf(moved)] })
+  expect(changes([renamed], [held(call)])).toEqual({ cancel: [], plan: [idOf(call)] })
+  expect(changes([], [held(call), timer])).toEqual({ cancel: [idOf(call)], plan: [] })
+})
+
+test('one whose time has come still rings, but isn’t planned again', () => {
+  const call = reminder()
+  const then = Date.parse(call.time.instant)
+  expect(changes([call], [held(call)], then)).toEqual({ cancel: [], plan: [] })
+  expect(changes([call], [], then)).toEqual({ cancel: [], plan: [] })
+})
+
+test('of very many, the system holds the next ones', () => {
+  const many = Array.from({ length: 70 }, (_, n) =>
+    reminder({ taskId: `task ${n}`, dueOn: shiftDay('2026-04-01', n) }),
+  )
+  const first = changes(many, []).plan
+  expect(first).toHaveLength(60)
+  const sooner = reminder()
+  const next = changes(
+    [...many, sooner],
+    many.filter((made) => first.includes(idOf(made))).map(held),
+  )
+  expect(next).toEqual({ cancel: [first.at(-1)], plan: [idOf(sooner)] })
+})

@@ -1,0 +1,42 @@
+import type { PlannedNotification } from '../../base/platform/notificationPort'
+import { type Reminder, reminderIdIn } from './reminder'
+
+/** iOS keeps 64 notifications for an app and drops the rest unasked. */
+const MOST_PLANNED = 60
+
+type Situation = {
+  wanted: readonly Reminder[]
+  /** What the system holds, with the notifications of other features. */
+  planned: readonly PlannedNotification[]
+  now: number
+}
+
+/** What has to happen so that the system holds the next reminders and no others. */
+export function reminderChanges({ wanted, planned, now }: Situation): {
+  cancel: string[]
+  plan: Reminder[]
+} {
+  const coming = wanted
+    .filter(({ time }) => Date.parse(time.instant) > now)
+    .sort((a, b) => Date.parse(a.time.instant) - Date.parse(b.time.instant))
+    .slice(0, MOST_PLANNED)
+  // The system may be a little late with one whose time has come.
+  const due = wanted.filter(({ time }) => Date.parse(time.instant) <= now)
+  const kept = new Set([...due, ...coming].map(({ notification }) => notification.id))
+  const held = new Map(planned.map((notification) => [notification.id, notification]))
+  return {
+    cancel: planned
+      .filter(({ id, data }) => reminderIdIn(data) !== null && !kept.has(id))
+      .map(({ id }) => id),
+    plan: coming.filter(({ notification }) => !isSame(notification, held.get(notification.id))),
+  }
+}
+
+function isSame(wanted: PlannedNotification, held: PlannedNotification | undefined): boolean {
+  return (
+    held !== undefined &&
+    held.title === wanted.title &&
+    held.body === wanted.body &&
+    Object.entries(wanted.data).every(([name, value]) => held.data[name] === value)
+  )
+}

@@ -1,0 +1,58 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import {
+  DEFAULT_TASK_REMINDER_SETTINGS,
+  type TaskReminderSettings,
+} from '@fendles/core/tasks/taskReminderAt'
+import { reminderSettingsSchema } from '@fendles/core/wire/person'
+import { QueryObserver } from '@tanstack/react-query'
+import { appLog } from '../../base/frame/appLog'
+import { readFact, writeFact } from '../../base/library/libraryFacts'
+import { queryClient } from '../../base/library/queryClient'
+import { meQuery } from '../../base/person/personRecord'
+
+const FACT = 'reminder_settings'
+const storedSettings = reminderSettingsSchema.pick({ remindTasks: true, remindMorningHour: true })
+
+/**
+ * Tells the person's settings: first as this phone last heard of them, then as the server has them.
+ * Gives the way to stop.
+ */
+export function followReminderSettings(
+  library: LibraryClient,
+  onSettings: (settings: TaskReminderSettings) => void,
+): () => void {
+  let isOver = false
+  /** As the text that is stored. */
+  let known: string | null = null
+  const warn = (what: string) => (error: unknown) =>
+    appLog.error('reminders.settings', { what, cause: String(error) })
+
+  void readFact(FACT, library)
+    .catch(warn('read'))
+    .then((text) => {
+      if (!isOver && known === null) onSettings(readSettings(text ?? ''))
+    })
+
+  const stop = new QueryObserver(queryClient, meQuery).subscribe(({ data }) => {
+    if (!data) return
+    const { remindTasks, remindMorningHour } = data
+    const settings = { remindTasks, remindMorningHour }
+    const text = JSON.stringify(settings)
+    if (text === known) return
+    known = text
+    onSettings(settings)
+    writeFact(FACT, text, library).catch(warn('save'))
+  })
+  return () => {
+    isOver = true
+    stop()
+  }
+}
+
+function readSettings(text: string): TaskReminderSettings {
+  try {
+    return storedSettings.parse(JSON.parse(text))
+  } catch {
+    return DEFAULT_TASK_REMINDER_SETTINGS
+  }
+}

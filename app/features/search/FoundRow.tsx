@@ -1,0 +1,136 @@
+import type { PlaceHit } from '@fendles/client/search/searchAnswer'
+import { count } from '@fendles/core/wording/count'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import { AppText } from '@fendles/design'
+import { PlacesKindIcon, UserIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { NamedRow } from '@fendles/design/rows/NamedRow'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { openNote } from '../../base/frame/navigation/openNote'
+import { openNotesNaming } from '../../base/frame/navigation/openNotesNaming'
+import { useClient } from '../../base/library/useClient'
+import { TaskRow } from '../../parts/tasks/TaskRow'
+import { MarkedWords } from './MarkedText'
+import { openFoundNote } from './openFoundNote'
+import { ResultRow } from './ResultRow'
+import type { Band, SearchItem } from './searchItems'
+import { sourceLabel } from './sourceLabel'
+import type { FoundSource } from './useSourcePassage'
+
+type Props = {
+  item: SearchItem
+  /** Something that was found is about to open. */
+  onOpen(): void
+  onSource(source: FoundSource): void
+  onMore(band: Band): void
+}
+
+/** One line of the results, which knows the way to what it shows. */
+export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
+  const { db } = useClient()
+  switch (item.kind) {
+    case 'label':
+      return <BandLabel label={item.label} about={item.about} />
+    case 'place':
+      return (
+        <NamedRow
+          glyph={PlacesKindIcon}
+          name={item.place.name}
+          about={aboutPlace(item.place)}
+          onPress={whereNamed(item.place, () => {
+            onOpen()
+            if (item.place.kind === 'place') openNotesNaming(item.place.placeId)
+            else openNote(item.place.noteId)
+          })}
+        />
+      )
+    case 'person':
+      return (
+        <NamedRow
+          glyph={UserIcon}
+          name={item.person.name}
+          about={count(item.person.noteCount, 'note')}
+          onPress={whereNamed(item.person, () => {
+            onOpen()
+            openNotesNaming(item.person.id)
+          })}
+        />
+      )
+    case 'task':
+      return (
+        <TaskRow
+          entry={item.entry}
+          drawnTitle={<MarkedWords text={item.entry.row.title} marks={item.marks} />}
+          onOpen={onOpen}
+        />
+      )
+    case 'note':
+      return (
+        <ResultRow
+          note={item.note}
+          onPress={() => {
+            onOpen()
+            const { id: noteId, sourceLocator } = item.note
+            const label = sourceLabel(item.note) ?? 'Saved page'
+            if (sourceLocator) onSource({ noteId, sourceLocator, label })
+            else void openFoundNote(db, item.note)
+          }}
+        />
+      )
+    case 'more':
+      return <ShowMore label={item.label} onPress={() => onMore(item.band)} />
+  }
+}
+
+/** What no note names leads nowhere yet. */
+function whereNamed({ noteCount }: { noteCount: number }, open: () => void) {
+  return noteCount > 0 ? open : undefined
+}
+
+function aboutPlace(place: PlaceHit): string {
+  const notes = count(place.noteCount, 'note')
+  return place.kind === 'place' && place.address ? `${notes}${SEPARATOR}${place.address}` : notes
+}
+
+function BandLabel({ label, about }: { label: string; about?: string }) {
+  const { secondary } = useTheme().color
+  return (
+    <View style={styles.label}>
+      <AppText type="headline" role="heading" aria-level={2}>
+        {label}
+      </AppText>
+      {about && (
+        <AppText type="footnote" color={secondary}>
+          {about}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+function ShowMore({ label, onPress }: { label: string; onPress(): void }) {
+  const { secondary, accent } = useTheme().color
+  return (
+    <PlainPressable
+      target="row"
+      aria-label={`Show more. ${label}`}
+      onPress={onPress}
+      style={styles.more}
+    >
+      <AppText type="footnote" color={secondary} style={styles.count}>
+        {label}
+      </AppText>
+      <AppText type="footnote" color={accent}>
+        Show more
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  label: { paddingTop: space.s5, paddingBottom: space.s1 },
+  more: { minHeight: layout.rowDense, flexDirection: 'row', alignItems: 'center', gap: space.s3 },
+  count: { flex: 1 },
+})

@@ -1,0 +1,64 @@
+import type { SearchFilter } from '@fendles/core/search/searchQuestion'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import { AppText, EmptyState } from '@fendles/design'
+import { SearchIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { ListSelectionEntry } from '@fendles/design/selection/listSelectionContext'
+import { space } from '@fendles/design/tokens'
+import { useQuery } from '@tanstack/react-query'
+import { StyleSheet, View } from 'react-native'
+import { openNote } from '../../base/frame/navigation/openNote'
+import { useClient, useStatus } from '../../base/library/useClient'
+import { useOnline } from '../../base/platform/useOnline'
+import { ResultRow } from './ResultRow'
+import { newestNotesQuery } from './searchQueries'
+import { fillingHeadline } from './standIn'
+
+type Props = {
+  filter: SearchFilter
+  /** The filter in words. */
+  narrowedTo: readonly string[]
+}
+
+/** What is most often looked for, before anybody has typed. */
+export function NewestNotes({ filter, narrowedTo }: Props) {
+  const { data: notes, isError, refetch } = useQuery(newestNotesQuery(useClient(), filter))
+  if (isError && !notes) {
+    return <NotRead glyph={SearchIcon} object="your notes" onRetry={() => void refetch()} />
+  }
+  if (!notes) return null
+  if (notes.length === 0) return <NoNotes narrowedTo={narrowedTo} />
+  return (
+    <View testID="newest-notes">
+      <AppText type="headline" role="heading" aria-level={2} style={styles.head}>
+        Newest notes
+      </AppText>
+      {/* Only results can be picked together. */}
+      <ListSelectionEntry value={null}>
+        {notes.map((note) => (
+          <ResultRow key={note.id} note={note} onPress={() => openNote(note.id)} />
+        ))}
+      </ListSelectionEntry>
+    </View>
+  )
+}
+
+function NoNotes({ narrowedTo }: Pick<Props, 'narrowedTo'>) {
+  const { firstLoadComplete } = useStatus()
+  const isOnline = useOnline()
+  if (!firstLoadComplete)
+    return <EmptyState glyph={SearchIcon} headline={fillingHeadline(isOnline)} />
+  if (narrowedTo.length > 0)
+    return (
+      <EmptyState glyph={SearchIcon} headline="Nothing found" line={narrowedTo.join(SEPARATOR)} />
+    )
+  return (
+    <EmptyState
+      glyph={SearchIcon}
+      headline="Nothing to find yet"
+      line="Notes, tasks, places and people, and what was said in recordings."
+    />
+  )
+}
+
+const styles = StyleSheet.create({ head: { paddingTop: space.s5, paddingBottom: space.s1 } })

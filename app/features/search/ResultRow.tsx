@@ -1,0 +1,81 @@
+import type { NoteHit } from '@fendles/client/search/searchAnswer'
+import { spoken } from '@fendles/core/wording/spoken'
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { FENDLE_SQUARE } from '@fendles/design/rows/denseRowLayout'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useListSelectionEntry } from '@fendles/design/selection/listSelectionContext'
+import { SelectableRow } from '@fendles/design/selection/SelectableRow'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { fendlePigment } from '../../parts/fendles/fendlePigment'
+import { useFendleTree } from '../../parts/fendles/fendleReads'
+import { MarkedText } from './MarkedText'
+import { sourceLabel } from './sourceLabel'
+
+type Props = { note: NoteHit; onPress(): void }
+
+/** A note that was found, with the words that say why. */
+export function ResultRow({ note, onPress }: Props) {
+  const { id, title, titleHighlights, snippet, highlights, fendleId } = note
+  const theme = useTheme()
+  const { color } = theme
+  const { data: fendles } = useFendleTree()
+  const select = useListSelectionEntry()
+  const pigment = fendleId ? fendlePigment(fendles, fendleId) : null
+  const source = sourceLabel(note)
+  const hasEvidence = highlights.length > 0 || source !== null
+  return (
+    <SelectableRow id={id} kind="note" label={title}>
+      <PlainPressable
+        target="row"
+        role="link"
+        aria-label={spoken([title, source, hasEvidence && snippet])}
+        onPress={onPress}
+        onLongPress={select ? () => select(id) : undefined}
+        testID={`found-note-${id}`}
+        style={styles.row}
+      >
+        <View style={styles.words}>
+          <MarkedText type="name" text={title} marks={titleHighlights} numberOfLines={2} />
+          {source && (
+            <AppText type="caption" color={color.secondary}>
+              {source}
+            </AppText>
+          )}
+          {snippet !== '' && (
+            <MarkedText
+              type="footnote"
+              color={color.secondary}
+              text={snippet}
+              marks={highlights}
+              numberOfLines={hasEvidence ? 2 : 1}
+            />
+          )}
+        </View>
+        {pigment && (
+          <View style={[styles.fendle, { backgroundColor: fendleMark(theme, pigment.fill) }]} />
+        )}
+        <RowSeparator color={color.hairline} left={0} right={0} />
+      </PlainPressable>
+    </SelectableRow>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: layout.rowDense,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingVertical: space.s3,
+  },
+  words: { flex: 1, gap: 2 },
+  fendle: {
+    width: FENDLE_SQUARE.size,
+    height: FENDLE_SQUARE.size,
+    borderRadius: FENDLE_SQUARE.radius,
+  },
+})

@@ -1,0 +1,30 @@
+import { FendleFilterPicker } from '@fendles/design/pickers/FendleFilterPicker'
+import { useFendleCounts, useFendleTree } from '../../parts/fendles/fendleReads'
+import { fendleRoots } from '../../parts/lists/filterSections'
+
+type Props = {
+  visible: boolean
+  onClose(): void
+  fendleId: string | null
+  onPick(fendleId: string | null): void
+}
+
+/** Chooses the fendle in which to search. */
+export function SearchFendlePicker({ visible, onClose, fendleId, onPick }: Props) {
+  const { data: tree } = useFendleTree()
+  const { data: counts } = useFendleCounts()
+  const choose = (id: string | null) => {
+    onPick(id)
+    onClose()
+  }
+  return (
+    <FendleFilterPicker
+      visible={visible}
+      onClose={onClose}
+      roots={fendleRoots(tree, { all: counts, counts, picked: fendleId ? [fendleId] : [] })}
+      countNoun={{ one: 'note', many: 'notes' }}
+      allFendles={{ selected: fendleId === null, onPick: () => choose(null) }}
+      onPick={choose}
+    />
+  )
+}

@@ -1,0 +1,76 @@
+import { type MeaningState, semanticStatusLine } from '@fendles/core/search/searchOutcome'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { ACTION } from '@fendles/core/wording/action'
+import { count } from '@fendles/core/wording/count'
+import { asLine } from '@fendles/core/wording/typography'
+import { AppText } from '@fendles/design'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { openAiSettings } from '../../base/person/aiOffMessage'
+
+type Props = {
+  meaning: MeaningState
+  /** How many more notes there are in the archive. */
+  archived: number
+  onWithArchived(): void
+  onRetry(): void
+}
+
+/** Says under the results where nobody has looked yet. */
+export function SearchFoot({ meaning, archived, onWithArchived, onRetry }: Props) {
+  const { secondary } = useTheme().color
+  const isSlow = useIsSlow(meaning.status === 'pending')
+  const line = meaning.status === 'pending' && !isSlow ? null : coverageLine(meaning)
+  const isAiOff = meaning.status === 'unavailable' && meaning.isAiOff
+  return (
+    <View style={styles.foot}>
+      {archived > 0 && (
+        <TextButton
+          label={`Show ${count(archived, 'archived note')} too`}
+          inset={false}
+          onPress={onWithArchived}
+        />
+      )}
+      {line && (
+        <AppText type="footnote" color={secondary} role="status" testID="search-coverage">
+          {line}
+        </AppText>
+      )}
+      {isAiOff && <TextButton label={ACTION.openSettings} inset={false} onPress={openAiSettings} />}
+      {meaning.status === 'error' && (
+        <TextButton label={ACTION.tryAgain} inset={false} onPress={onRetry} />
+      )}
+    </View>
+  )
+}
+
+/** Most answers come before anybody has read that they are on their way. */
+const SLOW_MS = 1500
+
+function useIsSlow(isPending: boolean): boolean {
+  const [isSlow, setSlow] = useState(false)
+  useEffect(() => {
+    if (!isPending) return
+    const timer = setTimeout(() => setSlow(true), SLOW_MS)
+    return () => {
+      clearTimeout(timer)
+      setSlow(false)
+    }
+  }, [isPending])
+  return isSlow
+}
+
+function coverageLine(meaning: MeaningState): string | null {
+  if (meaning.status === 'skipped' && meaning.reason === 'offline') return ONLY_HERE
+  const line = semanticStatusLine(meaning)
+  return line && asLine(startWithCapital(line))
+}
+
+const ONLY_HERE = 'You’re offline: only what is on this phone was searched'
+
+const styles = StyleSheet.create({
+  foot: { gap: space.s3, paddingVertical: space.s4, alignItems: 'flex-start' },
+})

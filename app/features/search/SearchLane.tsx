@@ -1,0 +1,74 @@
+import { anyOpenTaskRead } from '@fendles/client/reads/taskReads'
+import { subtreeIds } from '@fendles/core/fendles/fendleTree'
+import { ChipLane } from '@fendles/design/chips/ChipLane'
+import { FilterChip } from '@fendles/design/chips/FilterChip'
+import { ScopeChip } from '@fendles/design/chips/ScopeChip'
+import { StyleSheet, View } from 'react-native'
+import { useRead } from '../../base/library/useRead'
+import { fendlePigment } from '../../parts/fendles/fendlePigment'
+import { useFendleTree } from '../../parts/fendles/fendleReads'
+import { PickChip } from '../../parts/lists/PickChip'
+import { pickedFilters } from './pickedFilters'
+import type { SearchChoices } from './searchChoices'
+
+type Props = {
+  choices: SearchChoices
+  onChange(change: Partial<SearchChoices>): void
+  onFilter(): void
+  onFendle(): void
+}
+
+/** What narrows the search, and the ways to narrow it. */
+export function SearchLane({ choices, onChange, onFilter, onFendle }: Props) {
+  const { fendleId, onlyTasks, filters } = choices
+  const { data: fendles } = useFendleTree()
+  const { data: openTasks } = useRead(anyOpenTaskRead())
+  const fendle = fendleId === null ? undefined : fendles.byId.get(fendleId)
+  const picked = pickedFilters(filters)
+  return (
+    <View style={styles.lane}>
+      <ChipLane testID="search-lane">
+        <FilterChip
+          iconOnly
+          active={picked.length > 0}
+          appliedCount={picked.length}
+          onPress={onFilter}
+          testID="search-filter"
+        />
+        {fendle ? (
+          <ScopeChip
+            state="active"
+            leafName={fendle.name}
+            fendle={fendlePigment(fendles, fendle.id)}
+            includedSubFendles={subtreeIds(fendles, fendle.id).size - 1}
+            origin="applied"
+            onPress={onFendle}
+            onClear={() => onChange({ fendleId: null })}
+            testID="search-fendle"
+          />
+        ) : (
+          <ScopeChip state="inactive" onPress={onFendle} testID="search-fendle" />
+        )}
+        {(openTasks.length > 0 || onlyTasks) && (
+          <PickChip
+            label="Tasks"
+            picked={onlyTasks}
+            onPress={() => onChange({ onlyTasks: !onlyTasks })}
+            testID="search-tasks"
+          />
+        )}
+        {picked.map(({ label, without }) => (
+          <PickChip
+            key={label}
+            label={label}
+            picked
+            onPress={onFilter}
+            onClear={() => onChange({ filters: without })}
+          />
+        ))}
+      </ChipLane>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ lane: { flex: 1 } })

@@ -1,0 +1,88 @@
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { layout, space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { openAiSettings } from '../../base/person/aiOffMessage'
+import { useOnline } from '../../base/platform/useOnline'
+import { useFendleTree } from '../../parts/fendles/fendleReads'
+import { NewestNotes } from './NewestNotes'
+import { pickedFilters } from './pickedFilters'
+import { RecentSearches } from './RecentSearches'
+import { SearchFoot } from './SearchFoot'
+import { SearchStandIn, Suggestion } from './SearchStandIn'
+import { NO_CHOICES, type SearchChoices } from './searchChoices'
+import { standInFor } from './standIn'
+import type { SearchResults } from './useSearchResults'
+import { useSettled } from './useSettled'
+
+type Props = {
+  results: SearchResults
+  choices: SearchChoices
+  onChange(change: Partial<SearchChoices>): void
+}
+
+/** What stands under the results, or where there are none. */
+export function SearchRest({ results, choices, onChange }: Props) {
+  const { items, suggestion, answer, tryAgain } = results
+  const { filters } = choices
+  const isOnline = useOnline()
+  const { data: fendles } = useFendleTree()
+  const { state, text } = useSettled({ state: results.state, text: choices.text })
+  const fendle = choices.fendleId && fendles.byId.get(choices.fendleId)?.name
+  const narrowedTo = [
+    ...(fendle ? [fendle] : []),
+    ...(choices.onlyTasks ? ['Tasks'] : []),
+    ...pickedFilters(filters).map(({ label }) => label),
+  ]
+  const foot = (
+    <SearchFoot
+      meaning={results.meaning}
+      archived={answer.archived}
+      onWithArchived={() => onChange({ filters: { ...filters, includeArchived: true } })}
+      onRetry={tryAgain}
+    />
+  )
+  if (items.length > 0) return foot
+  if (state === 'idle')
+    return (
+      <>
+        <RecentSearches onPick={(recent) => onChange({ text: recent })} />
+        <NewestNotes filter={results.question} narrowedTo={narrowedTo} />
+      </>
+    )
+  if (state === 'searching') return <SearchingRows />
+  const standIn = standInFor(state, { text, filters: narrowedTo, isOnline })
+  if (!standIn) return null
+  return (
+    <View style={styles.standIn}>
+      <SearchStandIn
+        {...standIn}
+        onAction={{
+          retry: tryAgain,
+          clearFilters: () => onChange({ ...NO_CHOICES, text: choices.text }),
+          openAiSettings,
+        }}
+      />
+      {suggestion && (
+        // The button itself keeps to the left.
+        <View>
+          <Suggestion query={suggestion.query} onPick={(query) => onChange({ text: query })} />
+        </View>
+      )}
+      {answer.archived > 0 && foot}
+    </View>
+  )
+}
+
+function SearchingRows() {
+  return (
+    <View style={styles.toTheEdges}>
+      <SkeletonRows breath={useSkeletonBreath()} rows={6} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  standIn: { alignItems: 'center', gap: space.s3 },
+  toTheEdges: { marginHorizontal: -layout.gutter },
+})

@@ -1,0 +1,103 @@
+import { Ground } from '@fendles/design/Ground'
+import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
+import type { FlashListRef } from '@shopify/flash-list'
+import { useEffect, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { FrameList } from '../../base/frame/chrome/FrameList'
+import { ScreenFrame } from '../../base/frame/ScreenFrame'
+import { SelectableList } from '../../parts/lists/selection/SelectableList'
+import { FoundRow } from './FoundRow'
+import { SearchFendlePicker } from './SearchFendlePicker'
+import { SearchFilterSheet } from './SearchFilterSheet'
+import { SearchHead } from './SearchHead'
+import { SearchLane } from './SearchLane'
+import { SearchRest } from './SearchRest'
+import { NoExactMatches } from './SearchStandIn'
+import { SourceSheet } from './SourceSheet'
+import type { SearchChoices } from './searchChoices'
+import type { SearchItem } from './searchItems'
+import { useChangeRecentSearches } from './useChangeRecentSearches'
+import { useSearchResults } from './useSearchResults'
+import type { FoundSource } from './useSourcePassage'
+
+/** Finds again what the library holds, while one types. */
+export function SearchScreen({ initial }: { initial: SearchChoices }) {
+  const [choices, setChoices] = useState(initial)
+  const [sheet, setSheet] = useState<'filter' | 'fendle' | null>(null)
+  const [source, setSource] = useState<FoundSource | null>(null)
+  const changeRecent = useChangeRecentSearches()
+  const results = useSearchResults(choices)
+  const { items, asked, showMore } = results
+  const list = useRef<FlashListRef<SearchItem>>(null)
+  const change = (next: Partial<SearchChoices>) => setChoices({ ...choices, ...next })
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another question begins at its first answer
+  useEffect(() => {
+    list.current?.scrollToOffset({ offset: 0, animated: false })
+  }, [asked])
+
+  /** A search that led somewhere is worth keeping. */
+  function keep(): void {
+    putKeyboardAway()
+    changeRecent({ submit: choices.text })
+  }
+
+  return (
+    <SelectableList rows={items.flatMap((item) => (item.kind === 'note' ? [item.note] : []))}>
+      <View style={styles.page}>
+        <Ground />
+        <ScreenFrame
+          pinned
+          testID="search"
+          title={
+            <SearchHead text={choices.text} onChange={(text) => change({ text })} onSubmit={keep} />
+          }
+          band={
+            <SearchLane
+              choices={choices}
+              onChange={change}
+              onFilter={() => setSheet('filter')}
+              onFendle={() => setSheet('fendle')}
+            />
+          }
+        >
+          <FrameList
+            ref={list}
+            testID="found"
+            data={items}
+            keyExtractor={({ key }) => key}
+            getItemType={({ kind }) => kind}
+            renderRow={(item) => (
+              <FoundRow item={item} onOpen={keep} onSource={setSource} onMore={showMore} />
+            )}
+            head={
+              results.state === 'no-exact-matches-with-related' ? (
+                <NoExactMatches
+                  text={choices.text}
+                  suggestion={results.suggestion?.query ?? null}
+                  onPick={(text) => change({ text })}
+                />
+              ) : undefined
+            }
+            foot={<SearchRest results={results} choices={choices} onChange={change} />}
+          />
+        </ScreenFrame>
+        <SearchFilterSheet
+          visible={sheet === 'filter'}
+          onClose={() => setSheet(null)}
+          filters={choices.filters}
+          onChange={(filters) => change({ filters })}
+        />
+        <SearchFendlePicker
+          visible={sheet === 'fendle'}
+          onClose={() => setSheet(null)}
+          fendleId={choices.fendleId}
+          onPick={(fendleId) => change({ fendleId })}
+        />
+        <SourceSheet source={source} onClose={() => setSource(null)} />
+      </View>
+    </SelectableList>
+  )
+}
+
+const styles = StyleSheet.create({ page: { flex: 1 } })

@@ -1,0 +1,107 @@
+import type { MatchRange } from '@fendles/core/search/evidence'
+import { ACTION } from '@fendles/core/wording/action'
+import { AppText } from '@fendles/design'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { grid } from '@fendles/design/grid'
+import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
+import { SheetShell } from '@fendles/design/sheets/SheetShell'
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { space } from '@fendles/design/tokens'
+import { StyleSheet, View } from 'react-native'
+import { openNote } from '../../base/frame/navigation/openNote'
+import { MarkedText } from './MarkedText'
+import { sourceFailure } from './sourceFailure'
+import { type FoundSource, type Passage, useSourcePassage } from './useSourcePassage'
+
+type Props = { source: FoundSource | null; onClose(): void }
+
+/** Shows the found words where they stand, with what stands around them. */
+export function SourceSheet({ source, onClose }: Props) {
+  const shown = useHeldWhileClosing(source !== null, source)
+  return (
+    <AppSheet visible={source !== null} onClose={onClose} hideHandle>
+      {shown && <SourceReader source={shown} onClose={onClose} />}
+    </AppSheet>
+  )
+}
+
+function SourceReader({ source, onClose }: { source: FoundSource; onClose(): void }) {
+  const { passage, error, isReading, readMore, refetch } = useSourcePassage(source)
+  const failure = error && sourceFailure(error)
+  const takesLong = useReadWait(isReading && !passage)
+  const openItsNote = () => {
+    onClose()
+    afterSheetDismissed(() => openNote(source.noteId))
+  }
+  return (
+    <SheetShell
+      title={passage?.title ?? source.label}
+      onClose={onClose}
+      buttons={[{ label: 'Open the note', onPress: openItsNote }]}
+      testID="source-sheet"
+    >
+      <View style={styles.body}>
+        {failure && (
+          <View role="alert" style={styles.failure}>
+            <AppText type="headline">{failure.title}</AppText>
+            {failure.detail && <AppText type="callout">{failure.detail}</AppText>}
+            {failure.canRetry && (
+              <TextButton label={ACTION.tryAgain} inset={false} onPress={refetch} />
+            )}
+          </View>
+        )}
+        {!failure && passage && <Words passage={passage} onMore={readMore} isBusy={isReading} />}
+        {takesLong && <Reading />}
+      </View>
+    </SheetShell>
+  )
+}
+
+type WordsProps = { passage: Passage; isBusy: boolean; onMore(side: 'before' | 'after'): void }
+
+function Words({ passage, isBusy, onMore }: WordsProps) {
+  const { blocks, range, hasBefore, hasAfter } = passage
+  return (
+    <>
+      {hasBefore && (
+        <TextButton
+          label="Earlier"
+          inset={false}
+          disabled={isBusy}
+          onPress={() => onMore('before')}
+        />
+      )}
+      {blocks.map((block) => (
+        <MarkedText
+          key={block.id}
+          type={block.kind === 'heading' ? 'headline' : 'body'}
+          text={block.text}
+          marks={within(block, range)}
+        />
+      ))}
+      {hasAfter && (
+        <TextButton label="More" inset={false} disabled={isBusy} onPress={() => onMore('after')} />
+      )}
+    </>
+  )
+}
+
+/** The found words as they stand in one block; none where they stand in others. */
+function within({ text, start }: Passage['blocks'][number], range: MatchRange): MatchRange[] {
+  const clamp = (offset: number) => Math.min(Math.max(offset - start, 0), text.length)
+  const marked = { start: clamp(range.start), end: clamp(range.end) }
+  return marked.end > marked.start ? [marked] : []
+}
+
+function Reading() {
+  return <SkeletonRows breath={useSkeletonBreath()} rows={4} />
+}
+
+const styles = StyleSheet.create({
+  body: { gap: space.s3, paddingHorizontal: grid.margin, paddingTop: space.s2 },
+  failure: { gap: space.s2 },
+})

@@ -1,0 +1,24 @@
+import type { LibraryReader } from '@fendles/client/database/port'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { noteRecordingsRead } from '@fendles/client/reads/noteRecordings'
+import type { NoteHit } from '@fendles/client/search/searchAnswer'
+import { openNote } from '../../base/frame/navigation/openNote'
+import { recordingPlayer } from '../../parts/voice/player/recordingPlayer'
+
+/** Opens a note at the words it was found by, also where they were only said. */
+export async function openFoundNote(db: LibraryReader, note: NoteHit): Promise<void> {
+  const { id: noteId, title, recording } = note
+  if (!recording) {
+    openNote(noteId, { find: foundWords(note) })
+    return
+  }
+  const recordings = await readOnce(db, noteRecordingsRead(noteId))
+  const seconds = (recording.startMs ?? 0) / 1000
+  recordingPlayer.standAt({ recordingId: recording.id, seconds }, { noteId, title, recordings })
+  openNote(noteId)
+}
+
+/** As the note has them: a query can have other words for the same. */
+function foundWords({ snippet, highlights }: NoteHit): string {
+  return highlights.map(({ start, end }) => snippet.slice(start, end)).join(' ')
+}

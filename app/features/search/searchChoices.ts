@@ -1,0 +1,47 @@
+import type { Instant } from '@fendles/core/dates/zones'
+import {
+  emptySearchFilters,
+  type SearchFilters,
+  savedDateBounds,
+} from '@fendles/core/search/searchFilters'
+import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
+
+/** What the person looks for, and where. */
+export type SearchChoices = {
+  text: string
+  fendleId: string | null
+  /** Only tasks, and the notes that have open ones. */
+  onlyTasks: boolean
+  filters: SearchFilters
+}
+
+export const NO_CHOICES: SearchChoices = {
+  text: '',
+  fendleId: null,
+  onlyTasks: false,
+  filters: emptySearchFilters(),
+}
+
+export type SearchParams = { q?: string; fendle?: string; kind?: string }
+
+export function choicesFromParams({ q = '', fendle, kind }: SearchParams): SearchChoices {
+  return { ...NO_CHOICES, text: q, fendleId: fendle || null, onlyTasks: kind === 'tasks' }
+}
+
+export function questionOf(
+  { text, fendleId, onlyTasks, filters }: SearchChoices,
+  now: Instant,
+  zone: string,
+): SearchQuestion {
+  const { kinds, content, includeArchived } = filters
+  return {
+    text,
+    fendleId: fendleId ?? undefined,
+    hasTask: onlyTasks || undefined,
+    kinds: kinds.length > 0 ? kinds : undefined,
+    content,
+    // A range of days narrows nothing before both are chosen.
+    ...savedDateBounds(filters, now, zone),
+    includeArchived,
+  }
+}

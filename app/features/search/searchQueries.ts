@@ -1,0 +1,126 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { didYouMean } from '@fendles/client/search/didYouMean'
+import { recentNoteHits, relatedNoteHits } from '@fendles/client/search/noteHits'
+import { searchHere } from '@fendles/client/search/searchHere'
+import {
+  type SearchFilter,
+  type SearchQuestion,
+  searchFilterKey,
+} from '@fendles/core/search/searchQuestion'
+import type { SearchByMeaningResponse } from '@fendles/core/wire/search'
+import { keepPreviousData, queryOptions } from '@tanstack/react-query'
+import { api } from '../../base/api/api'
+import { usageEvents } from '../../base/reports/usageEvents'
+
+/** Who types on asks something else, so nobody needs an answer to every letter. */
+const HERE_AFTER_MS = 60
+/** The server is asked once the person pauses. */
+const SERVER_AFTER_MS = 350
+
+type Library = Pick<LibraryClient, 'db'>
+
+/** How many rows of each kind come first, and how many more each time. */
+export const SEARCH_PAGE = 20
+
+export const HERE = ['search', 'here']
+
+/** What this device finds. The answer before stays until there is a new one. */
+export function searchHereQuery({ db }: Library, question: SearchQuestion, limit: number) {
+  return queryOptions({
+    queryKey: [...HERE, ...keyOf(question), limit],
+    async queryFn({ client, queryKey, signal }) {
+      const isNew = limit === SEARCH_PAGE && client.getQueryData(queryKey) === undefined
+      if (isNew) await pause(HERE_AFTER_MS, signal)
+      const started = performance.now()
+      const answer = await searchHere(db, question, { limit, onIndexFailed: console.error })
+      if (isNew) {
+        const { notes, places, tasks } = answer
+        usageEvents.track('search_ran', {
+          duration_ms: Math.round(performance.now() - started),
+          result_count: notes.rows.length + places.rows.length + tasks.rows.length,
+          query_length: question.text.trim().length,
+        })
+      }
+      return answer
+    },
+    placeholderData: keepPreviousData,
+    // The library changes with every save, and needs no network.
+    ...{ staleTime: 0, gcTime: 0, retry: false, networkMode: 'always' },
+  })
+}
+
+const NEWEST_NOTES = 8
+
+/** For who hasn't typed anything yet. */
+export function newestNotesQuery({ db }: Library, filter: SearchFilter) {
+  return queryOptions({
+    queryKey: [...HERE, 'newest', searchFilterKey(filter)],
+    queryFn: () => recentNoteHits(db, filter, NEWEST_NOTES),
+    placeholderData: keepPreviousData,
+    ...{ staleTime: 0, gcTime: 0, retry: false, networkMode: 'always' },
+  })
+}
+
+export function spellingQuery({ db }: Library, question: SearchQuestion) {
+  return queryOptions({
+    queryKey: ['search', 'spelling', ...keyOf(question)],
+    queryFn: () => didYouMean(db, question),
+    ...{ gcTime: 0, retry: false, networkMode: 'always' },
+  })
+}
+
+/** What the server finds by meaning. */
+export function searchByMeaningQuery(question: SearchQuestion) {
+  return queryOptions({
+    queryKey: ['search', 'meaning', ...keyOf(question)],
+    async queryFn({ signal }) {
+      await pause(SERVER_AFTER_MS, signal)
+      return api.searchSemantic(question, signal)
+    },
+    placeholderData: whileTypingOn(question),
+    retry: 1,
+  })
+}
+
+export const RELATED = ['search', 'related']
+
+/** The same notes as this device has them. */
+export function relatedQuery(
+  { db }: Library,
+  question: SearchQuestion,
+  found: SearchByMeaningResponse | undefined,
+) {
+  const results = found?.results ?? []
+  return queryOptions({
+    queryKey: [...RELATED, ...keyOf(question), results],
+    queryFn: () => relatedNoteHits(db, results, question),
+    placeholderData: whileTypingOn(question),
+    ...{ staleTime: 0, gcTime: 0, networkMode: 'always' },
+  })
+}
+
+type Asked = { queryKey: readonly unknown[] }
+
+/** With the same words and more letters, what was found stays until there is a new answer. */
+function whileTypingOn({ text }: SearchQuestion) {
+  return <Data>(before: Data | undefined, asked: Asked | undefined): Data | undefined => {
+    const last = String(asked?.queryKey[2] ?? '')
+    const now = text.trim()
+    return last !== '' && (now.startsWith(last) || last.startsWith(now)) ? before : undefined
+  }
+}
+
+function keyOf({ text, ...filter }: SearchQuestion): string[] {
+  return [text.trim(), searchFilterKey(filter)]
+}
+
+/** Ends at once when nobody waits any more. */
+function pause(milliseconds: number, signal: AbortSignal): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(resolve, milliseconds)
+    signal.addEventListener('abort', () => {
+      clearTimeout(timer)
+      reject(signal.reason)
+    })
+  })
+}

@@ -1,0 +1,24 @@
+import {
+  changeRecentSearches,
+  type RecentSearchChange,
+} from '@fendles/client/search/recentSearches'
+import { failure } from '@fendles/core/wording/failure'
+import { appLog } from '../../base/frame/appLog'
+import { showMessage } from '../../base/frame/appMessage'
+import { PhoneClientNotOpenError } from '../../base/library/phoneClient'
+import { useClient } from '../../base/library/useClient'
+
+export function useChangeRecentSearches() {
+  const { db, userId } = useClient()
+
+  async function write(change: RecentSearchChange): Promise<void> {
+    if (userId === null) throw new PhoneClientNotOpenError()
+    await changeRecentSearches(db, userId, change)
+  }
+  return (change: RecentSearchChange): void => {
+    write(change).catch((error) => {
+      appLog.warn('search.recent', { cause: String(error) })
+      showMessage({ kind: 'failure', text: failure({ verb: 'update', object: 'recent searches' }) })
+    })
+  }
+}

@@ -1,0 +1,65 @@
+import type { HeldSourcePassage } from '@fendles/core/wire/heldSources'
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { api } from '../../base/api/api'
+import { SourceGoneError } from './sourceFailure'
+
+/** A match in a page or file that only the server has read. */
+export type FoundSource = {
+  noteId: string
+  sourceLocator: unknown
+  /** What it is, for one without a title. */
+  label: string
+}
+
+export type Passage = Pick<HeldSourcePassage, 'blocks' | 'hasBefore' | 'hasAfter'> & {
+  title: string | null
+  /** Where the found words stand in the whole text. */
+  range: { start: number; end: number }
+}
+
+type Around = { before: number; after: number }
+
+/** How many more blocks come each time. */
+const STEP = 5
+
+/** The words around a match, and more of them as far as somebody reads. */
+export function useSourcePassage(source: FoundSource) {
+  const [around, setAround] = useState<Around>({ before: 0, after: 0 })
+  const { data, error, isFetching, refetch } = useQuery({
+    queryKey: ['search', 'source', source, around],
+    queryFn: ({ signal }) => readPassage(source, around, signal),
+    placeholderData: keepPreviousData,
+    ...{ retry: false, gcTime: 0 },
+  })
+  return {
+    passage: data,
+    error,
+    isReading: isFetching,
+    refetch: () => void refetch(),
+    readMore: (side: keyof Around) => setAround({ ...around, [side]: around[side] + STEP }),
+  }
+}
+
+async function readPassage(
+  { noteId, sourceLocator }: FoundSource,
+  { before, after }: Around,
+  signal: AbortSignal,
+): Promise<Passage> {
+  const opened = await api.openHeldSource(noteId, sourceLocator, signal)
+  if (opened.outcome !== 'text' && opened.outcome !== 'media') {
+    throw new SourceGoneError(opened.outcome)
+  }
+  const { range, ...place } = opened.destination
+  const read =
+    before + after === 0
+      ? opened
+      : await api.readHeldSource(
+          noteId,
+          { ...place, view: 'canonical', around: range, before, after },
+          signal,
+        )
+  if (read.blocks.length === 0) throw new SourceGoneError('source_unavailable')
+  const title = read.descriptor?.title
+  return { ...read, range, title: typeof title === 'string' && title !== '' ? title : null }
+}

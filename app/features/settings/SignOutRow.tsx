@@ -1,0 +1,85 @@
+import { count } from '@fendles/core/wording/count'
+import { Row } from '@fendles/design'
+import { SignOutIcon } from '@fendles/design/glyphs/icons'
+import { showAlert } from '@fendles/design/menus/showAlert'
+import { useState } from 'react'
+import { signOut } from '../../base/account/auth'
+import { endSession } from '../../base/account/endSession'
+import { runClearCacheAndSignOut, runSignOut } from '../../base/account/signOut'
+import { getPhoneRuntime } from '../../base/library/phoneRuntime'
+import { phoneSessionDeps } from '../../base/library/phoneSessionDeps'
+import { SettingsGlyph } from '../../parts/settings/rows/SettingsGlyph'
+import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
+import { discardMessage } from './accountWords'
+
+export function SignOutRow({ last }: SettingsRowProps) {
+  const { progress, ask } = useSignOutChoice()
+  return (
+    <Row
+      lead={<SettingsGlyph glyph={SignOutIcon} pigment="copper" />}
+      title="Sign out"
+      trailing={progress ?? undefined}
+      last={last}
+      onPress={progress === null ? ask : undefined}
+    />
+  )
+}
+
+/** Signs out, and takes the library off this phone where the person wants that. */
+function useSignOutChoice() {
+  const [progress, setProgress] = useState<string | null>(null)
+  const steps = () => ({
+    ...phoneSessionDeps(getPhoneRuntime()),
+    signOut,
+    onFlushStart: (waiting: number) => setProgress(`Sending ${count(waiting, 'change')}…`),
+    onFlushEnd: () => setProgress(SIGNING_OUT),
+  })
+
+  async function end(ending: 'sign_out' | 'clear', run: () => Promise<unknown>): Promise<void> {
+    setProgress(SIGNING_OUT)
+    await endSession(ending, run)
+    setProgress(null)
+  }
+  const keepLibrary = () => end('sign_out', () => runSignOut(steps()))
+  const clearLibrary = () =>
+    end('clear', () => {
+      const { countEverythingUnsent, ...others } = steps()
+      return runClearCacheAndSignOut({
+        ...others,
+        countPendingOps: countEverythingUnsent,
+        confirmDiscard,
+      })
+    })
+
+  const ask = () =>
+    showAlert({
+      title: 'Sign out?',
+      message: 'Your notes stay cached on this device so unsent changes are not lost.',
+      buttons: [
+        { text: 'Sign out', onPress: () => void keepLibrary() },
+        {
+          text: 'Clear cache and sign out',
+          style: 'destructive',
+          onPress: () => void clearLibrary(),
+        },
+        { text: 'Cancel', style: 'cancel' },
+      ],
+    })
+  return { progress, ask }
+}
+
+const SIGNING_OUT = 'Signing out…'
+
+function confirmDiscard(...left: Parameters<typeof discardMessage>): Promise<boolean> {
+  return new Promise((answer) =>
+    showAlert({
+      title: 'Sign out and lose unsaved work?',
+      message: discardMessage(...left),
+      buttons: [
+        { text: 'Cancel', style: 'cancel', onPress: () => answer(false) },
+        { text: 'Discard and sign out', style: 'destructive', onPress: () => answer(true) },
+      ],
+      onDismiss: () => answer(false),
+    }),
+  )
+}

@@ -1,0 +1,31 @@
+import type { SignedInPerson } from '@fendles/core/wire/signIn'
+import { count } from '@fendles/core/wording/count'
+import type { FlushOutcome } from '../../base/library/phoneSessionDeps'
+
+/** How a person is called where they see their account. */
+export function accountName({ fullName, emailAddress }: SignedInPerson): string {
+  return fullName?.trim() || emailAddress.split('@')[0] || 'You'
+}
+
+const DELETED = 'Clearing this cache deletes the local copies permanently.'
+
+/** What would be lost by clearing the phone now, and why it wasn't sent. */
+export function discardMessage(unsent: number, outcome: FlushOutcome | null): string {
+  const changes = count(unsent, 'change')
+  const isOne = unsent === 1
+  const [are, have, them, they] = isOne
+    ? ['is', 'has', 'it', 'It is']
+    : ['are', 'have', 'them', 'They are']
+  switch (outcome) {
+    case 'no_answer':
+      return `The server did not answer, so this phone could not confirm that the server saved ${changes}. ${DELETED}\n\nWait a little and try again if you want to keep them.`
+    case 'kept_here':
+      return `${changes} on this device ${are} kept here. ${they} not waiting to be sent, so connecting to the internet will not send ${them}. ${DELETED}`
+    case 'refused':
+      return `The server did not accept ${changes}. Waiting will not change that. ${DELETED}`
+    case 'refused_some':
+      return `${changes} on this device ${have} not reached the server. The server did not accept some of them, and waiting will not change that for those. ${DELETED}`
+    default:
+      return `${changes} on this device ${have}n't reached the server yet — most likely because you've been offline. Signing out deletes ${them} permanently.\n\nConnect to the internet and wait for sync to finish if you want to keep ${them}.`
+  }
+}

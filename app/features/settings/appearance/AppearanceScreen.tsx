@@ -1,0 +1,102 @@
+import { AppText, ListGroup } from '@fendles/design'
+import { Card } from '@fendles/design/cards/Card'
+import { grid } from '@fendles/design/grid'
+import {
+  followHourDetail,
+  type GroundPreference,
+  groundTargetOf,
+  MOOD_LABELS,
+  MOOD_NAMES,
+} from '@fendles/design/grounds'
+import { useGroundPreference } from '@fendles/design/theme/appearancePreferences'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { StyleSheet, View } from 'react-native'
+import { FrameScroll } from '../../../base/frame/chrome/FrameScroll'
+import { SettingsRadioRow } from '../../../parts/settings/rows/SettingsRadioRow'
+import { SettingsChassis } from '../../../parts/settings/SettingsChassis'
+import { LookTile } from './LookTile'
+import { MiniScreen } from './MiniScreen'
+import { OwnColour } from './OwnColour'
+
+/** What lies behind the app's pages. */
+export function AppearanceScreen() {
+  const { mode, color } = useTheme()
+  const { preference, hour, set } = useGroundPreference()
+  return (
+    <SettingsChassis title="Background">
+      <FrameScroll>
+        {mode === 'dark' && (
+          <AppText type="callout" color={color.secondary}>
+            Backgrounds show while Fendles is light.
+          </AppText>
+        )}
+        <ListGroup>
+          <SettingsRadioRow
+            title="Follow the hour"
+            detail={followHourDetail(hour)}
+            selected={preference.kind === 'auto'}
+            last
+            onPress={() => set({ kind: 'auto' })}
+          />
+        </ListGroup>
+        <View>
+          <View style={styles.labelOfTiles}>
+            <SectionLabel label="Moods" allowWrap />
+          </View>
+          <Moods chosen={preference} onChoose={set} />
+        </View>
+        <View>
+          <SectionLabel label="Your own colour" allowWrap />
+          <Card>
+            <OwnColour chosen={preference} onChoose={set} />
+          </Card>
+        </View>
+      </FrameScroll>
+    </SettingsChassis>
+  )
+}
+
+type Props = { chosen: GroundPreference; onChoose(ground: GroundPreference): void }
+
+const MOODS: { label: string; ground: GroundPreference }[] = [
+  { label: 'Plain', ground: { kind: 'plain' } },
+  ...MOOD_NAMES.map((mood) => ({
+    label: MOOD_LABELS[mood],
+    ground: { kind: 'mood', mood } as const,
+  })),
+]
+
+function Moods({ chosen, onChoose }: Props) {
+  const isLarge = useFontScale() > 1.2
+  return (
+    <View role="radiogroup" aria-label="Moods" style={styles.moods}>
+      {MOODS.map(({ label, ground }) => (
+        <View key={label} style={isLarge ? styles.third : styles.fifth}>
+          <LookTile
+            label={label}
+            selected={isSame(ground, chosen)}
+            onPress={() => onChoose(ground)}
+          >
+            <MiniScreen mode="light" ground={groundTargetOf(ground, 0)} />
+          </LookTile>
+        </View>
+      ))}
+    </View>
+  )
+}
+
+function isSame(one: GroundPreference, other: GroundPreference): boolean {
+  if (one.kind === 'mood') return other.kind === 'mood' && one.mood === other.mood
+  return one.kind === other.kind
+}
+
+const styles = StyleSheet.create({
+  // Labels stand where a card's words begin, and tiles have no card.
+  labelOfTiles: { marginHorizontal: -grid.margin },
+  moods: { flexDirection: 'row', flexWrap: 'wrap', margin: -space.s1, rowGap: space.s2 },
+  fifth: { width: '20%', paddingHorizontal: space.s1 },
+  third: { width: `${100 / 3}%`, paddingHorizontal: space.s1 },
+})

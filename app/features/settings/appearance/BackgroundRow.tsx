@@ -1,0 +1,34 @@
+import { Row } from '@fendles/design'
+import { BackgroundIcon } from '@fendles/design/glyphs/icons'
+import { type GroundPreference, MOOD_LABELS } from '@fendles/design/grounds'
+import { useGroundPreference } from '@fendles/design/theme/appearancePreferences'
+import { router } from 'expo-router'
+import { SettingsGlyph } from '../../../parts/settings/rows/SettingsGlyph'
+import type { SettingsRowProps } from '../../../parts/settings/rows/SettingsRowProps'
+
+export function BackgroundRow({ last }: SettingsRowProps) {
+  const { preference } = useGroundPreference()
+  return (
+    <Row
+      lead={<SettingsGlyph glyph={BackgroundIcon} pigment="plum" />}
+      title="Background"
+      trailing={groundName(preference)}
+      chevron
+      last={last}
+      onPress={() => router.push('/settings/background')}
+    />
+  )
+}
+
+function groundName(preference: GroundPreference): string {
+  switch (preference.kind) {
+    case 'auto':
+      return 'Follows the hour'
+    case 'plain':
+      return 'Plain'
+    case 'mood':
+      return MOOD_LABELS[preference.mood]
+    case 'custom':
+      return 'Your own colour'
+  }
+}

@@ -1,0 +1,155 @@
+import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { Redirect } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { authService } from '../../base/account/authService'
+import { PasswordField } from './credentialFields'
+import { Field } from './Field'
+import { Form } from './Form'
+import { FormError } from './FormError'
+import { SignInFrame } from './SignInFrame'
+import { type CodeRequest, useSignInFlow } from './signInFlow'
+import { TextLink } from './TextLink'
+import { useFormAction } from './useFormAction'
+
+/** Takes the code that proves the person's address. */
+export function CodeScreen() {
+  const { request } = useSignInFlow()
+  // After a reload nobody knows any more what the code was for.
+  if (!request) return <Redirect href="/sign-in" />
+  return <CodeForm {...request} />
+}
+
+const copy = {
+  'sign-in': { title: 'Enter your code', action: 'Sign in', busy: 'Signing in…' },
+  'sign-up': { title: 'Enter your code', action: 'Create account', busy: 'Creating…' },
+  reset: { title: 'New password', action: 'Save and sign in', busy: 'Saving…' },
+}
+
+function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
+  const { email, proceed, sendCodeAgain } = useSignInFlow()
+  const [code, setCode] = useState('')
+  const [newPassword, setNewPassword] = useState('')
+  const [isNewCode, setNewCode] = useState(false)
+  const { busy, error, run, typing } = useFormAction<'verify' | 'resend'>()
+  const { title, action, busy: busyLabel } = copy[purpose]
+  const isIdle = busy === null
+  const isComplete = code.trim() !== '' && (purpose !== 'reset' || newPassword !== '')
+
+  function submit(): void {
+    if (!isComplete) return
+    run('verify', async () => {
+      const check = { attemptId, code: code.trim() }
+      const answer = await authService.checkCode(
+        purpose === 'reset' ? { ...check, newPassword } : check,
+      )
+      await proceed(answer, purpose)
+    })
+  }
+
+  function sendAgain(): void {
+    run('resend', async () => {
+      await sendCodeAgain()
+      setCode('')
+      setNewCode(true)
+    })
+  }
+
+  const again = isNewCode
+    ? { prompt: 'You have a new code.', label: 'Get another' }
+    : { prompt: 'No code?', label: 'Get a new one' }
+  return (
+    <SignInFrame title={title} line={email.trim()}>
+      <SentCode {...sent} onFill={typing(setCode)} />
+      <Form username={purpose === 'reset' ? email : undefined} onSubmit={submit}>
+        {(submitForm) => (
+          <>
+            <Field
+              label="Code"
+              value={code}
+              onChangeText={typing(setCode)}
+              placeholder="000000"
+              tracking={code === '' ? 4 : 8}
+              autoComplete="one-time-code"
+              keyboardType="number-pad"
+              maxLength={20}
+              returnKeyType="go"
+              editable={isIdle}
+              onSubmitEditing={submitForm}
+            />
+            {purpose === 'reset' && (
+              <View style={styles.gap}>
+                <PasswordField
+                  label="New password"
+                  isNew
+                  value={newPassword}
+                  onChangeText={typing(setNewPassword)}
+                  editable={isIdle}
+                  onSubmitEditing={submitForm}
+                />
+              </View>
+            )}
+            <View style={styles.button}>
+              <PrimaryButton
+                label={busy === 'verify' ? busyLabel : action}
+                disabled={!isIdle || !isComplete}
+                onPress={submitForm}
+              />
+            </View>
+          </>
+        )}
+      </Form>
+      <FormError message={error} />
+      <TextLink
+        prompt={again.prompt}
+        label={busy === 'resend' ? 'Getting it…' : again.label}
+        disabled={!isIdle}
+        onPress={sendAgain}
+      />
+    </SignInFrame>
+  )
+}
+
+type SentCodeProps = CodeRequest['sent'] & { onFill(code: string): void }
+
+/** Where the code is. When the server tells it, one tap fills it in. */
+function SentCode({ message, code, onFill }: SentCodeProps) {
+  const { accent, accentSoft, secondary } = useTheme().color
+  const words = (
+    <AppText type="callout" color={secondary} style={styles.words}>
+      {message}
+    </AppText>
+  )
+  if (code === null) return <View style={styles.sent}>{words}</View>
+  return (
+    <PlainPressable
+      target="chip"
+      onPress={() => onFill(code)}
+      aria-label={`${message} ${code}. Fill it in`}
+      style={[styles.sent, styles.offer, { backgroundColor: accentSoft }]}
+    >
+      {words}
+      <View style={styles.offered}>
+        <AppText type="title" color={accent} tabular>
+          {code}
+        </AppText>
+        <AppText type="subhead" color={accent}>
+          Fill in
+        </AppText>
+      </View>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  sent: { marginBottom: space.s3 },
+  offer: { padding: space.s4, borderRadius: radius.lg, gap: space.s2 },
+  offered: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between' },
+  words: { flexShrink: 1 },
+  gap: { marginTop: space.s2 },
+  button: { marginTop: space.s6 },
+})

@@ -1,0 +1,97 @@
+import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { Redirect, router, useLocalSearchParams } from 'expo-router'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { auth, useAuth } from '../../base/account/auth'
+import { authService } from '../../base/account/authService'
+import { runSignOut } from '../../base/account/signOut'
+import { DEV_SIGN_IN_ENABLED } from '../../base/config/buildConfig'
+import { showMessage } from '../../base/frame/appMessage'
+import { getPhoneRuntime } from '../../base/library/phoneRuntime'
+import { phoneSessionDeps } from '../../base/library/phoneSessionDeps'
+import { DEV_SIGN_IN_FAILED, type DevSignIn, devSignInDecision } from './devSignIn'
+import { SIGN_IN_MAX_WIDTH } from './SignInFrame'
+import { TextLink } from './TextLink'
+
+/** Signs in with the ticket of a one-time address, in builds for the developer's own machine. */
+export function DevSignInScreen() {
+  const parameters = useLocalSearchParams()
+  const [signIn] = useState(() => (DEV_SIGN_IN_ENABLED ? devSignInDecision(parameters) : null))
+  // Addresses are remembered, copied and sent on.
+  useEffect(() => router.setParams({ ticket: undefined, name: undefined }), [])
+  return signIn ? <Redeem {...signIn} /> : <Redirect href="/" />
+}
+
+function Redeem({ ticket, name }: DevSignIn) {
+  const { secondary } = useTheme().color
+  const [signedIn] = useState(useAuth())
+  const [isAsking, setAsking] = useState(signedIn !== null)
+
+  const redeem = useEffectEvent(() => void enter(ticket))
+  useEffect(() => {
+    if (!isAsking) redeem()
+  }, [isAsking])
+
+  if (!isAsking) {
+    return (
+      <View style={styles.column}>
+        <AppText type="callout" color={secondary}>
+          {name ? `Signing in as ${name}…` : 'Signing in…'}
+        </AppText>
+      </View>
+    )
+  }
+  return (
+    <View style={styles.column}>
+      <AppText type="title" role="heading">
+        {name ? `Sign in as ${name}?` : 'Sign in to another account?'}
+      </AppText>
+      <AppText type="callout" color={secondary}>
+        {`This signs out ${signedIn?.emailAddress}. What you wrote there is sent first.`}
+      </AppText>
+      <View style={styles.ways}>
+        <PrimaryButton label="Switch" onPress={() => setAsking(false)} />
+        <TextLink label="Stay signed in" onPress={() => router.replace('/')} />
+      </View>
+    </View>
+  )
+}
+
+/** Whoever is signed in stays so until the server has accepted the ticket. */
+async function enter(ticket: string): Promise<void> {
+  try {
+    const answer = await authService.redeemTicket(ticket)
+    if (answer.status !== 'complete') throw new Error('The ticket alone did not sign in.')
+    const signIn = () => auth.signIn(answer)
+    const signedIn = auth.getPerson()
+    const runtime = getPhoneRuntime()
+    if (signedIn === null) await signIn()
+    else if (signedIn.id !== answer.person.id) {
+      await runSignOut({ ...phoneSessionDeps(runtime), signOut: signIn })
+    } else {
+      await signIn()
+      // With the last session the library may have been closed.
+      await runtime.take('try_again')
+    }
+  } catch (error) {
+    console.warn('[dev-sign-in] one-time sign-in failed:', error)
+    showMessage({ kind: 'failure', text: DEV_SIGN_IN_FAILED })
+  }
+  router.replace('/')
+}
+
+const styles = StyleSheet.create({
+  column: {
+    flex: 1,
+    width: '100%',
+    maxWidth: SIGN_IN_MAX_WIDTH,
+    alignSelf: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: layout.gutter,
+    gap: space.s2,
+  },
+  ways: { marginTop: space.s5, gap: space.s2 },
+})

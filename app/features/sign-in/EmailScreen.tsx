@@ -1,0 +1,98 @@
+import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
+import { space } from '@fendles/design/tokens'
+import { router, useLocalSearchParams } from 'expo-router'
+import { useRef, useState } from 'react'
+import { StyleSheet, type TextInputInstance, View } from 'react-native'
+import { auth } from '../../base/account/auth'
+import { authService } from '../../base/account/authService'
+import { EmailField, PasswordField } from './credentialFields'
+import { type EmailMode, emailFrameCopy } from './emailCopy'
+import { Form } from './Form'
+import { FormError } from './FormError'
+import { SignInFrame } from './SignInFrame'
+import { useSignInFlow } from './signInFlow'
+import { TextLink } from './TextLink'
+import { useFormAction } from './useFormAction'
+
+/** Signs in with an address and a password, or makes an account with them. */
+export function EmailScreen() {
+  const { create } = useLocalSearchParams<{ create?: string }>()
+  const [mode, setMode] = useState<EmailMode>(create === undefined ? 'sign-in' : 'sign-up')
+  const { email, setEmail, proceed } = useSignInFlow()
+  const [password, setPassword] = useState('')
+  const passwordField = useRef<TextInputInstance>(null)
+  const { busy, error, run, clearError, typing } = useFormAction<'password'>()
+  const copy = emailFrameCopy[mode]
+  const isIdle = busy === null
+  const emailAddress = email.trim()
+
+  function submit(): void {
+    if (emailAddress === '' || password === '') return
+    run('password', async () => {
+      const who = { emailAddress, password }
+      const answer =
+        mode === 'sign-up'
+          ? await authService.signUp(who)
+          : await authService.signIn({ ...who, knownDevice: await auth.knownDevice() })
+      await proceed(answer, mode)
+    })
+  }
+
+  function toggleMode(): void {
+    clearError()
+    setMode(mode === 'sign-in' ? 'sign-up' : 'sign-in')
+  }
+
+  return (
+    <SignInFrame title={copy.title}>
+      <Form onSubmit={submit}>
+        {(submitForm) => (
+          <>
+            <EmailField
+              value={email}
+              onChangeText={typing(setEmail)}
+              returnKeyType="next"
+              editable={isIdle}
+              onSubmitEditing={() => (password ? submitForm() : passwordField.current?.focus())}
+            />
+            <View style={styles.gap} />
+            <PasswordField
+              ref={passwordField}
+              isNew={mode === 'sign-up'}
+              value={password}
+              onChangeText={typing(setPassword)}
+              editable={isIdle}
+              onSubmitEditing={submitForm}
+            />
+            <View style={styles.button}>
+              <PrimaryButton
+                label={isIdle ? copy.primaryLabel : copy.primaryBusyLabel}
+                disabled={!isIdle || emailAddress === '' || password === ''}
+                onPress={submitForm}
+              />
+            </View>
+          </>
+        )}
+      </Form>
+      <FormError message={error} />
+      <TextLink
+        prompt={copy.togglePrompt}
+        label={copy.toggleAction}
+        disabled={!isIdle}
+        onPress={toggleMode}
+      />
+      {mode === 'sign-in' && (
+        <TextLink
+          label="Forgot password?"
+          disabled={!isIdle}
+          onPress={() => router.push('/sign-in/reset')}
+        />
+      )}
+    </SignInFrame>
+  )
+}
+
+const styles = StyleSheet.create({
+  gap: { height: space.s2 },
+  button: { marginTop: space.s6 },
+})

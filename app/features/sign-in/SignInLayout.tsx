@@ -1,0 +1,26 @@
+import { Ground } from '@fendles/design/Ground'
+import { moodForHour } from '@fendles/design/grounds'
+import { useAppearance } from '@fendles/design/theme/AppearanceProvider'
+import { ThemeProvider } from '@fendles/design/theme/useTheme'
+import { Redirect } from 'expo-router'
+import { useAuth } from '../../base/account/auth'
+import { heldLink } from '../../base/account/heldLink'
+import { PageStack } from '../../base/frame/PageStack'
+import { FirstOpenIntro } from './FirstOpenIntro'
+import { SignInFlowProvider } from './signInFlow'
+
+/** The steps of signing in, on the mood of the hour until the person has chosen a ground. */
+export function SignInLayout() {
+  const person = useAuth()
+  const { ground, hour } = useAppearance()
+  if (person !== null) return <Redirect href={heldLink.read() ?? '/'} />
+  return (
+    <ThemeProvider groundTarget={ground === 'plain' ? moodForHour(hour) : ground}>
+      <Ground />
+      <SignInFlowProvider>
+        <PageStack />
+      </SignInFlowProvider>
+      <FirstOpenIntro />
+    </ThemeProvider>
+  )
+}

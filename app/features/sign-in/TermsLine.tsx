@@ -1,0 +1,33 @@
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { AppText } from '@fendles/design/type/AppText'
+import { Linking, StyleSheet } from 'react-native'
+import { PRIVACY_URL, TERMS_URL } from '../../base/config/buildConfig'
+
+/** What one agrees to by going on, in builds whose makers have published it. */
+export function TermsLine() {
+  const { tertiary } = useTheme().color
+  if (TERMS_URL === null && PRIVACY_URL === null) return null
+  return (
+    <AppText type="footnote" color={tertiary} style={styles.line}>
+      {'By continuing you accept our '}
+      <LegalWord label="terms of use" url={TERMS_URL} />
+      {' and '}
+      <LegalWord label="privacy notice" url={PRIVACY_URL} />
+    </AppText>
+  )
+}
+
+function LegalWord({ label, url }: { label: string; url: string | null }) {
+  if (url === null) return label
+  return (
+    <AppText role="link" style={styles.link} onPress={() => void Linking.openURL(url)}>
+      {label}
+    </AppText>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: { marginTop: space.s2, textAlign: 'center' },
+  link: { textDecorationLine: 'underline' },
+})

@@ -1,0 +1,52 @@
+import type { CodeSent, SignInAnswer } from '@fendles/core/wire/signIn'
+import { router } from 'expo-router'
+import { createContext, type ReactNode, useContext, useState } from 'react'
+import { auth } from '../../base/account/auth'
+import { authService } from '../../base/account/authService'
+
+/** What a code confirms. */
+export type CodePurpose = 'sign-in' | 'sign-up' | 'reset'
+
+export type CodeRequest = {
+  purpose: CodePurpose
+  attemptId: string
+  /** How the person gets at the code. */
+  sent: CodeSent
+}
+
+type SignInFlow = {
+  email: string
+  setEmail(email: string): void
+  /** The code that is waited for. */
+  request: CodeRequest | null
+  /** Signs in with what the server answered, or asks for the code that is still missing. */
+  proceed(answer: SignInAnswer, purpose: CodePurpose): Promise<void>
+  sendCodeAgain(): Promise<void>
+}
+
+const Flow = createContext<SignInFlow | null>(null)
+
+export function useSignInFlow(): SignInFlow {
+  const flow = useContext(Flow)
+  if (flow) return flow
+  throw new Error('The sign-in screens need a SignInFlowProvider around them.')
+}
+
+/** What the steps of signing in hand on to each other. Nothing of it stands in an address. */
+export function SignInFlowProvider({ children }: { children: ReactNode }) {
+  const [email, setEmail] = useState('')
+  const [request, setRequest] = useState<CodeRequest | null>(null)
+
+  async function proceed(answer: SignInAnswer, purpose: CodePurpose): Promise<void> {
+    if (answer.status === 'complete') return auth.signIn(answer)
+    const { attemptId } = answer
+    setRequest({ purpose, attemptId, sent: await authService.sendCode(attemptId) })
+    router.push('/sign-in/code')
+  }
+
+  async function sendCodeAgain(): Promise<void> {
+    if (request) setRequest({ ...request, sent: await authService.sendCode(request.attemptId) })
+  }
+
+  return <Flow value={{ email, setEmail, request, proceed, sendCodeAgain }}>{children}</Flow>
+}

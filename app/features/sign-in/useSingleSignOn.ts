@@ -1,0 +1,32 @@
+import type { SsoProvider } from '@fendles/core/wire/signIn'
+import { router, useLocalSearchParams } from 'expo-router'
+import { useEffect, useEffectEvent } from 'react'
+import { authService } from '../../base/account/authService'
+import { finishSingleSignOn, openSingleSignOn, type SignOn } from '../../base/account/singleSignOn'
+import { useSignInFlow } from './signInFlow'
+import { useFormAction } from './useFormAction'
+
+/** Signing in by another account that the person has. */
+export function useSingleSignOn() {
+  const { ticket } = useLocalSearchParams<{ ticket?: string }>()
+  const { proceed } = useSignInFlow()
+  const { busy, error, run } = useFormAction<SsoProvider | 'return'>()
+
+  async function finish(signOn: SignOn | null): Promise<void> {
+    if (signOn)
+      await proceed(await authService.redeemTicket(signOn.ticket, signOn.verifier), 'sign-in')
+  }
+
+  const takeTicket = useEffectEvent((returned: string) => {
+    // Addresses are remembered, copied and sent on.
+    router.setParams({ ticket: undefined })
+    run('return', () => finish(finishSingleSignOn(returned)))
+  })
+  useEffect(() => {
+    if (ticket !== undefined) takeTicket(ticket)
+  }, [ticket])
+
+  const signOn = (provider: SsoProvider) =>
+    run(provider, async () => finish(await openSingleSignOn(provider)))
+  return { busy, error, signOn }
+}

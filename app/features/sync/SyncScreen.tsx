@@ -1,0 +1,43 @@
+import { useFocusEffect } from 'expo-router'
+import { useState } from 'react'
+import { useNow } from '../../base/dates/useNow'
+import { lastSyncedChanges } from '../../base/library/lastSynced'
+import { leftBehindRows } from '../../base/library/older/leftBehind'
+import { useClient, useStatus } from '../../base/library/useClient'
+import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SyncScreenView } from './SyncScreenView'
+import { syncActions } from './syncActions'
+import { useCarryReport, useNotTaken } from './syncReads'
+import { syncScreenState } from './syncScreenState'
+import { enterRefusalScreen } from './tellRefusals'
+
+/** Whether everything reached the server, and what to do about what didn't. */
+export function SyncScreen() {
+  const library = useStatus()
+  const { lastSyncedAt } = library
+  const now = useNow(lastSyncedAt === null ? [] : lastSyncedChanges(lastSyncedAt))
+  const { refused, notes } = useNotTaken()
+  const leftBehind = leftBehindRows(useCarryReport())
+  const others = notes.length + leftBehind.length
+  const actions = syncActions(useClient())
+  const [isRefreshing, setRefreshing] = useState(false)
+  useFocusEffect(enterRefusalScreen)
+
+  async function refresh(): Promise<void> {
+    setRefreshing(true)
+    await actions.refresh()
+    setRefreshing(false)
+  }
+
+  return (
+    <SettingsChassis title="Sync">
+      <SyncScreenView
+        state={syncScreenState({ library, refused, others, now })}
+        notes={notes}
+        leftBehind={leftBehind}
+        isRefreshing={isRefreshing}
+        actions={{ ...actions, refresh }}
+      />
+    </SettingsChassis>
+  )
+}

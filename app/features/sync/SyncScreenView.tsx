@@ -1,0 +1,128 @@
+import type { UnsentNote } from '@fendles/client/upload/unsentNotes'
+import { AppText } from '@fendles/design'
+import { TextButton } from '@fendles/design/controls/TextButton'
+import { LIST_WINDOW_PROPS } from '@fendles/design/lists/listWindow'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { textStyles } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { screenColumn } from '../../base/frame/chrome/screenColumn'
+import { useFrameInsets } from '../../base/frame/chrome/useFrameInsets'
+import { useFrameScroller } from '../../base/frame/chrome/useFrameScroller'
+import type { LeftBehindRow } from '../../base/library/older/leftBehind'
+import { NotTakenLine } from './NotTakenLine'
+import type { NotTakenRow } from './notTaken'
+import { StatusGroup } from './StatusGroup'
+import type { SyncActions } from './syncActions'
+import type { SyncScreenState } from './syncScreenState'
+import { UnsentNoteCard } from './UnsentNoteCard'
+
+type Props = {
+  state: SyncScreenState
+  /** New notes that the server refused. */
+  notes: UnsentNote[]
+  /** What is still in the library of builds before the first release. */
+  leftBehind: LeftBehindRow[]
+  isRefreshing: boolean
+  actions: SyncActions
+}
+
+/** What the list holds below the status: there may be hundreds of refused changes. */
+type Entry =
+  | { kind: 'heading'; key: string; label: string; line?: string; onDismiss?(): void }
+  | { kind: 'note'; key: string; note: UnsentNote }
+  | { kind: 'change'; key: string; row: Pick<NotTakenRow, 'title' | 'message'> }
+
+export function SyncScreenView({ state, notes, leftBehind, isRefreshing, actions }: Props) {
+  const { top, bottom } = useFrameInsets()
+  return (
+    <Animated.FlatList
+      {...useFrameScroller()}
+      {...LIST_WINDOW_PROPS}
+      data={entriesOf({ state, notes, leftBehind, actions })}
+      keyExtractor={(entry) => entry.key}
+      contentContainerStyle={[styles.column, { paddingTop: top + space.s2, paddingBottom: bottom }]}
+      ListHeaderComponent={
+        <View style={styles.header}>
+          <StatusGroup state={state} isRefreshing={isRefreshing} onRefresh={actions.refresh} />
+          {state.clear && <NothingWaits {...state.clear} />}
+        </View>
+      }
+      renderItem={({ item }) => {
+        switch (item.kind) {
+          case 'heading':
+            return <Heading {...item} />
+          case 'note':
+            return <UnsentNoteCard note={item.note} actions={actions} />
+          case 'change':
+            return <NotTakenLine row={item.row} />
+        }
+      }}
+    />
+  )
+}
+
+function entriesOf({ state, notes, leftBehind, actions }: Omit<Props, 'isRefreshing'>): Entry[] {
+  const entries: Entry[] = []
+  if (notes.length > 0) {
+    const line = 'They stay on this phone until you remove them.'
+    entries.push({ kind: 'heading', key: 'notes', label: `Couldn’t send · ${notes.length}`, line })
+    for (const note of notes) entries.push({ kind: 'note', key: note.id, note })
+  }
+  if (state.notTaken) {
+    const { label, rows, dismissable } = state.notTaken
+    const onDismiss = dismissable.length > 0 ? () => actions.dismiss(dismissable) : undefined
+    entries.push({ kind: 'heading', key: 'changes', label, onDismiss })
+    for (const row of rows) entries.push({ kind: 'change', key: row.opId, row })
+  }
+  if (leftBehind.length > 0) {
+    entries.push({ kind: 'heading', key: 'left', label: 'From before the update' })
+    for (const row of leftBehind) entries.push({ kind: 'change', key: `left-${row.key}`, row })
+  }
+  return entries
+}
+
+function NothingWaits({ headline, line }: { headline: string; line: string | null }) {
+  const { secondary } = useTheme().color
+  return (
+    <View style={styles.clear}>
+      <AppText type="title" role="heading">
+        {headline}
+      </AppText>
+      {line && (
+        <AppText type="callout" color={secondary}>
+          {line}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+function Heading({ label, line, onDismiss }: Extract<Entry, { kind: 'heading' }>) {
+  const { secondary } = useTheme().color
+  return (
+    <View style={styles.heading}>
+      <View style={styles.headingLine}>
+        <AppText role="heading" color={secondary} style={styles.label}>
+          {label}
+        </AppText>
+        {onDismiss && <TextButton label="Dismiss" inset={false} onPress={onDismiss} />}
+      </View>
+      {line && (
+        <AppText type="footnote" color={secondary}>
+          {line}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  column: { ...screenColumn, paddingHorizontal: layout.gutter },
+  header: { gap: layout.sectionGap },
+  clear: { gap: space.s1 },
+  heading: { gap: space.s1, marginTop: layout.sectionGap, marginBottom: space.s3 },
+  headingLine: { flexDirection: 'row', alignItems: 'center', flexWrap: 'wrap', gap: space.s3 },
+  label: { ...textStyles.countEyebrow, textTransform: 'uppercase', flexGrow: 1 },
+})

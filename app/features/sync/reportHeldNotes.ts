@@ -1,0 +1,42 @@
+import { type HeldChange, heldChangesRead } from '@fendles/client/reads/heldNotes'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { upload_attempts } from '@fendles/client/schema/deviceTables'
+import { appLog } from '../../base/frame/appLog'
+import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
+import { changeFacts, readFactsWithPrefix } from '../../base/library/libraryFacts'
+import { crashReports } from '../../base/reports/crashReports'
+
+/** The mark of a change that was reported, also by an earlier run of the app. */
+const TOLD = 'held-told:'
+
+class NoteHeldError extends Error {
+  override name = 'NoteHeldError'
+}
+
+/** Tells the makers of the app, once each, of notes that the server can't take. */
+export const reportHeldNotes: UpkeepJob = (client) => {
+  let turn = Promise.resolve()
+
+  async function report(): Promise<void> {
+    const held = await readOnce(client.db, heldChangesRead())
+    const told = await readFactsWithPrefix(TOLD, client)
+    const news = held.filter(({ opId }) => !told.has(TOLD + opId))
+    const over = [...told.keys()].filter((name) => !held.some(({ opId }) => TOLD + opId === name))
+    if (news.length + over.length === 0) return
+    await changeFacts(async (facts) => {
+      for (const name of over) await facts.remove(name)
+      for (const { opId } of news) await facts.set(TOLD + opId, '1')
+    }, client)
+    for (const change of news) crashReports.capture(new NoteHeldError(), detailsOf(change))
+  }
+
+  const reportNext = () => {
+    turn = turn.then(report).catch((error) => appLog.warn('sync.held', { cause: String(error) }))
+  }
+  return client.db.onChange([upload_attempts.name], reportNext)
+}
+
+/** None of what the person wrote. */
+function detailsOf({ noteId, entity, op, madeAt, attempts }: HeldChange) {
+  return { noteId, change: `${entity} ${op}`, ageMs: Date.now() - Date.parse(madeAt), attempts }
+}

@@ -1,0 +1,31 @@
+import {
+  type CarryReport,
+  carryReportOf,
+  carryReportRead,
+} from '@fendles/client/library/older/carryReport'
+import { makeRead } from '@fendles/client/reads/makeRead'
+import { type NotTakenChange, notTakenRead } from '@fendles/client/reads/notTakenChanges'
+import { UNSENT_NOTES_SQL, type UnsentNote } from '@fendles/client/upload/unsentNotes'
+import { withLeftBehind } from '../../base/library/older/leftBehind'
+import { useStatus } from '../../base/library/useClient'
+import { useRead } from '../../base/library/useRead'
+import { type SyncRowMeta, syncRowMeta } from './syncRowMeta'
+
+/** What the server refused: changes, which are undone, and new notes, which stay. */
+export function useNotTaken(): { refused: NotTakenChange[]; notes: UnsentNote[] } {
+  const { data: refused } = useRead(notTakenRead())
+  const { data: notes } = useRead(makeRead<UnsentNote>(UNSENT_NOTES_SQL))
+  return { refused, notes }
+}
+
+/** What didn't come over from the library of builds before the first release. */
+export function useCarryReport(): CarryReport {
+  return carryReportOf(useRead(carryReportRead()).data)
+}
+
+/** What the row that opens the sync screen says at its end. */
+export function useSyncRowMeta(): SyncRowMeta | null {
+  const { refused, notes } = useNotTaken()
+  const meta = syncRowMeta(useStatus(), refused.length + notes.length)
+  return withLeftBehind(meta, useCarryReport())
+}

@@ -1,0 +1,18 @@
+import type { LibraryStatus } from '@fendles/client/library/statusStore'
+import { numberWords } from '@fendles/core/wording/count'
+import { deriveSyncStatus } from '../../base/library/syncStatus'
+
+export type SyncRowMeta = {
+  text: string
+  /** It calls for the person's attention. */
+  emphatic: boolean
+}
+
+export function syncRowMeta(library: LibraryStatus, notTaken: number): SyncRowMeta | null {
+  const { trouble, unsent } = library
+  if (notTaken > 0) return { text: `${numberWords(notTaken)} not taken`, emphatic: true }
+  if (trouble?.kind === 'refused') return { text: 'Signed out', emphatic: true }
+  if (unsent.sendable === 0) return null
+  const verb = deriveSyncStatus(library).kind === 'syncing' ? 'syncing' : 'waiting'
+  return { text: `${numberWords(unsent.sendable)} ${verb}`, emphatic: false }
+}

@@ -1,0 +1,195 @@
+import type { LibraryStatus } from '@fendles/client/library/statusStore'
+import { NOTHING_UNSENT } from '@fendles/client/library/unsentWork'
+import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
+import { describe, expect, test } from 'vitest'
+import { inStep, offline, waiting } from '../../base/library/sampleStatus'
+import { syncRowMeta } from './syncRowMeta'
+import { syncScreenState } from './syncScreenState'
+
+const NOW = Date.parse('2026-05-04T10:00:00Z')
+const SECOND = 1000
+const MINUTE = 60 * SECOND
+const HOUR = 60 * MINUTE
+
+const change: NotTakenChange = {
+  opId: 'op',
+  entity: 'item',
+  reason: 'server_refused',
+  code: 'not_allowed',
+  message: 'You may only read this note.',
+  refusedAt: new Date(NOW - HOUR).toISOString(),
+  sentName: null,
+  field: null,
+  isHere: 1,
+  name: null,
+  title: 'Soup',
+  content: 'Leeks',
+}
+
+function screen(library: Partial<LibraryStatus> = {}, refused: Partial<NotTakenChange>[] = []) {
+  return syncScreenState({
+    library: { ...inStep, ...library },
+    refused: refused.map((sample) => ({ ...change, ...sample })),
+    others: 0,
+    now: NOW,
+  })
+}
+
+test.each([
+  [null, 'Never synced on this device'],
+  [44 * SECOND, 'Last synced just now'],
+  [-10 * SECOND, 'Last synced just now'],
+  [45 * SECOND, 'Last synced 1 min ago'],
+  [89 * MINUTE, 'Last synced 1 hr ago'],
+  [90 * MINUTE, 'Last synced 2 hr ago'],
+  [24 * HOUR, 'Last synced 1 day ago'],
+  [36 * HOUR, 'Last synced 2 days ago'],
+])('offline %s ms after the last news: %s', (elapsed, line) => {
+  const lastSyncedAt = elapsed === null ? null : NOW - elapsed
+  expect(screen({ ...offline, lastSyncedAt }).freshness).toBe(line)
+})
+
+test('while the server could tell of news, none is news too', () => {
+  expect(screen({ lastSyncedAt: NOW - HOUR }).freshness).toBe('Last synced just now')
+})
+
+test.each<[string, Partial<LibraryStatus>, object]>([
+  ['in step', {}, { kind: 'idle' }],
+  ['sending', waiting(2), { kind: 'syncing' }],
+  ['offline', { ...offline, ...waiting(2) }, { kind: 'offline', title: 'You’re offline' }],
+  ['late', { ...waiting(2), serverSilentMinutes: 4 }, { kind: 'syncing' }],
+  [
+    'silent',
+    { ...waiting(2), serverSilentMinutes: 7 },
+    { kind: 'error', line: expect.stringContaining('7 minutes') },
+  ],
+  [
+    'signed out',
+    { trouble: { kind: 'refused', detail: 'invalid_token' } },
+    { kind: 'error', title: 'This device is signed out' },
+  ],
+  [
+    'held by another window',
+    { storageProblem: { kind: 'held_by_other_tab', detail: '' } },
+    { kind: 'error', title: 'Your library is open in another window' },
+  ],
+])('a library that is %s says so', (_how, library, status) => {
+  expect(screen(library).status).toMatchObject(status)
+})
+
+test('the first download shows how far it is, also when it stands still', () => {
+  const begun = { firstLoadComplete: false, firstLoadProgress: 0.34, lastSyncedAt: null }
+  expect(screen(begun)).toMatchObject({
+    freshness: null,
+    download: { title: 'Downloading your library', progress: 0.34 },
+    clear: null,
+  })
+  expect(screen({ ...begun, ...offline })).toMatchObject({
+    freshness: 'Never synced on this device',
+    download: { title: 'Your library isn’t all here yet', progress: 0.34 },
+  })
+})
+
+test.each<[string, Partial<LibraryStatus>, Partial<NotTakenChange>[], string | null | undefined]>([
+  ['nothing', {}, [], 'Every change on this device has reached the server.'],
+  ['a draft', { unsent: { ...NOTHING_UNSENT, unfinishedNotes: 1, total: 1 } }, [], null],
+  ['a refusal', {}, [{}], 'Some changes need review below.'],
+  ['a change on its way', waiting(2), [{}], undefined],
+])(
+  'with %s left, “Nothing is waiting” claims no more than is true',
+  (_what, library, refused, line) => {
+    expect(screen(library, refused).clear?.line).toBe(line)
+  },
+)
+
+test.each<[string, Partial<LibraryStatus>, number, object | null]>([
+  ['in step', {}, 0, null],
+  ['sending', waiting(1204), 0, { text: '1,204 syncing', emphatic: false }],
+  ['offline', { ...offline, ...waiting(3) }, 0, { text: '3 waiting', emphatic: false }],
+  ['signed out', { trouble: { kind: 'refused', detail: '' } }, 0, { text: 'Signed out' }],
+  ['refused', waiting(3), 2, { text: '2 not taken', emphatic: true }],
+])(
+  'the row in Settings tells in a few words of a library that is %s',
+  (_how, library, notTaken, meta) => {
+    const told = syncRowMeta({ ...inStep, ...library }, notTaken)
+    if (meta) expect(told).toMatchObject(meta)
+    else expect(told).toBeNull()
+  },
+)
+
+describe('a refused change', () => {
+  const rowOf = (sample: Partial<NotTakenChange>) => screen({}, [sample]).notTaken?.rows[0]
+
+  test.each<[string, Partial<NotTakenChange>, string, string]>([
+    ['of a note', {}, 'Note “Soup”', 'You may only read this note. The server’s version is back.'],
+    [
+      'of a note without a title',
+      { title: null, message: '  ' },
+      'Note “Leeks”',
+      'The server’s version is back.',
+    ],
+    [
+      'of a name',
+      { entity: 'category', name: 'Food', sentName: 'Meals', message: 'Taken\n already' },
+      'Fendle “Meals”',
+      'Taken already. Back to “Food”.',
+    ],
+    [
+      'of a thing that is gone',
+      { entity: 'entity', isHere: 0, title: null, content: null, sentName: 'Call', message: 'No!' },
+      'Thing “Call”',
+      'No! The server does not have it, so it is gone from this phone too.',
+    ],
+    [
+      'of something without a row',
+      { entity: 'account_layout', isHere: 0, title: null, content: null, message: null },
+      'Bottom bar or library sections',
+      'The server’s version is back.',
+    ],
+    [
+      'of a filing',
+      { entity: 'item_category', message: null },
+      'Filing',
+      'The server’s version is back.',
+    ],
+    [
+      'of a task',
+      { entity: 'task_action', message: null },
+      'Task changes',
+      'The task change was not saved.',
+    ],
+    [
+      'that only its makers understand',
+      { entity: 'from later', reason: 'not_understood', message: 'ZodError: …' },
+      'Change',
+      'Fendles could not send this change. The server’s version is back.',
+    ],
+    [
+      'of a shared fendle',
+      { entity: 'item_category', code: 'fendle_read_only', message: null },
+      'Soup',
+      'Not added to that fendle. You can only read it. The note is in your library.',
+    ],
+  ])('%s says what became of it', (_of, sample, title, message) => {
+    expect(rowOf(sample)).toMatchObject({ title, message })
+  })
+
+  test('can be dismissed once the server’s version is back', () => {
+    const at = (ms: number) => new Date(ms).toISOString()
+    const { notTaken } = screen({ lastSyncedAt: NOW - MINUTE }, [
+      { opId: 'fresh', refusedAt: at(NOW - MINUTE + 1) },
+      { opId: 'undone', refusedAt: at(NOW - MINUTE) },
+    ])
+    expect(notTaken?.dismissable).toEqual(['undone'])
+    expect(notTaken?.rows[0]?.message).toContain('comes back on the next sync')
+  })
+
+  test('of a recipe is only counted: its own page shows it', () => {
+    const { notTaken } = screen({}, [{}, { opId: 'recipe', entity: 'recipe_record' }])
+    expect(notTaken).toMatchObject({
+      label: 'NOT TAKEN · 2',
+      rows: [{ opId: 'op' }, { title: 'Changes need review' }],
+      dismissable: ['op'],
+    })
+  })
+})

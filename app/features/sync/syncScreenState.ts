@@ -1,0 +1,93 @@
+import type { LibraryStatus } from '@fendles/client/library/statusStore'
+import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
+import { lastSyncedLine } from '../../base/library/lastSynced'
+import { deriveSyncStatus, type SyncStatus } from '../../base/library/syncStatus'
+import { type NotTakenRow, notTakenRow } from './notTaken'
+
+export type SyncScreenState = {
+  /** Null while the first download is on its way: then that is what there is to say. */
+  freshness: string | null
+  status: SyncStatus
+  /** While there is more to come from the first download. */
+  download: { title: string; line: string; progress: number | null } | null
+  waiting: number
+  /** What there is to say once nothing is on its way. */
+  clear: { headline: string; line: string | null } | null
+  notTaken: { label: string; rows: NotTakenRow[]; dismissable: string[] } | null
+}
+
+/** Their own pages show these, with what one can do about them. */
+const REVIEWED_ELSEWHERE = ['recipe_record', 'recipe_action']
+
+type Input = {
+  library: LibraryStatus
+  refused: NotTakenChange[]
+  /** How much else the screen shows below. */
+  others: number
+  now: number
+}
+
+export function syncScreenState({ library, refused, others, now }: Input): SyncScreenState {
+  const { lastSyncedAt, unsent } = library
+  const status = deriveSyncStatus(library)
+  const notTaken = notTakenSection(refused, lastSyncedAt)
+  const isBusy = unsent.sendable > 0 || !library.firstLoadComplete
+  const needsReview = notTaken !== null || others > 0
+  const download = library.firstLoadComplete ? null : firstDownload(library, status)
+  const isDownloading = download !== null && status.kind === 'syncing'
+  const syncedAt = isInStep(library, status) ? now : lastSyncedAt
+  return {
+    freshness: isDownloading ? null : lastSyncedLine(syncedAt, now),
+    status,
+    download,
+    waiting: unsent.sendable,
+    clear: isBusy ? null : nothingWaits(unsent.total, needsReview),
+    notTaken,
+  }
+}
+
+/** Drafts and files that can't be sent count too, though nobody waits for them. */
+function nothingWaits(unsent: number, needsReview: boolean): SyncScreenState['clear'] {
+  const headline = 'Nothing is waiting'
+  if (needsReview) return { headline, line: 'Some changes need review below.' }
+  const line = unsent === 0 ? 'Every change on this device has reached the server.' : null
+  return { headline, line }
+}
+
+/** While the stream stands, the server would have told of anything new. */
+function isInStep({ connection, firstLoadComplete }: LibraryStatus, { kind }: SyncStatus): boolean {
+  return connection === 'online' && firstLoadComplete && kind === 'idle'
+}
+
+function firstDownload(
+  { firstLoadProgress: progress }: LibraryStatus,
+  { kind }: SyncStatus,
+): SyncScreenState['download'] {
+  if (kind === 'syncing') {
+    const line = 'Your notes show up as they arrive.'
+    return { title: 'Downloading your library', line, progress }
+  }
+  const line = 'The rest comes as soon as it can.'
+  return { title: 'Your library isn’t all here yet', line, progress }
+}
+
+function notTakenSection(
+  refused: NotTakenChange[],
+  checkpointAt: number | null,
+): SyncScreenState['notTaken'] {
+  if (refused.length === 0) return null
+  const shown = refused.filter(({ entity }) => !REVIEWED_ELSEWHERE.includes(entity))
+  const rows = shown.map((change) => notTakenRow(change, checkpointAt))
+  return {
+    label: `NOT TAKEN · ${refused.length}`,
+    rows: shown.length < refused.length ? [...rows, OTHERS] : rows,
+    dismissable: rows.filter(({ isUndone }) => isUndone).map(({ opId }) => opId),
+  }
+}
+
+const OTHERS: NotTakenRow = {
+  opId: 'other-not-taken',
+  title: 'Changes need review',
+  message: 'Some changes could not be saved. Open the related note or recipe to review them.',
+  isUndone: false,
+}

@@ -1,0 +1,23 @@
+import { makeRead } from '@fendles/client/reads/makeRead'
+import { type FailedFile, uploadFailureNotice } from '@fendles/core/files/uploadFailures'
+import { showMessage } from '../../base/frame/appMessage'
+import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
+import { followRead } from '../../base/library/followRead'
+
+const failedFilesRead = makeRead<FailedFile & { id: string }>(
+  "SELECT id, kind, last_error AS problem FROM files_to_send WHERE state = 'failed'",
+)
+
+/** Says so when files can't be sent. Those of an earlier run of the app were told then. */
+export const tellFailedFiles: UpkeepJob = (client) => {
+  const failed = followRead(client, failedFilesRead)
+  let told: Set<string> | null = null
+  return failed.subscribe(() => {
+    if (!failed.isRead()) return
+    const files = failed.rows()
+    const news = told ? files.filter(({ id }) => !told?.has(id)) : []
+    told = new Set(files.map(({ id }) => id))
+    const text = uploadFailureNotice(news)
+    if (text) showMessage({ kind: 'failure', text })
+  })
+}

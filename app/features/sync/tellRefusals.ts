@@ -1,0 +1,63 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { makeRead } from '@fendles/client/reads/makeRead'
+import { notTakenRead } from '@fendles/client/reads/notTakenChanges'
+import { UNSENT_NOTES_SQL, type UnsentNote } from '@fendles/client/upload/unsentNotes'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { router } from 'expo-router'
+import { clearMessage, getMessageSnapshot, showMessage } from '../../base/frame/appMessage'
+import { followRead } from '../../base/library/followRead'
+import { isUndone } from './notTaken'
+import { notTakenToastMessage } from './notTakenToastMessage'
+
+let openScreens = 0
+
+/** While a screen shows what was refused, no message has to. Gives the way to end it. */
+export function enterRefusalScreen(): () => void {
+  withdrawMessage()
+  openScreens += 1
+  return () => {
+    openScreens -= 1
+  }
+}
+
+/**
+ * Says so when the server refuses something, as soon as the screen shows it: a change that merely
+ * vanished would look like a fault.
+ */
+export function tellRefusals(client: LibraryClient): () => void {
+  const startedAt = isoNow()
+  const told = new Set<string>()
+  const changes = followRead(client, notTakenRead(startedAt))
+  const notes = followRead(client, makeRead<UnsentNote>(UNSENT_NOTES_SQL))
+
+  function isNews(refusedAt: string, id: string): boolean {
+    return refusedAt >= startedAt && !told.has(refusedAt + id)
+  }
+
+  function check(): void {
+    const { lastSyncedAt } = client.status.getSnapshot()
+    const undone = changes
+      .rows()
+      .filter((change) => isNews(change.refusedAt, change.opId) && isUndone(change, lastSyncedAt))
+    const kept = notes.rows().filter((note) => isNews(note.refusedAt, note.id))
+    for (const { refusedAt, opId } of undone) told.add(refusedAt + opId)
+    for (const { refusedAt, id } of kept) told.add(refusedAt + id)
+    const text = notTakenToastMessage(undone, kept)
+    if (text === null || openScreens > 0) return
+    withdrawMessage()
+    showMessage({ kind: 'failure', text, action: { label: 'See why', onPress: seeWhy } })
+  }
+
+  const stops = [changes.subscribe(check), notes.subscribe(check), client.status.subscribe(check)]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}
+
+const seeWhy = () => router.navigate('/settings/sync')
+
+/** The next refusal says it anew, and the screen says more. */
+function withdrawMessage(): void {
+  const message = getMessageSnapshot()
+  if (message?.action?.onPress === seeWhy) clearMessage(message.token)
+}

@@ -1,0 +1,60 @@
+import { EmptyState } from '@fendles/design'
+import { TasksKindIcon } from '@fendles/design/glyphs/icons'
+import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { FrameList } from '../../../base/frame/chrome/FrameList'
+import { ScreenFrame } from '../../../base/frame/ScreenFrame'
+import { ScreenReady } from '../../../base/reports/ScreenReady'
+import { SelectableList } from '../../../parts/lists/selection/SelectableList'
+import type { SelectableTask } from '../../../parts/lists/selection/selectableRow'
+import type { TaskItem } from '../../../parts/tasks/taskItems'
+import { TaskListItem } from '../lists/TaskListItem'
+import { TasksFendleChip } from '../lists/TasksFendleChip'
+import { TasksNotRead } from '../lists/TasksNotRead'
+import { TasksReading } from '../lists/TasksReading'
+import { useDoneTasks } from './useDoneTasks'
+
+/** All that was done, the newest first. */
+export function DoneScreen() {
+  const { items, isFetched, isError, refetch, readMore } = useDoneTasks()
+  const takesLong = useReadWait(!isFetched && !isError && items.length === 0)
+
+  function whatStandsForRows() {
+    if (items.length > 0) return undefined
+    if (isError) return <TasksNotRead onRetry={refetch} />
+    if (isFetched) return <EmptyState glyph={TasksKindIcon} headline="Nothing finished yet" />
+    return takesLong ? <TasksReading /> : undefined
+  }
+
+  return (
+    <SelectableList rows={items.flatMap(selectableTask)}>
+      <ScreenReady ready={isFetched} />
+      <ScreenFrame
+        testID="done-tasks"
+        title="Done"
+        back="/tasks"
+        controls={
+          <>
+            <TasksFendleChip />
+            <ListSelectionMenu />
+          </>
+        }
+      >
+        <FrameList
+          data={items}
+          keyExtractor={({ key }) => key}
+          getItemType={({ kind }) => kind}
+          onEndReached={readMore}
+          renderRow={(item) => <TaskListItem item={item} />}
+          foot={whatStandsForRows()}
+        />
+      </ScreenFrame>
+    </SelectableList>
+  )
+}
+
+function selectableTask(item: TaskItem): SelectableTask[] {
+  if (item.kind !== 'row') return []
+  const { id, state } = item.entry.row.task
+  return [{ id, kind: 'task', done: state === 'done' }]
+}

@@ -1,0 +1,78 @@
+import { mondayOf, shiftDay } from '@fendles/core/dates/dayKeys'
+import { dayKeyInZone, type Instant } from '@fendles/core/dates/zones'
+import { doneTaskDay } from '@fendles/core/tasks/dayWindow'
+import { listRow } from '@fendles/core/tasks/lists/taskList'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { numberWords } from '@fendles/core/wording/count'
+import type { TaskItem } from '../../../parts/tasks/taskItems'
+
+const bands = {
+  today: 'Today',
+  yesterday: 'Yesterday',
+  thisWeek: 'Earlier this week',
+  earlier: 'Earlier',
+}
+
+export type DoneBand = keyof typeof bands
+
+type Days = { now: Instant; tz: string }
+
+/** Holds the days of all bands but the last, up to, not including, `end`. */
+export function recentDays({ now, tz }: Days): { start: string; end: string } {
+  const today = dayKeyInZone(now, tz)
+  return { start: mondayOf(shiftDay(today, -1)), end: shiftDay(today, 1) }
+}
+
+export function doneBandOf(task: TaskRow, { now, tz }: Days): DoneBand {
+  const today = dayKeyInZone(now, tz)
+  const yesterday = shiftDay(today, -1)
+  const day = doneTaskDay(task, tz)
+  if (day === today) return 'today'
+  if (day === yesterday) return 'yesterday'
+  return day !== null && day >= mondayOf(today) && day < yesterday ? 'thisWeek' : 'earlier'
+}
+
+/** How many tasks each band holds, also of those that nobody has scrolled to yet. */
+export function countBands(
+  recent: readonly TaskRow[],
+  total: number,
+  days: Days,
+): ReadonlyMap<DoneBand, number> {
+  const counts = new Map<DoneBand, number>()
+  for (const task of recent) {
+    const band = doneBandOf(task, days)
+    if (band !== 'earlier') counts.set(band, (counts.get(band) ?? 0) + 1)
+  }
+  const counted = [...counts.values()].reduce((sum, count) => sum + count, 0)
+  return counts.set('earlier', Math.max(0, total - counted))
+}
+
+/** Each band's head and rows, in the order of the tasks. */
+export function doneItems(
+  tasks: readonly TaskRow[],
+  counts: ReadonlyMap<DoneBand, number>,
+  days: Days,
+): TaskItem[] {
+  const ofBand = groupBy(tasks, (task) => doneBandOf(task, days))
+  return (Object.keys(bands) as DoneBand[]).flatMap((band) => {
+    const rows = ofBand.get(band) ?? []
+    if (rows.length === 0) return []
+    const count = counts.get(band)
+    const head = { text: bands[band], sub: count ? numberWords(count) : '', tone: 'quiet' } as const
+    return [
+      { kind: 'head', key: `head:${band}`, head, tasks: [] },
+      ...rows.map((task, at): TaskItem => {
+        const row = listRow('done', task)
+        return {
+          kind: 'row',
+          key: row.key,
+          card: band,
+          entry: { kind: 'row', row, shownLines: [] },
+          isFirst: at === 0,
+          isLast: at === rows.length - 1,
+        }
+      }),
+    ]
+  })
+}

@@ -1,0 +1,49 @@
+import { doneOnDaysRead, doneTaskCountRead, doneTasksRead } from '@fendles/client/reads/taskReads'
+import { type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
+import { useState, useSyncExternalStore } from 'react'
+import { useGrowingRead } from '../../../base/library/useGrowingRead'
+import { useRead } from '../../../base/library/useRead'
+import { freshTicks, useHeldWhileTicking } from '../../../parts/tasks/freshTicks'
+import { useTasksFendleIds } from '../lists/tasksFendle'
+import { useTasksClock } from '../lists/useTasksLists'
+import { countBands, doneItems, recentDays } from './doneBands'
+
+/** What was done, on the fendle that the lists of tasks are narrowed to. */
+export function useDoneTasks() {
+  const days = useTasksClock()
+  const fendleIds = useTasksFendleIds()
+  const { start, end } = recentDays(days)
+  const recent = useRead(doneOnDaysRead(start, end, days.tz, { fendleIds, tasksOnly: true }))
+  const total = useRead(doneTaskCountRead(fendleIds))
+  const done = useGrowingRead((limit) => doneTasksRead(limit, fendleIds))
+  const rows = useHeldWhileTicking(done.data)
+
+  const counts = countBands(recent.data.map(taskRowFromRead), total.data[0]?.n ?? 0, days)
+  const tasks = useWithReopened(rows.map(taskRowFromRead))
+  return {
+    items: doneItems(tasks, counts, days),
+    isFetched: done.isFetched,
+    isError: done.isError,
+    refetch: done.refetch,
+    readMore: done.readMore,
+  }
+}
+
+/** Tasks that are opened again here keep their places, so that a slip is easily put right. */
+function useWithReopened(done: TaskRow[]): TaskRow[] {
+  const ticks = useSyncExternalStore(freshTicks.subscribe, freshTicks.get)
+  const [reopened, setReopened] = useState<ReadonlyMap<string, TaskRow>>(new Map())
+  const justReopened = done.filter(({ id }) => ticks.get(id)?.done === false && !reopened.has(id))
+  if (justReopened.length > 0) {
+    const open = justReopened.map((task) => [task.id, { ...task, state: 'open' }] as const)
+    setReopened(new Map([...reopened, ...open]))
+  }
+  const ids = new Set(done.map(({ id }) => id))
+  const kept = [...reopened.values()].filter(({ id }) => !ids.has(id))
+  if (kept.length === 0) return done
+  return [...done, ...kept].sort((a, b) => doneAt(b) - doneAt(a))
+}
+
+function doneAt({ stateAt, updatedAt }: TaskRow): number {
+  return Date.parse(stateAt ?? updatedAt)
+}

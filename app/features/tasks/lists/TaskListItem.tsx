@@ -1,0 +1,93 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, radius, space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useMoveAllToToday } from '../../../parts/tasks/day/taskDayActions'
+import { TaskCardPart } from '../../../parts/tasks/TaskCardPart'
+import type { TaskItem } from '../../../parts/tasks/taskItems'
+
+type Props = {
+  item: TaskItem
+  /** A control at the end of a task's row. */
+  end?: ReactNode
+}
+
+/** What stands in a list of tasks: the head of a card, or a part of it. */
+export function TaskListItem({ item, end }: Props) {
+  if (item.kind === 'head') return <Head head={item.head} tasks={item.tasks} />
+  return (
+    <CardPart isFirst={item.isFirst} isLast={item.isLast}>
+      <TaskCardPart item={item} end={end} />
+    </CardPart>
+  )
+}
+
+type HeadProps = Pick<Extract<TaskItem, { kind: 'head' }>, 'head' | 'tasks'>
+
+const tones = { quiet: 'ink', accent: 'accent', danger: 'danger' } as const
+
+function Head({ head: { text, sub, tone, action }, tasks }: HeadProps) {
+  const { color } = useTheme()
+  const moveAllToToday = useMoveAllToToday()
+  return (
+    <View style={styles.head}>
+      <AppText type="headline" role="heading" aria-level={2} color={color[tones[tone]]}>
+        {text}
+      </AppText>
+      {sub && (
+        <AppText type="footnote" color={color.secondary}>
+          {sub}
+        </AppText>
+      )}
+      {action && (
+        <View style={styles.action}>
+          <PlainPressable target="chip" onPress={() => void moveAllToToday(tasks)}>
+            <AppText type="footnote" color={color.accent}>
+              {action.label}
+            </AppText>
+          </PlainPressable>
+        </View>
+      )}
+    </View>
+  )
+}
+
+type CardPartProps = { isFirst: boolean; isLast: boolean; children: ReactNode }
+
+/** Long lists draw a card line by line, so each line has its piece of the surface. */
+function CardPart({ isFirst, isLast, children }: CardPartProps) {
+  const { card } = useTheme()
+  return (
+    <View
+      style={[
+        styles.part,
+        { backgroundColor: card.backgroundColor },
+        isFirst && styles.first,
+        isLast && styles.last,
+      ]}
+    >
+      {children}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'baseline',
+    columnGap: space.s2,
+    paddingTop: space.s3,
+    paddingBottom: space.s2,
+  },
+  action: { marginLeft: 'auto' },
+  part: { paddingHorizontal: layout.cardPadding, overflow: 'hidden' },
+  first: { borderTopLeftRadius: radius.lg, borderTopRightRadius: radius.lg },
+  last: {
+    borderBottomLeftRadius: radius.lg,
+    borderBottomRightRadius: radius.lg,
+    marginBottom: space.s3,
+  },
+})

@@ -1,0 +1,67 @@
+import type { Checklists } from '@fendles/core/tasks/checklists/checklistLines'
+import type { TaskList } from '@fendles/core/tasks/lists/taskList'
+import { EmptyState } from '@fendles/design'
+import { TasksKindIcon } from '@fendles/design/glyphs/icons'
+import type { FlashListRef } from '@shopify/flash-list'
+import type { RefObject } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { FrameList } from '../../../base/frame/chrome/FrameList'
+import { type TaskItem, taskItems } from '../../../parts/tasks/taskItems'
+import { useUnfolded } from '../../../parts/tasks/unfolded'
+import { DraggedRow } from './DraggedRow'
+import { ReorderHandle } from './ReorderHandle'
+import { TaskListItem } from './TaskListItem'
+import { useLandedTask } from './useLandedTask'
+import { useRowDrag } from './useRowDrag'
+
+type Props = {
+  list: TaskList
+  checklists: Checklists | null
+  todayKey: string
+  tz: string
+  isInFront: boolean
+  testID: string
+  ref: RefObject<FlashListRef<TaskItem> | null>
+}
+
+/** One of the tab's lists. */
+export function TaskListPane({ list, checklists, todayKey, tz, isInFront, ref, testID }: Props) {
+  const unfolded = useUnfolded()
+  const items = taskItems(list, { checklists, unfolded, todayKey, tz })
+  const { drag, offset, hasHandle, handleOf } = useRowDrag(ref, items)
+  useLandedTask(ref, { items, isInFront })
+  return (
+    <View style={styles.pane}>
+      <FrameList
+        ref={ref}
+        isInFront={isInFront}
+        testID={testID}
+        data={items}
+        keyExtractor={({ key }) => key}
+        getItemType={(item) => shapeOf(item, hasHandle(item))}
+        renderRow={(item) => {
+          const handle = handleOf(item)
+          return <TaskListItem item={item} end={handle && <ReorderHandle {...handle} />} />
+        }}
+        foot={
+          items.length === 0 && list.emptyLine !== null ? (
+            <EmptyState glyph={TasksKindIcon} headline={list.emptyLine} />
+          ) : undefined
+        }
+      />
+      {drag && <DraggedRow drag={drag} offset={offset} />}
+    </View>
+  )
+}
+
+/**
+ * Rows that scroll away become others. Those of another shape would have to be drawn anew. With each
+ * frame, the list asks this of thousands.
+ */
+function shapeOf(item: TaskItem, hasHandle: boolean): string {
+  if (item.kind !== 'row') return item.kind
+  const { row, shownLines } = item.entry
+  return `${row.checklist !== null} ${row.kind === 'suggestion'} ${hasHandle} ${shownLines.length}`
+}
+
+const styles = StyleSheet.create({ pane: { flex: 1 } })

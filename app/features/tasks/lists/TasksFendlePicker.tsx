@@ -1,0 +1,31 @@
+import { openTaskFendlesRead } from '@fendles/client/reads/taskReads'
+import { FendleFilterPicker } from '@fendles/design/pickers/FendleFilterPicker'
+import { useRead } from '../../../base/library/useRead'
+import { useFendleTree } from '../../../parts/fendles/fendleReads'
+import { fendleRoots } from '../../../parts/lists/filterSections'
+import { tasksByFendle } from './tasksByFendle'
+import { showTasksOf, useTasksFendle } from './tasksFendle'
+
+type Props = { visible: boolean; onClose(): void }
+
+/** Chooses among the fendles that hold open tasks. */
+export function TasksFendlePicker({ visible, onClose }: Props) {
+  const { data: tree } = useFendleTree()
+  const fendle = useTasksFendle()
+  const { data: filings } = useRead(visible ? openTaskFendlesRead() : null)
+  const counts = tasksByFendle(filings, tree)
+  const choose = (id: string | null) => {
+    showTasksOf(id)
+    onClose()
+  }
+  return (
+    <FendleFilterPicker
+      visible={visible}
+      onClose={onClose}
+      roots={fendleRoots(tree, { all: counts, counts, picked: fendle ? [fendle.id] : [] })}
+      countNoun={{ one: 'task', many: 'tasks' }}
+      allFendles={{ selected: fendle === null, onPick: () => choose(null) }}
+      onPick={choose}
+    />
+  )
+}

@@ -1,0 +1,103 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { TaskListId } from '@fendles/core/tasks/lists/taskClasses'
+import type { TasksLists } from '@fendles/core/tasks/lists/tasksLists'
+import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { UnderlineTabs } from '@fendles/design/tabs/UnderlineTabs'
+import type { FlashListRef } from '@shopify/flash-list'
+import { useDeferredValue, useRef } from 'react'
+import { FrameScroll } from '../../../base/frame/chrome/FrameScroll'
+import { openSearch } from '../../../base/frame/navigation/openSearch'
+import { Pager, usePager } from '../../../base/frame/Pager'
+import { ScreenFrame } from '../../../base/frame/ScreenFrame'
+import type { TaskItem } from '../../../parts/tasks/taskItems'
+import { useTaskStart } from '../../../parts/tasks/useTaskStart'
+import { TaskListPane } from './TaskListPane'
+import { TasksFendleChip } from './TasksFendleChip'
+import { TasksNotRead } from './TasksNotRead'
+import { TasksReading } from './TasksReading'
+import { useTasksFendle } from './tasksFendle'
+import { useTasksClock, useTasksLists } from './useTasksLists'
+
+const tabs = [
+  { key: 'today', label: 'Today', hint: 'Shows the tasks for today' },
+  { key: 'upcoming', label: 'Upcoming', hint: 'Shows the tasks for the days ahead' },
+  { key: 'noDate', label: 'No date', hint: 'Shows the tasks that have no day' },
+] as const
+
+/** All open tasks, in three lists side by side. */
+export function TasksScreen() {
+  const { now, tz } = useTasksClock()
+  const { lists, checklists, isError, refetch } = useTasksLists()
+  const pager = usePager()
+  const front = tabs[pager.page]?.key ?? 'today'
+  const today = useRef<Pane>(null)
+  const upcoming = useRef<Pane>(null)
+  const noDate = useRef<Pane>(null)
+  const panes = { today, upcoming, noDate }
+  const fendle = useTasksFendle()
+  useTaskStart({ list: front, fendleId: fendle?.id ?? null })
+  const takesLong = useReadWait(lists === null && !isError)
+  const shown: Partial<TasksLists> = lists ?? {}
+  // The lists beside the first one are drawn once that is on screen.
+  const drawsAll = useDeferredValue(shown.upcoming !== undefined, false)
+
+  const choose = (key: TaskListId) => {
+    const page = tabs.findIndex((tab) => tab.key === key)
+    if (page === pager.page) panes[key].current?.scrollToOffset({ offset: 0, animated: true })
+    else pager.goTo(page)
+  }
+  return (
+    <ScreenFrame
+      testID="tasks"
+      title="Tasks"
+      controls={
+        <>
+          <TasksFendleChip />
+          <HeaderCircles
+            searchLabel="Search tasks"
+            onSearch={() => openSearch({ fendleId: fendle?.id, onlyTasks: true })}
+          />
+        </>
+      }
+      band={
+        <UnderlineTabs
+          tabs={tabs}
+          position={pager.position}
+          selected={front}
+          onPress={choose}
+          testID="task-lists"
+        />
+      }
+    >
+      {lists ? (
+        <Pager
+          pager={pager}
+          pages={tabs.map(({ key }) => {
+            const list = shown[key]
+            if (!list || !(drawsAll || key === front)) return null
+            return (
+              <TaskListPane
+                key={key}
+                ref={panes[key]}
+                list={list}
+                checklists={checklists}
+                todayKey={dayKeyInZone(now, tz)}
+                tz={tz}
+                isInFront={key === front}
+                testID={`task-list-${key}`}
+              />
+            )
+          })}
+        />
+      ) : (
+        <FrameScroll>
+          {isError && <TasksNotRead onRetry={refetch} />}
+          {takesLong && <TasksReading />}
+        </FrameScroll>
+      )}
+    </ScreenFrame>
+  )
+}
+
+type Pane = FlashListRef<TaskItem>

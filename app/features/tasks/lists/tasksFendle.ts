@@ -1,0 +1,39 @@
+import { fendleHolderNotesRead } from '@fendles/client/reads/filings'
+import { subtreeIds } from '@fendles/core/fendles/fendleTree'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { useSyncExternalStore } from 'react'
+import { type ReadResult, useRead } from '../../../base/library/useRead'
+import { type Fendle, useFendleTree } from '../../../parts/fendles/fendleReads'
+
+// The fendle to which the lists of tasks are narrowed, until the app is closed.
+
+const fendleId = createWatchedValue<string | null>(null)
+
+export const showTasksOf = fendleId.set
+
+/** Null for all fendles, and once it is deleted. */
+export function useTasksFendle(): Fendle | null {
+  const id = useSyncExternalStore(fendleId.subscribe, fendleId.get)
+  const { data: tree } = useFendleTree()
+  return (id !== null && tree.byId.get(id)) || null
+}
+
+/** The chosen fendle and all that lie in it; null for all fendles. */
+export function useTasksFendleIds(): readonly string[] | null {
+  const fendle = useTasksFendle()
+  const { data: tree } = useFendleTree()
+  return fendle && [...subtreeIds(tree, fendle.id)]
+}
+
+/** Whether a task's note is on one of these fendles. */
+export function useIsOnTasksFendle(): ReadResult<(task: TaskRow) => boolean> {
+  const fendleIds = useTasksFendleIds()
+  const read = useRead(fendleIds && fendleHolderNotesRead(fendleIds), noteIds)
+  if (fendleIds === null) return { ...read, data: () => true, isFetched: true, isError: false }
+  return { ...read, data: ({ noteId }) => read.data.has(noteId) }
+}
+
+function noteIds(rows: { noteId: string }[]): ReadonlySet<string> {
+  return new Set(rows.map(({ noteId }) => noteId))
+}

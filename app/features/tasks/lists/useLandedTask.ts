@@ -1,0 +1,65 @@
+import type { FlashListRef } from '@shopify/flash-list'
+import { type RefObject, useEffect, useEffectEvent, useSyncExternalStore } from 'react'
+import { useReducedMotion } from 'react-native-reanimated'
+import { guideFrame, useNearestFrame } from '../../../base/frame/chrome/frameChrome'
+import { useFrameInsets } from '../../../base/frame/chrome/useFrameInsets'
+import { landedTask } from '../../../parts/tasks/landedTask'
+import type { TaskItem } from '../../../parts/tasks/taskItems'
+
+/** A list that hasn't moved for this long has come to rest. */
+const REST_MS = 150
+
+/** Scrolls to a task that was just made for this list, unless one sees it already. */
+export function useLandedTask(
+  list: RefObject<FlashListRef<TaskItem> | null>,
+  { items, isInFront }: { items: readonly TaskItem[]; isInFront: boolean },
+): void {
+  const taskId = useSyncExternalStore(landedTask.subscribe, landedTask.get)
+  const isAwaited = isInFront && taskId !== null
+  const index = isAwaited ? items.findIndex((item) => isOfTask(item, taskId)) : -1
+  const frame = useNearestFrame()
+  const { top: covered, bottom } = useFrameInsets()
+  const isReduced = useReducedMotion()
+
+  const show = useEffectEvent(async () => {
+    landedTask.set(null)
+    const { current } = list
+    if (!current) return
+    /** How far the list would scroll to have the task in its middle. Null if one sees it. */
+    const missing = (): number | null => {
+      const row = current.getLayout(index)
+      if (!row) return null
+      const { height } = current.getWindowSize()
+      const top = current.getFirstItemOffset() + row.y - current.getAbsoluteLastScrollOffset()
+      const isInView = top >= covered && top + row.height <= height - bottom
+      return isInView ? null : top - (height - row.height) / 2
+    }
+    if (missing() === null) return
+    const animated = !isReduced
+    await guideFrame(frame, async () => {
+      await current.scrollToIndex({ index, viewPosition: 0.5, animated })
+      await comeToRest(current)
+      // That ends at the last row, and leaves it behind the tab bar.
+      const rest = missing()
+      if (rest === null) return
+      current.scrollToOffset({ offset: current.getAbsoluteLastScrollOffset() + rest, animated })
+      await comeToRest(current)
+    })
+  })
+  useEffect(() => {
+    if (index !== -1) void show()
+  }, [index])
+}
+
+function isOfTask(item: TaskItem, taskId: string): boolean {
+  return item.kind === 'row' && item.entry.row.task.id === taskId
+}
+
+/** Nothing tells of the end of a scroll that had nowhere to go. */
+async function comeToRest(list: FlashListRef<TaskItem>): Promise<void> {
+  let offset: number
+  do {
+    offset = list.getAbsoluteLastScrollOffset()
+    await new Promise((resolve) => setTimeout(resolve, REST_MS))
+  } while (list.getAbsoluteLastScrollOffset() !== offset)
+}

@@ -1,0 +1,102 @@
+import type { FlashListRef } from '@shopify/flash-list'
+import { type RefObject, useRef, useState } from 'react'
+import { type SharedValue, useSharedValue } from 'react-native-reanimated'
+import { useReorderTask } from '../../../parts/tasks/taskActions'
+import type { TaskItem } from '../../../parts/tasks/taskItems'
+import { dropIndex, taskOrderGroups } from '../../../parts/tasks/taskOrderGroups'
+
+type RowItem = Extract<TaskItem, { kind: 'row' }>
+
+/** A row under the finger, and where a line shows the place that it would get. */
+export type RowDrag = { item: RowItem; top: number; dropAt: number | null }
+
+type RowReorder = {
+  drag: RowDrag | null
+  /** How far the finger has gone. */
+  offset: SharedValue<number>
+  hasHandle(item: TaskItem): boolean
+  /** What the handle of a row does; null for what has no order. */
+  handleOf(item: TaskItem): HandleActions | null
+}
+
+type HandleActions = {
+  title: string
+  onLift(): void
+  onDrag(offset: number): void
+  onDrop(): void
+  onStep(step: 1 | -1): void
+}
+
+/** The rows that the dragged one stands among, where it was and where it would land. */
+type Places = { frames: { top: number; bottom: number }[]; from: number; to: number }
+
+/** Lets the rows of a list be dragged to other places. */
+export function useRowDrag(
+  list: RefObject<FlashListRef<TaskItem> | null>,
+  items: readonly TaskItem[],
+): RowReorder {
+  const reorder = useReorderTask()
+  const groups = taskOrderGroups(items)
+  const offset = useSharedValue(0)
+  const [drag, setDrag] = useState<RowDrag | null>(null)
+  const places = useRef<Places | null>(null)
+
+  /** Where rows are in the window; null where the list hasn't drawn them all. */
+  const framesOf = (taskIds: ReadonlySet<string>) => {
+    if (!list.current) return null
+    const { current } = list
+    const start = current.getFirstItemOffset() - current.getAbsoluteLastScrollOffset()
+    const frames = items.flatMap((item, at) => {
+      const layout = item.kind === 'row' && taskIds.has(item.entry.row.task.id)
+      const frame = layout && current.getLayout(at)
+      return frame ? { top: start + frame.y, bottom: start + frame.y + frame.height } : []
+    })
+    return frames.length === taskIds.size ? frames : null
+  }
+
+  const hasHandle = (item: TaskItem) => item.kind === 'row' && groups.has(item.entry.row.task.id)
+
+  const handleOf = (item: TaskItem): HandleActions | null => {
+    if (item.kind !== 'row') return null
+    const { task } = item.entry.row
+    const shown = groups.get(task.id)
+    if (!shown) return null
+    const from = shown.indexOf(task)
+    const move = (toIndex: number) => reorder({ shown, movedId: task.id, toIndex })
+    return {
+      title: item.entry.row.title,
+      onLift: () => {
+        const frames = framesOf(new Set(shown.map(({ id }) => id)))
+        const own = frames?.[from]
+        if (!frames || !own) return
+        places.current = { frames, from, to: from }
+        offset.set(0)
+        setDrag({ item, top: own.top, dropAt: null })
+      },
+      onDrag: (by) => {
+        if (places.current === null) return
+        offset.set(by)
+        const { frames } = places.current
+        const to = dropIndex(
+          frames.map(({ top, bottom }) => (top + bottom) / 2),
+          from,
+          by,
+        )
+        if (to === places.current.to) return
+        places.current.to = to
+        const dropAt = to === from ? null : frames[to]?.[to < from ? 'top' : 'bottom']
+        setDrag((now) => now && { ...now, dropAt: dropAt ?? null })
+      },
+      onDrop: async () => {
+        const to = places.current?.to ?? from
+        places.current = null
+        if (to !== from) await move(to)
+        setDrag(null)
+      },
+      onStep: (step) => {
+        if (shown[from + step]) void move(from + step)
+      },
+    }
+  }
+  return { drag, offset, hasHandle, handleOf }
+}

@@ -1,0 +1,83 @@
+import type { Checklists } from '@fendles/core/tasks/checklists/checklistLines'
+import { doneTodayFromRead } from '@fendles/core/tasks/lists/doneTasks'
+import {
+  buildTasksLists,
+  buildTodayBeginning,
+  settledTasks,
+  type TasksLists,
+} from '@fendles/core/tasks/lists/tasksLists'
+import { useState } from 'react'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useToday } from '../../../base/dates/useToday'
+import {
+  FIRST_TASKS,
+  useChecklistsOf,
+  useDoneToday,
+  useFirstDueTasks,
+  useHasDone,
+  useOpenChecklists,
+  useOpenTasks,
+} from '../../../parts/tasks/taskReads'
+import { useIsOnTasksFendle, useTasksFendleIds } from './tasksFendle'
+
+/** The days that lists of tasks tell of; they change at midnight. */
+export function useTasksClock(): { now: Date; tz: string } {
+  const tz = useActiveTimezone()
+  return { now: useToday(tz), tz }
+}
+
+type TasksTab = {
+  /** Null until they are read. With thousands of tasks, the first of today are there long before. */
+  lists: TasksLists | Pick<TasksLists, 'today'> | null
+  checklists: Checklists | null
+  isError: boolean
+  refetch(): void
+}
+
+export function useTasksLists(): TasksTab {
+  const { now, tz } = useTasksClock()
+  const beginning = useTodayBeginning()
+  const open = useOpenTasks()
+  const doneToday = useDoneToday(now, tz)
+  const hasDone = useHasDone(useTasksFendleIds())
+  const checklists = useOpenChecklists()
+  const onFendle = useIsOnTasksFendle()
+  // What belongs to the rows is there soon after them. Without it, all would be drawn twice.
+  const isWhole = [checklists, doneToday, hasDone].every(
+    ({ isFetched, isError }) => isFetched || isError,
+  )
+  // Lists that were there while the first copy came stay, though the rest is read anew at its end.
+  const [wereThere, setWereThere] = useState(false)
+  const hasTasks = open.isFetched ? isWhole || wereThere : open.data.length > 0
+  if (hasTasks && !wereThere) setWereThere(true)
+  const needed = [open, onFendle]
+  const isError = needed.some((read) => read.isError)
+  const refetch = () => {
+    for (const read of needed) read.refetch()
+  }
+  if (!hasTasks || !onFendle.isFetched) {
+    // Without the rest, the beginning would pass for all there is.
+    return { ...beginning, ...(isError && { lists: null }), isError, refetch }
+  }
+  const lists = buildTasksLists({
+    open: open.data.filter(onFendle.data),
+    doneToday: doneTodayFromRead(doneToday.data, now, tz).filter(onFendle.data),
+    hasDone: hasDone.data,
+    now,
+    tz,
+    suggest: true,
+  })
+  return { lists, checklists: checklists.isFetched ? checklists.data : null, isError, refetch }
+}
+
+function useTodayBeginning(): Pick<TasksTab, 'lists' | 'checklists'> {
+  const { now, tz } = useTasksClock()
+  const first = useFirstDueTasks(now, tz)
+  const checklists = useChecklistsOf(first.data)
+  const onFendle = useIsOnTasksFendle()
+  const isRead = [first, checklists, onFendle].every(({ isFetched }) => isFetched)
+  const known = { limit: FIRST_TASKS, checklists: checklists.data }
+  const tasks = isRead ? settledTasks(first.data, known).filter(onFendle.data) : []
+  const today = buildTodayBeginning(tasks, now, tz)
+  return { lists: today && { today }, checklists: checklists.data }
+}

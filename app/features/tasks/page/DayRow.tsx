@@ -1,0 +1,29 @@
+import { AppText, Row } from '@fendles/design'
+import { CalendarIcon } from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { planDay } from '../../../parts/tasks/day/planDay'
+import { RowGlyph } from './RowGlyph'
+import type { PageTask } from './taskPageReads'
+import { dayRowWords } from './taskWords'
+
+export function DayRow({ task, now }: { task: PageTask; now: number }) {
+  const { danger, secondary } = useTheme().color
+  const { text, tone } = dayRowWords(task, { now, zone: useActiveTimezone() })
+  const isLate = tone === 'late'
+  return (
+    <Row
+      title="Day"
+      lead={<RowGlyph glyph={CalendarIcon} />}
+      trailingSlot={
+        <AppText type="footnote" tabular color={isLate ? danger : secondary}>
+          {text}
+        </AppText>
+      }
+      accessibilityLabel={`Day, ${isLate ? `overdue ${text}` : text}`}
+      onPress={() => planDay(task)}
+      chevron
+      testID="task-day"
+    />
+  )
+}

@@ -1,0 +1,26 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout } from '@fendles/design/tokens'
+import { StyleSheet } from 'react-native'
+import { useDeleteTask } from '../../../parts/tasks/taskActions'
+
+/** `leave` takes the person off the task's page first, so that the message finds its place on the next. */
+export function DeleteTask({ taskId, leave }: { taskId: string; leave(): void }) {
+  const deleteTask = useDeleteTask()
+  const remove = () => {
+    leave()
+    void deleteTask(taskId)
+  }
+  return (
+    <PlainPressable target="row" onPress={remove} testID="task-delete" style={styles.button}>
+      <AppText type="control" color={useTheme().color.danger}>
+        Delete task
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: { minHeight: layout.rowMin, alignItems: 'center', justifyContent: 'center' },
+})

@@ -1,0 +1,31 @@
+import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { Row } from '@fendles/design'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { StyleSheet, View } from 'react-native'
+import { openFendle } from '../../../base/frame/navigation/openFendle'
+import { fendlePigment } from '../../../parts/fendles/fendlePigment'
+import { useFendleTree } from '../../../parts/fendles/fendleReads'
+
+/** The fendle of the task's note, after those in which it lies. */
+export function FendleRow({ fendleId }: { fendleId: string }) {
+  const theme = useTheme()
+  const { data: tree } = useFendleTree()
+  const pigment = fendlePigment(tree, fendleId)
+  const path = walkBreadcrumb(tree.byId, fendleId).map(({ name }) => name)
+  if (path.length === 0) return null
+  const colour = pigment ? fendleMark(theme, pigment.fill) : theme.color.wellDeep
+  return (
+    <Row
+      title={path.join(' › ')}
+      lead={<View style={[styles.mark, { backgroundColor: colour }]} />}
+      accessibilityLabel={`Fendle ${path.join(', ')}`}
+      onPress={() => openFendle(fendleId)}
+      chevron
+      last
+      testID="task-fendle"
+    />
+  )
+}
+
+const styles = StyleSheet.create({ mark: { width: 12, height: 12, borderRadius: 3 } })

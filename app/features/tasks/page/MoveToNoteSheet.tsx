@@ -1,0 +1,82 @@
+import { findNotesToLink, type NoteToLink } from '@fendles/client/reads/notesToLink'
+import { AppText, Row, SheetShell } from '@fendles/design'
+import { SearchField } from '@fendles/design/controls/SearchField'
+import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { grid } from '@fendles/design/grid'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useClient } from '../../../base/library/useClient'
+
+type ChoiceProps = {
+  /** The note that the task is in. */
+  noteId: string
+  onClose(): void
+  onPick(note: NoteToLink): void
+}
+
+/** Picks the note that a task goes to. */
+export function MoveToNoteSheet({ visible, ...choice }: ChoiceProps & { visible: boolean }) {
+  return (
+    <AppSheet visible={visible} onClose={choice.onClose} hideHandle>
+      <NoteChoice {...choice} />
+    </AppSheet>
+  )
+}
+
+function NoteChoice({ noteId, onClose, onPick }: ChoiceProps) {
+  const { db } = useClient()
+  const { secondary } = useTheme().color
+  const [query, setQuery] = useState('')
+  const {
+    data: found,
+    isError,
+    refetch,
+  } = useQuery({
+    queryKey: ['notesToLink', query.trim()],
+    queryFn: () => findNotesToLink(db, query.trim()),
+    placeholderData: keepPreviousData,
+    // The notes lie on the phone, and change with every save.
+    networkMode: 'always',
+    gcTime: 0,
+  })
+  const notes = found?.filter(({ id }) => id !== noteId)
+  const search = (
+    <View style={styles.search}>
+      <SearchField
+        value={query}
+        onChangeText={setQuery}
+        placeholder="Search notes"
+        label="Search notes"
+      />
+    </View>
+  )
+  return (
+    <SheetShell title="Move to a note" onClose={onClose} pinned={search} testID="move-to-note">
+      {notes?.map((note, at) => (
+        <Row
+          key={note.id}
+          title={note.title}
+          onPress={() => onPick(note)}
+          dense
+          last={at === notes.length - 1}
+        />
+      ))}
+      {!notes && isError && <NotRead glyph={NotesKindIcon} object="your notes" onRetry={refetch} />}
+      {notes?.length === 0 && (
+        <AppText type="callout" color={secondary} style={styles.nothing}>
+          No note has these words
+        </AppText>
+      )}
+    </SheetShell>
+  )
+}
+
+const styles = StyleSheet.create({
+  search: { marginBottom: space.s2, marginHorizontal: grid.margin },
+  nothing: { marginHorizontal: grid.margin, marginVertical: space.s3 },
+})

@@ -1,0 +1,65 @@
+import { Row } from '@fendles/design'
+import { RemindIcon } from '@fendles/design/glyphs/icons'
+import { useState } from 'react'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useMe } from '../../../base/person/personRecord'
+import { REMINDER_WORDS } from '../../../base/preferences/settingWords'
+import { RemindSheet } from '../../../parts/tasks/day/RemindSheet'
+import { useReminderPermission } from '../../../parts/tasks/day/reminderPermission'
+import { type Remind, remindTicked, remindWords } from '../../../parts/tasks/day/remindOptions'
+import { useSetTaskRemind } from '../../../parts/tasks/day/taskDayActions'
+import { RowGlyph } from './RowGlyph'
+import type { PageTask } from './taskPageReads'
+
+export function RemindRow({ task }: { task: PageTask }) {
+  const zone = useActiveTimezone()
+  const { data: settings } = useMe()
+  const isRefused = useReminderPermission() === 'refused'
+  const setRemind = useSetTaskRemind()
+  const [isOpen, setOpen] = useState(false)
+  const glyph = <RowGlyph glyph={RemindIcon} />
+  if (task.dueOn === null) {
+    return (
+      <Row
+        title="Remind me"
+        lead={glyph}
+        trailing="Needs a day"
+        accessibilityLabel="Remind me, needs a day"
+        last
+        testID="task-remind"
+      />
+    )
+  }
+
+  const remind = remindTicked(task, settings, zone)
+  const words = remind ? remindWords(remind) : undefined
+  const isSilent = isRefused && task.state !== 'done' && remind !== null && remind !== 'off'
+  const warning = isSilent ? REMINDER_WORDS.refused : undefined
+  const pick = (picked: Remind) => {
+    setOpen(false)
+    void setRemind(task.id, picked)
+  }
+  return (
+    <>
+      <Row
+        title="Remind me"
+        lead={glyph}
+        // Beside each other, they leave no room for large letters.
+        trailing={isSilent ? undefined : words}
+        warning={warning}
+        accessibilityLabel={['Remind me', words, warning].filter(Boolean).join(', ')}
+        onPress={() => setOpen(true)}
+        chevron
+        last
+        testID="task-remind"
+      />
+      <RemindSheet
+        visible={isOpen}
+        chosen={remind}
+        hasTime={task.dueTime !== null}
+        onClose={() => setOpen(false)}
+        onPick={pick}
+      />
+    </>
+  )
+}

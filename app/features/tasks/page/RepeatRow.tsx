@@ -1,0 +1,42 @@
+import { localDayOf } from '@fendles/core/tasks/taskDay'
+import { Row } from '@fendles/design'
+import { RepeatIcon } from '@fendles/design/glyphs/icons'
+import { useState } from 'react'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { RepeatSheet } from '../../../parts/tasks/day/RepeatSheet'
+import { useSetTaskRepeat } from '../../../parts/tasks/day/taskDayActions'
+import { RowGlyph } from './RowGlyph'
+import type { PageTask } from './taskPageReads'
+import { repeatRowWords } from './taskWords'
+
+export function RepeatRow({ task, now }: { task: PageTask; now: number }) {
+  const zone = useActiveTimezone()
+  const setRepeat = useSetTaskRepeat()
+  const [isOpen, setOpen] = useState(false)
+  const { text, fact } = repeatRowWords(task, { now, zone })
+  const pick = (rule: string | null) => {
+    setOpen(false)
+    void setRepeat(task, rule)
+  }
+  return (
+    <>
+      <Row
+        title="Repeat"
+        lead={<RowGlyph glyph={RepeatIcon} />}
+        fact={fact}
+        trailing={text}
+        accessibilityLabel={['Repeat', text, fact].filter(Boolean).join(', ')}
+        onPress={() => setOpen(true)}
+        chevron
+        testID="task-repeat"
+      />
+      <RepeatSheet
+        visible={isOpen}
+        rule={task.recurrence}
+        day={localDayOf(task, zone).dueOn}
+        onClose={() => setOpen(false)}
+        onPick={pick}
+      />
+    </>
+  )
+}

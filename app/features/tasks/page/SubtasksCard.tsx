@@ -1,0 +1,40 @@
+import { offersConvertToNote } from '@fendles/core/tasks/convertToNoteOffer'
+import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
+import { openNote } from '../../../base/frame/navigation/openNote'
+import { AddTaskLine } from '../../../parts/tasks/AddTaskLine'
+import { ConvertedInto } from './ConvertedInto'
+import { ConvertOffer } from './ConvertOffer'
+import { canBecomeNote } from './canBecomeNote'
+import { SubtaskLine } from './SubtaskLine'
+import { TaskSection } from './TaskSection'
+import { useAddSubtask, useConvertToNote } from './taskPageActions'
+import { useConvertedInto } from './taskPageReads'
+
+type Props = { task: { id: string; text: string }; lines: readonly ChecklistLine[] }
+
+/** The task's checklist, with the way to add to it. */
+export function SubtasksCard({ task, lines }: Props) {
+  const note = useConvertedInto(task.id)
+  const convert = useConvertToNote()
+  const addSubtask = useAddSubtask()
+  const isOnlyNote = note !== null && lines.length === 0
+  return (
+    <TaskSection title="Subtasks">
+      {lines.map((line) => (
+        <SubtaskLine key={line.key} line={line} taskName={task.text} />
+      ))}
+      {!isOnlyNote &&
+        (offersConvertToNote(lines.length) && canBecomeNote(lines) ? (
+          <ConvertOffer count={lines.length} onConvert={() => void convert(task.id)} />
+        ) : (
+          <AddTaskLine
+            label="Add a subtask"
+            onAdd={(name) => addSubtask(task.id, name)}
+            last={note === null}
+            testID="add-subtask"
+          />
+        ))}
+      {note && <ConvertedInto note={note} onOpen={() => openNote(note.noteId)} />}
+    </TaskSection>
+  )
+}

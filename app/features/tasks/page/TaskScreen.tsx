@@ -1,0 +1,77 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
+import { EmptyState, ListGroup } from '@fendles/design'
+import { TasksKindIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import type { ReactNode } from 'react'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useNow } from '../../../base/dates/useNow'
+import { FrameScroll } from '../../../base/frame/chrome/FrameScroll'
+import { leaveScreen } from '../../../base/frame/navigation/leaveScreen'
+import { ScreenFrame } from '../../../base/frame/ScreenFrame'
+import { TasksReading } from '../lists/TasksReading'
+import { canBecomeNote } from './canBecomeNote'
+import { comesFromNote } from './comesFromNote'
+import { DeleteTask } from './DeleteTask'
+import { FendleRow } from './FendleRow'
+import { FromSection } from './FromSection'
+import { SubtasksCard } from './SubtasksCard'
+import { TaskMore } from './TaskMore'
+import { TaskTitle } from './TaskTitle'
+import { type PageTask, useSubtasks, useTask } from './taskPageReads'
+import { dayRowWords } from './taskWords'
+import { WhenSection } from './WhenSection'
+
+/** One task with all that is known of it. */
+export function TaskScreen({ taskId }: { taskId: string }) {
+  const zone = useActiveTimezone()
+  const now = useNow([], { midnightIn: zone })
+  // Read before the task: coming after it, they would push down the page that one begins to use.
+  const { data: lines } = useSubtasks(taskId, { todayKey: dayKeyInZone(now, zone), zone })
+  const { data: task, isFetched, isError, refetch } = useTask(taskId)
+  const takesLong = useReadWait(task === null && !isFetched && !isError)
+  if (task) return <TaskPage task={task} lines={lines} now={now} zone={zone} />
+  return (
+    <TaskFrame>
+      {takesLong && <TasksReading label="Loading this task" />}
+      {isError && <NotRead glyph={TasksKindIcon} object="that task" onRetry={refetch} />}
+      {isFetched && <EmptyState glyph={TasksKindIcon} headline="This task is no longer here" />}
+    </TaskFrame>
+  )
+}
+
+type PageProps = { task: PageTask; lines: readonly ChecklistLine[]; now: number; zone: string }
+
+function TaskPage({ task, lines, now, zone }: PageProps) {
+  const isSubtask = task.parentTaskId !== null
+  const isFromNowhere = !isSubtask && !comesFromNote(task)
+  const isLate = dayRowWords(task, { now, zone }).tone === 'late'
+  const title = <TaskTitle task={task} late={isLate} />
+  const more = <TaskMore task={task} canBecomeNote={canBecomeNote(lines)} />
+  return (
+    <TaskFrame title={title} controls={!isSubtask && more}>
+      {!isSubtask && <SubtasksCard task={task} lines={lines} />}
+      <WhenSection task={task} now={now} />
+      {isFromNowhere && task.fendleId && (
+        <ListGroup>
+          <FendleRow fendleId={task.fendleId} />
+        </ListGroup>
+      )}
+      {!isFromNowhere && <FromSection task={task} />}
+      <DeleteTask taskId={task.id} leave={() => leaveScreen(HOME)} />
+    </TaskFrame>
+  )
+}
+
+type FrameProps = { title?: ReactNode; controls?: ReactNode; children: ReactNode }
+
+function TaskFrame({ title = '', controls, children }: FrameProps) {
+  return (
+    <ScreenFrame testID="task-page" title={title} back={HOME} controls={controls}>
+      <FrameScroll>{children}</FrameScroll>
+    </ScreenFrame>
+  )
+}
+
+const HOME = '/'

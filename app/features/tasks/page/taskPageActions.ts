@@ -1,0 +1,49 @@
+import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
+import { moveTaskToNote } from '@fendles/client/writes/checklists/taskInNote'
+import { addSubtask } from '@fendles/client/writes/tasks/subtasks'
+import { renameTask } from '@fendles/client/writes/tasks/taskFields'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import { showMessage } from '../../../base/frame/appMessage'
+import { tellFailure } from '../../../base/frame/tellFailure'
+import { useClient } from '../../../base/library/useClient'
+
+// Each gives whether it was done. A failure has been told by then.
+
+export function useRenameTask() {
+  const client = useClient()
+  return (taskId: string, name: string) =>
+    tellFailure(
+      client.write(renameTask, taskId, name),
+      failure({ verb: 'rename', object: 'that task' }),
+    )
+}
+
+export function useAddSubtask() {
+  const client = useClient()
+  return (taskId: string, name: string) =>
+    tellFailure(
+      client.write(addSubtask, { taskId, name }),
+      failure({ verb: 'add', object: 'that subtask' }),
+    )
+}
+
+/** Makes a note of the task's checklist. */
+export function useConvertToNote() {
+  const client = useClient()
+  return (taskId: string) =>
+    tellFailure(
+      client.write(convertToNote, taskId),
+      failure({ verb: 'make', object: 'a note of that task' }),
+    )
+}
+
+export function useMoveTaskToNote() {
+  const client = useClient()
+  return async (taskId: string, note: { id: string; title: string }): Promise<boolean> => {
+    const moving = client.write(moveTaskToNote, { taskId, toNoteId: note.id })
+    const isMoved = await tellFailure(moving, failure({ verb: 'move', object: 'that task' }))
+    if (isMoved) showMessage({ kind: 'receipt', text: receipt({ did: 'Moved', to: note.title }) })
+    return isMoved
+  }
+}

@@ -1,0 +1,104 @@
+import type { TestBuild } from '@fendles/core/wire/testBuilds'
+import { AppText, ListGroup, Row } from '@fendles/design'
+import { SyncIcon } from '@fendles/design/glyphs/icons'
+import { NotRead } from '@fendles/design/lists/NotRead'
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { View } from 'react-native'
+import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
+import { SettingsJobRow } from '../../parts/settings/rows/SettingsJobRow'
+import { updatedAgo } from './testBuildRows'
+
+type Props = {
+  nowRunning: { title: string; detail: string }
+  /** The pull request whose test build runs. */
+  running: number | null
+  /** Undefined while they are read. */
+  builds: TestBuild[] | 'error' | undefined
+  now: number
+  /** Where the app is on its way to. */
+  switching: number | 'main' | null
+  onRetry(): void
+  /** Missing where this app takes no updates. */
+  onSwitchTo?(build: TestBuild): void
+  /** Missing on main. */
+  onBackToMain?(): void
+}
+
+export function TestPullRequestsView({ nowRunning, switching, onBackToMain, ...list }: Props) {
+  const { secondary } = useTheme().color
+  return (
+    <FrameScroll>
+      <View>
+        <SectionLabel label="Now running" allowWrap />
+        <ListGroup>
+          {onBackToMain ? (
+            <SettingsJobRow
+              title={nowRunning.title}
+              detail={nowRunning.detail}
+              action={jobAction('Back to main', switching === 'main', switching, onBackToMain)}
+              last
+            />
+          ) : (
+            <Row title={nowRunning.title} fact={nowRunning.detail} last />
+          )}
+        </ListGroup>
+      </View>
+      <View>
+        <SectionLabel label="Pull requests" allowWrap />
+        <Builds switching={switching} {...list} />
+      </View>
+      <AppText type="footnote" color={secondary}>
+        Code runs against your real library.
+      </AppText>
+    </FrameScroll>
+  )
+}
+
+type BuildsProps = Omit<Props, 'nowRunning' | 'onBackToMain'>
+
+function Builds({ builds, running, now, switching, onRetry, onSwitchTo }: BuildsProps) {
+  const breath = useSkeletonBreath(builds === undefined)
+  if (builds === undefined) return <SkeletonRows breath={breath} rows={3} />
+  if (builds === 'error') {
+    return <NotRead glyph={SyncIcon} object="the test builds" onRetry={onRetry} />
+  }
+  if (builds.length === 0) {
+    return (
+      <ListGroup>
+        <Row title="No open pull requests to try." last />
+      </ListGroup>
+    )
+  }
+  return (
+    <ListGroup>
+      {builds.map((build, index) => {
+        const { number, title, author, updatedAt, compatible } = build
+        const last = index === builds.length - 1
+        const name = `#${number}  ${title}`
+        if (number === running) {
+          return <Row key={number} title={name} fact="Running now" last={last} />
+        }
+        if (!compatible || !onSwitchTo) {
+          return <Row key={number} title={name} fact="Needs a new build" last={last} />
+        }
+        return (
+          <SettingsJobRow
+            key={number}
+            title={name}
+            detail={`${author} · ${updatedAgo(Date.parse(updatedAt), now)}`}
+            action={jobAction('Try it', switching === number, switching, () => onSwitchTo(build))}
+            last={last}
+          />
+        )
+      })}
+    </ListGroup>
+  )
+}
+
+function jobAction(label: string, isRunning: boolean, switching: unknown, onPress: () => void) {
+  if (isRunning) return { kind: 'working' as const, label: 'Switching…' }
+  return { kind: 'rest' as const, label, disabled: switching !== null, onPress }
+}

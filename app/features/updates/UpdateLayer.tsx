@@ -1,0 +1,59 @@
+import { layout, size, space } from '@fendles/design/tokens'
+import { useEffect, useSyncExternalStore } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeInDown, FadeOutDown } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { HOME_INDICATOR_ZONE } from '../../base/frame/tabs/TabBar'
+import { type AppUpdates, appUpdates } from './appUpdates'
+import { TestingStrip } from './TestingStrip'
+import { updateBannerText } from './testBuild'
+import { UpdateBanner } from './UpdateBanner'
+
+const FADE_MS = 160
+const TRAVEL = 16
+
+/** What lies over every screen about the code that runs. */
+export function UpdateLayer() {
+  return appUpdates && <Layer {...appUpdates} />
+}
+
+function Layer({ watch, channel, markShown }: AppUpdates) {
+  useEffect(markShown, [markShown])
+  const { bottom } = useSafeAreaInsets()
+  const news = useSyncExternalStore(watch.subscribe, watch.getNews)
+  const running = channel.running()
+  const aboveTabs = Math.max(bottom, HOME_INDICATOR_ZONE) + size.tabPill + space.s8
+  return (
+    <>
+      {news !== 'none' && (
+        <View style={[styles.place, { bottom: aboveTabs }]}>
+          <Animated.View
+            entering={FadeInDown.springify()
+              .damping(40)
+              .stiffness(400)
+              .withInitialValues({ opacity: 0, transform: [{ translateY: TRAVEL }] })}
+            exiting={FadeOutDown.duration(FADE_MS)}
+          >
+            <UpdateBanner
+              text={updateBannerText(running)}
+              news={news}
+              onRestart={watch.apply}
+              onDismiss={watch.dismiss}
+            />
+          </Animated.View>
+        </View>
+      )}
+      {running.kind === 'pr' && <TestingStrip {...running} />}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  place: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    paddingHorizontal: layout.gutter,
+    pointerEvents: 'box-none',
+  },
+})

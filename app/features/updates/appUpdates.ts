@@ -1,0 +1,77 @@
+import { AppState, Platform } from 'react-native'
+import { api } from '../../base/api/api'
+import { showMessage } from '../../base/frame/appMessage'
+import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
+import { phoneClientIfOpen } from '../../base/library/phoneClient'
+import { deviceStore } from '../../base/platform/deviceStore'
+import { isUpdateRestartHeld, subscribeUpdateRestartHold } from '../../base/platform/restartHold'
+import { updates } from '../../base/platform/updates'
+import type { UpdatesPort } from '../../base/platform/updatesPort'
+import { createRestarter } from './createRestarter'
+import { createTestChannel, type TestChannel } from './createTestChannel'
+import { createUpdateWatch, type UpdateWatch } from './createUpdateWatch'
+import {
+  applyColdStartUpdateIfPending,
+  checkTestBuild,
+  countLaunch,
+  markLaunchSettledAfterDelay,
+  restartOnPurpose,
+  takeReturnNotice,
+} from './launchChecks'
+
+export type AppUpdates = {
+  watch: UpdateWatch
+  channel: TestChannel
+  madeAt: number | null
+  /** To be called once the app shows itself. Gives the way to stop. */
+  markShown(): () => void
+  checkTestBuild(): void
+}
+
+/** Null where the app's code can't be updated: in browsers, and without an address for updates. */
+export const appUpdates: AppUpdates | null = updates && follow(updates)
+
+/** Waits for an open library, as its person may see the list of test builds. */
+export const followTestBuild: UpkeepJob = () => {
+  appUpdates?.checkTestBuild()
+  return () => {}
+}
+
+function follow(port: UpdatesPort): AppUpdates {
+  const phone = { updates: port, facts: deviceStore }
+  const restarter = createRestarter(() => restartOnPurpose(phone), {
+    isBusy: isUpdateRestartHeld,
+    subscribe: subscribeUpdateRestartHold,
+  })
+  const channel = createTestChannel({
+    ...phone,
+    restarter,
+    sendChanges: async () => phoneClientIfOpen()?.flush(),
+  })
+  const launch = { ...phone, channel }
+  void applyColdStartUpdateIfPending(launch, restarter)
+  void countLaunch(launch)
+
+  const watch = createUpdateWatch(port, restarter, isUpdateRestartHeld)
+  AppState.addEventListener('change', (state) => {
+    if (state === 'active') watch.returned()
+    else watch.left()
+  })
+  return {
+    watch,
+    channel,
+    madeAt: port.madeAt,
+    markShown() {
+      const notice = takeReturnNotice(launch)
+      if (notice !== null) showMessage({ kind: 'receipt', text: notice })
+      return markLaunchSettledAfterDelay(deviceStore)
+    },
+    checkTestBuild: () => void checkTestBuild(launch, listTestBuilds),
+  }
+}
+
+/** Those that run on this kind of phone. */
+export function listTestBuilds() {
+  const platform = Platform.OS === 'android' ? 'android' : 'ios'
+  return api.testBuilds(updates?.runtimeVersion ?? '', platform)
+}

@@ -1,0 +1,70 @@
+import type { DeviceStore } from '../../base/platform/deviceFacts'
+import type { UpdatesPort } from '../../base/platform/updatesPort'
+import type { Restarter } from './createRestarter'
+import { parsePrChannelNumber, prChannel, type RunningInfo } from './testBuild'
+
+export type SwitchResult = { ok: true } | { ok: false; reason: 'offline' | 'failed' }
+
+export type TestChannel = ReturnType<typeof createTestChannel>
+
+type Options = {
+  updates: UpdatesPort
+  restarter: Restarter
+  facts: DeviceStore
+  /** Sends what waits in the open library: other code may not understand it. */
+  sendChanges(): Promise<unknown>
+}
+
+/** Changes between the app as everybody has it and changes that aren't in it yet. */
+export function createTestChannel({ updates, restarter, facts, sendChanges }: Options) {
+  async function switchTo(channel: string | null): Promise<SwitchResult> {
+    await sendChanges().catch(() => {})
+    updates.follow(channel)
+    const result = await download()
+    if (result.ok) restarter.request()
+    else updates.follow(updates.channel)
+    return result
+  }
+
+  async function download(): Promise<SwitchResult> {
+    try {
+      if (!(await updates.check())) return { ok: false, reason: 'failed' }
+      await updates.download()
+      return { ok: true }
+    } catch {
+      return { ok: false, reason: 'offline' }
+    }
+  }
+
+  return {
+    running(): RunningInfo {
+      const number = parsePrChannelNumber(updates.channel)
+      if (number === null) return { kind: 'main' }
+      const label = parseLabel(facts.get('pref_testing_pr_label'))
+      return { kind: 'pr', number, title: label?.number === number ? label.title : null }
+    },
+
+    async switchToPullRequest(build: { number: number; title: string }): Promise<SwitchResult> {
+      const label = JSON.stringify({ number: build.number, title: build.title })
+      facts.set('pref_testing_pr_label', label)
+      const result = await switchTo(prChannel(build.number))
+      if (!result.ok) facts.remove('pref_testing_pr_label')
+      return result
+    },
+
+    async backToMain(): Promise<SwitchResult> {
+      const result = await switchTo(null)
+      if (result.ok) facts.remove('pref_testing_pr_label')
+      return result
+    },
+  }
+}
+
+function parseLabel(text: string | null): { number: number; title: string } | null {
+  try {
+    const { number, title } = JSON.parse(text ?? '')
+    return typeof number === 'number' && typeof title === 'string' ? { number, title } : null
+  } catch {
+    return null
+  }
+}

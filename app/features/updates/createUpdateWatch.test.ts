@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import {
+  holdUpdateRestart,
+  isUpdateRestartHeld,
+  subscribeUpdateRestartHold,
+} from '../../base/platform/restartHold'
+import { createRestarter } from './createRestarter'
+import { createUpdateWatch } from './createUpdateWatch'
+import { testUpdates } from './testUpdates'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const MINUTE = 60_000
+
+function startWatch() {
+  const service = testUpdates()
+  const restarter = createRestarter(service.port.restart, {
+    isBusy: isUpdateRestartHeld,
+    subscribe: subscribeUpdateRestartHold,
+  })
+  const watch = createUpdateWatch(service.port, restarter, isUpdateRestartHeld)
+  return { ...service, watch }
+}
+
+async function awayFor(watch: ReturnType<typeof startWatch>['watch'], ms: number) {
+  watch.left()
+  await vi.advanceTimersByTimeAsync(ms)
+  watch.returned()
+}
+
+it('downloads an update, offers it, and restarts once a recording is over', async () => {
+  const { watch, server, calls } = startWatch()
+  server.offers = 'b'
+  await awayFor(watch, MINUTE)
+  expect(watch.getNews()).toBe('none')
+  await vi.advanceTimersByTimeAsync(2001)
+  expect(calls).toEqual(['check', 'check', 'download'])
+  expect(watch.getNews()).toBe('ready')
+
+  const recording = holdUpdateRestart()
+  const otherRecording = holdUpdateRestart()
+  watch.apply()
+  recording()
+  expect(watch.getNews()).toBe('after_save')
+  otherRecording()
+  expect(watch.getNews()).toBe('restarting')
+  expect(calls.at(-1)).toBe('restart')
+})
+
+it('says nothing more of a dismissed update, but of the next one', async () => {
+  const { watch, set, calls } = startWatch()
+  set({ ready: 'b' })
+  const release = holdUpdateRestart()
+  watch.apply()
+  watch.dismiss()
+  release()
+  expect(watch.getNews()).toBe('none')
+  expect(calls).not.toContain('restart')
+  set({ ready: 'c' })
+  expect(watch.getNews()).toBe('ready')
+})
+
+it('tries a failed download once more, and again for another update', async () => {
+  const { server, set, calls } = startWatch()
+  const downloads = () => calls.filter((call) => call === 'download').length
+  server.isReachable = false
+  set({ available: 'b' })
+  await vi.advanceTimersByTimeAsync(29_000)
+  expect(downloads()).toBe(1)
+  await vi.advanceTimersByTimeAsync(10 * MINUTE)
+  expect(downloads()).toBe(2)
+  set({ available: 'c' })
+  await vi.advanceTimersByTimeAsync(10 * MINUTE)
+  expect(downloads()).toBe(4)
+})
+
+it.each([
+  { away: 10 * MINUTE, restarts: true },
+  { away: 10 * MINUTE - 1, restarts: false },
+])('restarts by itself after $away ms away: $restarts', async ({ away, restarts }) => {
+  const { watch, set, calls } = startWatch()
+  set({ ready: 'b' })
+  await awayFor(watch, away)
+  expect(calls.includes('restart')).toBe(restarts)
+})
+
+it.each([
+  { away: 57_000, checks: 1 },
+  { away: 58_000, checks: 2 },
+])('looks again $away ms after the last time: $checks', async ({ away, checks }) => {
+  const { watch, calls } = startWatch()
+  await awayFor(watch, away)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(calls.filter((call) => call === 'check')).toHaveLength(checks)
+})

@@ -1,0 +1,99 @@
+import { createListeners } from '@fendles/core/values/createListeners'
+import type { UpdatesPort } from '../../base/platform/updatesPort'
+import type { Restarter } from './createRestarter'
+
+const FOREGROUND_CHECK_DELAY_MS = 2000
+const CHECK_THROTTLE_MS = 60_000
+/** Somebody who comes back after so long begins anew anyway. */
+const IDLE_AUTO_APPLY_MS = 10 * 60_000
+const MAX_AUTO_DOWNLOADS = 2
+const AUTO_DOWNLOAD_RETRY_DELAY_MS = 30_000
+
+/** "after_save": something would be cut off now. */
+export type UpdateNews = 'none' | 'ready' | 'after_save' | 'restarting'
+
+export type UpdateWatch = ReturnType<typeof createUpdateWatch>
+
+/** Looks for updates and downloads them while the app is used. A good moment restarts into them. */
+export function createUpdateWatch(
+  updates: UpdatesPort,
+  restarter: Restarter,
+  isBusy: () => boolean,
+) {
+  const { subscribe, tell } = createListeners()
+  let dismissed: string | null = null
+  let leftAt: number | null = null
+  let checkedAt = Number.NEGATIVE_INFINITY
+  let downloads = { of: '', count: 0 }
+  let nextDownload: ReturnType<typeof setTimeout> | undefined
+  let nextCheck: ReturnType<typeof setTimeout> | undefined
+
+  function check(): void {
+    checkedAt = Date.now()
+    // What it finds comes as a change of the state.
+    updates.check().catch(() => {})
+  }
+
+  function downloadAvailable(): void {
+    clearTimeout(nextDownload)
+    const { available, isDownloading, ready } = updates.getState()
+    if (available === null || isDownloading || ready !== null) return
+    if (downloads.of !== available) downloads = { of: available, count: 0 }
+    if (downloads.count === MAX_AUTO_DOWNLOADS) return
+    const download = () => {
+      downloads.count += 1
+      updates.download().catch(downloadAvailable)
+    }
+    nextDownload = setTimeout(download, downloads.count && AUTO_DOWNLOAD_RETRY_DELAY_MS)
+  }
+
+  updates.subscribe(() => {
+    downloadAvailable()
+    tell()
+  })
+  restarter.subscribe(tell)
+  downloadAvailable()
+  check()
+
+  return {
+    getNews(): UpdateNews {
+      const restart = restarter.getState()
+      if (restart !== 'none') return restart === 'waiting' ? 'after_save' : 'restarting'
+      const { ready } = updates.getState()
+      return ready === null || ready === dismissed ? 'none' : 'ready'
+    },
+
+    subscribe,
+
+    apply(): void {
+      restarter.request()
+    },
+
+    dismiss(): void {
+      dismissed = updates.getState().ready
+      restarter.forget()
+      tell()
+    },
+
+    /** The app went to the background. */
+    left(): void {
+      leftAt ??= Date.now()
+    },
+
+    returned(): void {
+      const awayMs = leftAt === null ? 0 : Date.now() - leftAt
+      leftAt = null
+      clearTimeout(nextCheck)
+      if (restarter.getState() !== 'none') return
+      const isReady = updates.getState().ready !== null
+      if (isReady && awayMs >= IDLE_AUTO_APPLY_MS && !isBusy()) {
+        restarter.request()
+        return
+      }
+      nextCheck = setTimeout(() => {
+        const isDue = Date.now() - checkedAt >= CHECK_THROTTLE_MS
+        if (isDue && restarter.getState() === 'none') check()
+      }, FOREGROUND_CHECK_DELAY_MS)
+    },
+  }
+}

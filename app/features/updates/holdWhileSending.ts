@@ -1,0 +1,26 @@
+import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
+import { holdUpdateRestart } from '../../base/platform/restartHold'
+
+/** What is on its way to the server arrives before an update restarts the app. */
+export const holdWhileSending: UpkeepJob = ({ db, uploads }) => {
+  let release: (() => void) | null = null
+  function follow(): void {
+    const isSending =
+      uploads.getSnapshot().size > 0 || db.powersync.currentStatus.dataFlowStatus.uploading === true
+    if (isSending) release ??= holdUpdateRestart()
+    else letGo()
+  }
+  function letGo(): void {
+    release?.()
+    release = null
+  }
+  const stops = [
+    uploads.subscribe(follow),
+    db.powersync.registerListener({ statusChanged: follow }),
+    letGo,
+  ]
+  follow()
+  return () => {
+    for (const stop of stops) stop()
+  }
+}

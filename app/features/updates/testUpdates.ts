@@ -1,0 +1,44 @@
+import { createListeners } from '@fendles/core/values/createListeners'
+import { createDeviceStore } from '../../base/platform/deviceFacts'
+import type { UpdateState, UpdatesPort } from '../../base/platform/updatesPort'
+
+/** An update service whose answers the test decides. */
+export function testUpdates(channel: string | null = 'main') {
+  const listeners = createListeners()
+  let state: UpdateState = { available: null, isDownloading: false, ready: null }
+  const server = { offers: null as string | null, isReachable: true }
+  const calls: string[] = []
+  const set = (change: Partial<UpdateState>) => {
+    state = { ...state, ...change }
+    listeners.tell()
+  }
+  const ask = () => {
+    if (!server.isReachable) throw new Error('offline')
+  }
+  const port: UpdatesPort = {
+    channel,
+    runtimeVersion: '1',
+    madeAt: null,
+    getState: () => state,
+    subscribe: listeners.subscribe,
+    check: async () => {
+      calls.push('check')
+      ask()
+      set({ available: server.offers })
+      return server.offers !== null
+    },
+    download: async () => {
+      calls.push('download')
+      ask()
+      set({ ready: server.offers })
+    },
+    restart: async () => void calls.push('restart'),
+    follow: (name) => calls.push(`follow ${name}`),
+  }
+  return { port, server, calls, set }
+}
+
+export function testFacts() {
+  let text: string | null = ''
+  return createDeviceStore({ read: () => text, write: (next) => (text = next) })
+}

@@ -1,0 +1,83 @@
+import { tablesRead } from '@fendles/client/database/tablesRead'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { savedNoteCountRead } from '@fendles/client/reads/savedNotes'
+import { doneTodayRead, dueTasksRead } from '@fendles/client/reads/taskReads'
+import { createPacedWork } from '@fendles/client/sync/pacedWork'
+import { zonedDayRangeForInstant } from '@fendles/core/dates/zones'
+import { doneTodayFromRead } from '@fendles/core/tasks/lists/doneTasks'
+import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
+import { AppState } from 'react-native'
+import { resolveReportedTimezone } from '../../base/dates/reportedTimezone'
+import { appLog } from '../../base/frame/appLog'
+import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
+import { whenDownloaded } from '../../base/library/whenDownloaded'
+import { clockNow } from '../../base/platform/clock'
+import { widget } from '../../base/platform/widget'
+import { widgetDay } from './widgetDay'
+
+/**
+ * Typing in a note changes tables of which tasks are made too, and nobody sees the widget while they
+ * type: it is brought up to date when they leave the app.
+ */
+const PACE = { restMs: 60_000, retryFirstMs: 5000, retryMaxMs: 3600_000 }
+const TABLES = tablesRead(dueTasksRead(0).sql)
+
+/** Keeps the widget on the phone's first screen as the open library has the day. */
+export const keepWidget: UpkeepJob = (client) => {
+  const port = widget
+  if (port === null) return () => {}
+  // Half a library would say that there's nothing to do.
+  const isWhole = () => client.status.getSnapshot().firstLoadComplete
+  let isOver = false
+
+  async function show(): Promise<void> {
+    try {
+      const days = await readDays(client)
+      if (!isOver) port?.show(days)
+    } catch (error) {
+      if (!isOver) appLog.warn('widget.show', { cause: String(error) })
+      throw error
+    }
+  }
+
+  const shower = createPacedWork(show, PACE)
+  const ask = () => {
+    if (isWhole()) shower.ask()
+  }
+  const leaving = AppState.addEventListener('change', (state) => {
+    if (state !== 'background') ask()
+    // What fails has said so, and is tried again.
+    else if (isWhole()) shower.now().catch(() => {})
+  })
+  const stops = [
+    client.db.onChange(TABLES, ask),
+    whenDownloaded(client, ask),
+    () => leaving.remove(),
+  ]
+  return () => {
+    isOver = true
+    for (const stop of stops) stop()
+    void shower.stop()
+    port.clear()
+  }
+}
+
+/** Today, and tomorrow for as long as nobody opens the app. */
+async function readDays({ db }: LibraryClient) {
+  const tz = await resolveReportedTimezone()
+  const now = clockNow()
+  const range = zonedDayRangeForInstant(now, tz)
+  const tomorrow = range.end
+  const open = (await readOnce(db, dueTasksRead(tomorrow, tz))).map(taskRowFromRead)
+  const done = doneTodayFromRead(await readOnce(db, doneTodayRead(now, tz)), now, tz)
+  const [saved] = await readOnce(db, savedNoteCountRead(range))
+  const today = { open, done, savedNotes: saved?.n ?? 0, now, tz }
+  return [
+    { from: new Date(now), day: widgetDay(today) },
+    {
+      from: new Date(tomorrow),
+      day: widgetDay({ ...today, done: [], savedNotes: 0, now: tomorrow }),
+    },
+  ]
+}

@@ -1,0 +1,45 @@
+import type { Instant } from '@fendles/core/dates/zones'
+import { classifyTasks } from '@fendles/core/tasks/lists/taskClasses'
+import type { ListRow } from '@fendles/core/tasks/lists/taskList'
+import { buildToday } from '@fendles/core/tasks/lists/todayList'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { count, numberWords } from '@fendles/core/wording/count'
+import type { WidgetDay, WidgetTask } from '../../base/platform/widgetPort'
+
+/** As many as the largest widget has room for. */
+const MOST_TASKS = 8
+
+type Day = {
+  /** Those of the day and before, with some of the next days. */
+  open: readonly TaskRow[]
+  done: readonly TaskRow[]
+  /** How many notes were saved on it. */
+  savedNotes: number
+  now: Instant
+  tz: string
+}
+
+export function widgetDay({ open, done, savedNotes, now, tz }: Day): WidgetDay {
+  const classes = classifyTasks(open, now, tz)
+  const { overdue, today, emptyLine } = buildToday({ classes, doneToday: done, now, tz })
+  const counts = [
+    overdue.length > 0 && `${numberWords(overdue.length)} overdue`,
+    today.length > 0 && `${numberWords(today.length)} today`,
+    savedNotes > 0 && `${count(savedNotes, 'note')} saved`,
+  ]
+  return {
+    tasks: [...overdue, ...today].slice(0, MOST_TASKS).map(widgetTask),
+    counts: counts.filter(Boolean).join(' · '),
+    emptyLine,
+  }
+}
+
+function widgetTask({ kind, task, title, right }: ListRow): WidgetTask {
+  return {
+    id: task.id,
+    title,
+    listName: task.parentName || null,
+    when: right?.text ?? (kind === 'overdue' ? null : 'Today'),
+    isLate: right?.tone === 'late',
+  }
+}

@@ -1,0 +1,45 @@
+import { globSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+
+/** Each line builds only on those below it, and its own folders don't know each other. */
+const ORDER = [
+  ['features/*'],
+  ['parts/notes'],
+  ['parts/files', 'parts/lists', 'parts/voice'],
+  ['parts/editor', 'parts/fendles', 'parts/settings', 'parts/tasks'],
+  ['base/person'],
+  ['base/account', 'base/dates', 'base/preferences'],
+  ['base/library', 'base/links'],
+  ['base/frame', 'base/platform'],
+  ['base/api', 'base/reports'],
+  ['base/config'],
+]
+
+const folderOf = (file: string) => file.split('/').slice(0, 2).join('/')
+
+function lineOf(folder: string): number {
+  const name = folder.startsWith('features/') ? 'features/*' : folder
+  const line = ORDER.findIndex((folders) => folders.includes(name))
+  if (line < 0) throw new Error(`${folder} has no line in the order yet.`)
+  return line
+}
+
+test('folders build on each other in one order, and no feature knows another', () => {
+  const backward: string[] = []
+  for (const file of globSync('{features,parts,base}/**/*.{ts,tsx}', {
+    cwd: import.meta.dirname,
+  })) {
+    // Tests may open more than what they test.
+    if (/\btest\w*\.tsx?$/.test(file)) continue
+    const code = readFileSync(join(import.meta.dirname, file), 'utf8')
+    for (const [, path = ''] of code.matchAll(/(?:from|import) '(\..+)'/g)) {
+      const imported = join(file, '..', path)
+      const [own, other] = [folderOf(file), folderOf(imported)]
+      // What only root/ and routes/ may import is refused by lint.
+      if (own === other || !/^(features|parts|base)\//.test(other)) continue
+      if (lineOf(other) <= lineOf(own)) backward.push(`${file} → ${imported}`)
+    }
+  }
+  expect(backward).toEqual([])
+})

@@ -1,8 +1,0 @@
-import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/noteSource'
-import type { NoteSource } from '@fendles/core/wire/noteSource'
-import { type ReadResult, useRead } from '../../../library/useRead'
-
-/** Where a note came from; null for one that has no source card. */
-export function useNoteSource(noteId: string): ReadResult<NoteSource | null> {
-  return useRead(noteSourceRead(noteId), noteSourceOf)
-}

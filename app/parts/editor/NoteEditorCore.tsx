@@ -1,0 +1,82 @@
+import { noteWordsRead } from '@fendles/client/reads/notePage'
+import { withFileNames } from '@fendles/core/files/fileLinks'
+import { ACTION } from '@fendles/core/wording/action'
+import { AppText } from '@fendles/design'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { useRead } from '../../base/library/useRead'
+import { type NoteLook, NoteOnPage, type NoteOnPageProps } from './NoteOnPage'
+import { useOpenedNote } from './useOpenedNote'
+
+type Props = Omit<NoteOnPageProps, 'look'> & {
+  noteId: string
+  /** Null until the screen knows it. The words are read meanwhile. */
+  look: NoteLook | null
+}
+
+/** The words of a saved note, to read and to write. */
+export function NoteEditorCore({ noteId, look, ...page }: Props) {
+  const { text, snapshot } = useOpenedNote(noteId)
+  const status = snapshot?.status
+  const isReady = text !== null && snapshot?.phase === 'ready' && snapshot.earlierWords === null
+  // What lies on the phone comes in a moment, and until then the paper is blank.
+  const isHeldUp = snapshot !== null && snapshot.phase !== 'loading' && !isReady
+  const isWaiting = useReadWait(isHeldUp) && isHeldUp
+  const band = status?.band ?? null
+  return (
+    <View style={styles.editor}>
+      {band !== null && (
+        <MessageLine
+          kind={status?.badge === 'deleted' ? 'receipt' : 'failure'}
+          text={band}
+          action={
+            status?.canRetry ? { label: ACTION.tryAgain, onPress: () => text?.retry() } : null
+          }
+          announce
+          testID="note-band"
+        />
+      )}
+      {isReady && look && <NoteOnPage {...page} text={text} look={look} />}
+      {isWaiting && (
+        <WaitingWords
+          noteId={noteId}
+          words={snapshot?.earlierWords ?? null}
+          isExplained={band !== null}
+        />
+      )}
+    </View>
+  )
+}
+
+type WaitingProps = {
+  noteId: string
+  /** Newer ones than those of the note's row. */
+  words: string | null
+  isExplained: boolean
+}
+
+/** What the note says, while it can't be changed yet. */
+function WaitingWords({ noteId, words, isExplained }: WaitingProps) {
+  const { secondary } = useTheme().color
+  const { data: saved } = useRead(noteWordsRead(noteId))
+  return (
+    <ScrollView contentContainerStyle={styles.words} testID="note-waiting">
+      {!isExplained && (
+        <AppText type="footnote" color={secondary} role="status">
+          Getting this note ready to edit…
+        </AppText>
+      )}
+      <AppText type="body" selectable>
+        {withFileNames(words ?? saved[0]?.content ?? '')}
+      </AppText>
+    </ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  editor: { flex: 1 },
+  words: { padding: space.s5, gap: space.s3 },
+})

@@ -1,0 +1,59 @@
+import { useSyncExternalStore } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { useAnimatedStyle } from 'react-native-reanimated'
+import { clipped } from '../../../base/frame/chrome/clipped'
+import { EditorFrame } from '../EditorFrame'
+import type { PhoneEditorHost } from './createEditorHost'
+
+/**
+ * The editor page, laid over the room that a screen has for it. It is never moved into the screen:
+ * in another place of the tree a web page loads anew.
+ */
+export function EditorLayer({ host }: { host: PhoneEditorHost }) {
+  const { setFrame, receive } = host
+  const shown = useSyncExternalStore(host.subscribe, host.getSnapshot)
+  const isVisible = shown?.isDrawn ?? false
+  const place = shown?.place ?? null
+  const surface = shown?.surface ?? null
+  const top = place?.top ?? 0
+  const height = place?.height ?? 0
+
+  // Its own value counts, whatever the layer around it says: hidden, it would take every touch.
+  const touches = isVisible ? 'auto' : 'none'
+
+  // The page keeps its size, so that no word moves in it. Only the window onto it changes.
+  const moving = useAnimatedStyle(() => {
+    if (surface === null) {
+      return { opacity: 1, pointerEvents: touches, height: '100%', transform: [] }
+    }
+    const shift = surface.shift.get()
+    const uncovered = surface.coveredFrom.get() - top - shift
+    return {
+      opacity: surface.opacity.get(),
+      pointerEvents: surface.isUntouchable.get() ? 'none' : touches,
+      height: Math.max(0, Math.min(height, uncovered)),
+      // Behind one, the browser tests can't see what covers the words, and would tap that.
+      transform: shift === 0 ? [] : [{ translateY: shift }],
+    }
+  })
+  return (
+    <View
+      aria-hidden={!isVisible}
+      testID="editor-layer"
+      style={[styles.layer, place ?? styles.parked, !isVisible && styles.hidden]}
+    >
+      <Animated.View style={[clipped, moving]}>
+        <View style={place ? { height } : styles.page}>
+          <EditorFrame ref={setFrame} isHidden={!isVisible} onEnvelope={receive} />
+        </View>
+      </Animated.View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  layer: { position: 'absolute', pointerEvents: 'box-none' },
+  parked: { left: 0, top: 0, width: '100%', height: '100%' },
+  hidden: { opacity: 0, pointerEvents: 'none' },
+  page: { height: '100%' },
+})

@@ -1,0 +1,52 @@
+import { firstReads } from '@fendles/client/database/firstReads'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { createContext, type ReactNode, useContext, useEffect, useState } from 'react'
+import { appLog } from '../../../base/frame/appLog'
+import { useClient } from '../../../base/library/useClient'
+import { loadEditorPage } from '../EditorFrame'
+import { editorFonts, editorTheme } from '../editorTheme'
+import { createEditorHost, type PhoneEditorHost } from './createEditorHost'
+import { EditorLayer } from './EditorLayer'
+import { OverPageContext } from './OverPage'
+
+const EditorHostContext = createContext<PhoneEditorHost | null>(null)
+
+export function usePhoneEditorHost(): PhoneEditorHost {
+  const host = useContext(EditorHostContext)
+  if (host) return host
+  throw new Error('Notes can only be edited inside <PhoneEditorProvider>.')
+}
+
+/** For the first screen to be drawn. The page is large, and its start would hold that up. */
+const START_DELAY_MS = 300
+
+/** Holds the one editor page, in which every note of the screens below is read and written. */
+export function PhoneEditorProvider({ children }: { children: ReactNode }) {
+  const theme = useTheme()
+  const [host] = useState(createEditorHost)
+  const client = useClient()
+  const [isWanted, setWanted] = useState(false)
+  const [overPage, setOverPage] = useState<ReactNode>(null)
+  useEffect(() => {
+    void firstReads(client).then(() => {
+      void loadEditorPage()
+      setTimeout(() => setWanted(true), START_DELAY_MS)
+    })
+  }, [client])
+  useEffect(() => host.setTheme(editorTheme(theme)), [host, theme])
+  useEffect(() => {
+    if (!isWanted) return
+    editorFonts().then(host.setFonts, (error) => {
+      appLog.error('editor.fonts', { cause: String(error) })
+      // The page then writes in the phone's own letters.
+      host.setFonts([])
+    })
+  }, [host, isWanted])
+  return (
+    <EditorHostContext value={host}>
+      <OverPageContext value={setOverPage}>{children}</OverPageContext>
+      {isWanted && <EditorLayer host={host} />}
+      {overPage}
+    </EditorHostContext>
+  )
+}

@@ -1,0 +1,174 @@
+import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
+import { AppText } from '@fendles/design'
+import {
+  ChecklistIcon,
+  ClearIcon,
+  CodeBlockIcon,
+  CodeIcon,
+  type Glyph,
+  LinkIcon,
+  ListViewIcon,
+  NumberedListIcon,
+  QuoteIcon,
+  RedoIcon,
+  UndoIcon,
+} from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, radius, size, space } from '@fendles/design/tokens'
+import type { TextStyleName } from '@fendles/design/type/typeScale'
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { commandFace, type FormatState, mayLink } from './formatState'
+import { keepEditorFocus } from './keepEditorFocus'
+import { PanelButton } from './PanelButton'
+import { type FormatGlyph, WORD_MARKS } from './wordMarks'
+
+type Props = {
+  state: FormatState
+  /** As high as the keyboard whose place it takes, if it has one. */
+  minHeight: number
+  onHeight(height: number): void
+  onCommand(command: FormatCommand): void
+  onLink(): void
+  onMore(): void
+  onClose(): void
+}
+
+/** How the words are to look, in the keyboard's place. */
+export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }: Props) {
+  const { sheet } = useTheme()
+  const { bottom } = useSafeAreaInsets()
+  const window = useWindowDimensions()
+  const button = (command: FormatCommand) => ({
+    ...commandFace(command, state),
+    onPress: () => onCommand(command),
+  })
+  return (
+    <View
+      role="group"
+      aria-label="Format"
+      onLayout={({ nativeEvent }) => onHeight(nativeEvent.layout.height)}
+      {...keepEditorFocus}
+      style={[
+        styles.panel,
+        sheet.shadow,
+        {
+          backgroundColor: sheet.backgroundColor,
+          borderColor: sheet.borderColor,
+          borderTopWidth: sheet.borderWidth,
+          minHeight,
+          maxHeight: window.height * MOST_OF_WINDOW,
+          paddingBottom: bottom,
+        },
+      ]}
+      testID="format-panel"
+    >
+      <View style={styles.header}>
+        <AppText type="headline" role="heading" numberOfLines={1} style={styles.title}>
+          Format
+        </AppText>
+        <HeaderButton glyph={UndoIcon} {...button('history.undo')} />
+        <HeaderButton glyph={RedoIcon} {...button('history.redo')} />
+        <HeaderButton label="Close" glyph={ClearIcon} onPress={props.onClose} />
+      </View>
+      <ScrollView
+        alwaysBounceVertical={false}
+        keyboardShouldPersistTaps="always"
+        contentContainerStyle={styles.rows}
+      >
+        <View style={[styles.row, styles.wrapping]}>
+          {STYLES.map(({ command, type }) => (
+            <PanelButton key={command} {...button(command)}>
+              <AppText type={type} numberOfLines={1} style={styles.word}>
+                {button(command).label}
+              </AppText>
+            </PanelButton>
+          ))}
+        </View>
+        <View style={styles.row}>
+          {MARKS.map(({ command, glyph }) => (
+            <PanelButton key={command} glyph={glyph} {...button(command)} />
+          ))}
+        </View>
+        <View style={styles.row}>
+          {BLOCKS.map(({ command, glyph }) => (
+            <PanelButton key={command} glyph={glyph} {...button(command)} />
+          ))}
+          <PanelButton
+            label="Link"
+            glyph={LinkIcon}
+            isActive={state.href !== null}
+            isDisabled={!mayLink(state)}
+            onPress={props.onLink}
+          />
+        </View>
+        <View style={styles.row}>
+          <PanelButton label="More formatting" onPress={props.onMore}>
+            <AppText type="subhead">More formatting</AppText>
+          </PanelButton>
+        </View>
+      </ScrollView>
+    </View>
+  )
+}
+
+/** Above it one still sees what one writes. */
+const MOST_OF_WINDOW = 0.55
+
+const STYLES: readonly { command: FormatCommand; type: TextStyleName }[] = [
+  { command: 'style.title', type: 'headline' },
+  { command: 'style.heading', type: 'name' },
+  { command: 'style.subheading', type: 'subhead' },
+  { command: 'style.body', type: 'callout' },
+]
+
+const MARKS: readonly FormatGlyph[] = [...WORD_MARKS, { command: 'mark.code', glyph: CodeIcon }]
+
+const BLOCKS: readonly FormatGlyph[] = [
+  { command: 'list.bulleted', glyph: ListViewIcon },
+  { command: 'list.numbered', glyph: NumberedListIcon },
+  { command: 'list.checklist', glyph: ChecklistIcon },
+  { command: 'block.quote', glyph: QuoteIcon },
+  { command: 'style.monospace', glyph: CodeBlockIcon },
+]
+
+type HeaderButtonProps = { label: string; glyph: Glyph; isDisabled?: boolean; onPress(): void }
+
+function HeaderButton({ label, glyph: Glyph, isDisabled, onPress }: HeaderButtonProps) {
+  const { ink, tertiary } = useTheme().color
+  return (
+    <PlainPressable
+      target="glyph"
+      aria-label={label}
+      disabled={isDisabled}
+      onPress={onPress}
+      style={styles.headerButton}
+    >
+      <Glyph color={isDisabled ? tertiary : ink} size={icon.row} />
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  panel: { ...screenColumn, borderTopLeftRadius: radius.lg, borderTopRightRadius: radius.lg },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingLeft: layout.gutter,
+    paddingRight: space.s1,
+    paddingTop: space.s1,
+  },
+  title: { flex: 1 },
+  headerButton: {
+    width: size.search,
+    height: size.search,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  rows: { gap: space.s2, paddingHorizontal: layout.gutter, paddingBottom: space.s4 },
+  row: { flexDirection: 'row', gap: space.s2 },
+  wrapping: { flexWrap: 'wrap' },
+  word: { paddingHorizontal: space.s1 },
+})

@@ -1,0 +1,104 @@
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
+import { size } from '@fendles/design/tokens'
+import { useIsFocused } from 'expo-router'
+import { type RefObject, useRef, useState } from 'react'
+import { useBackKey } from '../../../base/frame/capture/useBackKey'
+import type { NoteEditorHandle } from '../NoteOnPage'
+import { isBesideWords, NO_FORMAT } from './formatState'
+import { showMoreFormatting } from './showMoreFormatting'
+import { PILL_GAP } from './toolDock'
+
+export type NoteToolsState = ReturnType<typeof useNoteTools>
+
+type Options = {
+  /** The caret is in the note. */
+  isWriting: boolean
+}
+
+/** `href`: where the words led when the link sheet was opened. */
+type Linking = { href: string | null; isOpen: boolean }
+
+/** What the tools over a note know of its words, and do to them. */
+export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWriting }: Options) {
+  const [format, setFormat] = useState(NO_FORMAT)
+  const [hasSelection, setSelection] = useState(false)
+  const [isPanelOpen, setPanelOpen] = useState(false)
+  const [panelHeight, setPanelHeight] = useState(0)
+  const [linking, setLinking] = useState<Linking | null>(null)
+  const writesOn = useRef(false)
+
+  const isFocused = useIsFocused()
+  // Another screen has come over the note, and its page forgets what was set for it.
+  if (!isFocused && isPanelOpen) {
+    setPanelOpen(false)
+    setPanelHeight(0)
+  }
+
+  const askForLink = () => setLinking({ href: format.href, isOpen: true })
+  const closeLink = () => setLinking((asked) => asked && { ...asked, isOpen: false })
+
+  function openPanel(): void {
+    writesOn.current = isWriting
+    editor.current?.setKeyboard(false)
+    editor.current?.focus()
+    setPanelOpen(true)
+  }
+
+  function putPanelAway(): void {
+    editor.current?.setKeyboard(true)
+    setPanelOpen(false)
+    setPanelHeight(0)
+  }
+
+  function closePanel(): void {
+    if (!isPanelOpen) return
+    if (!writesOn.current) editor.current?.blur()
+    putPanelAway()
+  }
+  useBackKey(isPanelOpen, closePanel)
+
+  return {
+    format,
+    /** Out of sight while one writes in the title or a table, a selection doesn't count. */
+    hasSelection: hasSelection && !isBesideWords(format),
+    isPanelOpen,
+    /** One goes on writing after them. */
+    areInUse: isPanelOpen || linking !== null,
+    togglePanel: isPanelOpen ? closePanel : openPanel,
+    closePanel,
+    setPanelHeight,
+    runFormat: (command: FormatCommand) => editor.current?.runFormat(command),
+    /** Of the words' room. */
+    covered: { toolsHeight: size.toolPill + 2 * PILL_GAP, panelHeight },
+    showMore() {
+      showMoreFormatting(format, (command) => {
+        if (command) editor.current?.runFormat(command)
+        editor.current?.focus()
+      })
+    },
+    link: {
+      isOpen: linking?.isOpen ?? false,
+      href: linking?.href ?? null,
+      ask: askForLink,
+      close: closeLink,
+      save(href: string) {
+        editor.current?.setLink(href)
+        closeLink()
+      },
+      onDismissed() {
+        setLinking(null)
+        editor.current?.focus()
+      },
+    },
+    hear(message: PageMessage) {
+      if (message.type === 'format') {
+        setFormat(message)
+        // Whoever goes on in the title or in a table needs the keyboard again.
+        if (isPanelOpen && isBesideWords(message)) putPanelAway()
+      } else if (message.type === 'selection') setSelection(message.start < message.end)
+      else if (message.type === 'link-ask') askForLink()
+      else if (message.type === 'escape') closePanel()
+    },
+  }
+}

@@ -1,0 +1,30 @@
+import { AppText } from '@fendles/design'
+import type { FendlePigment } from '@fendles/design/colour/fendleColour'
+import { openFendle } from '../../base/frame/navigation/openFendle'
+import { NotesTile, type TileLook } from './tiles/NotesTile'
+
+type Props = TileLook & {
+  /** Without a number while its notes weren't counted. */
+  fendle: { id: string; name: string; icon: string | null; noteCount: number | null }
+  pigment: FendlePigment | null
+  /** How many came since the person last looked. */
+  newNotes?: number
+}
+
+export function FendleTile({ fendle, ...look }: Props) {
+  const { id, name, icon, noteCount } = fendle
+  return (
+    <NotesTile
+      {...look}
+      name={name}
+      noteCount={noteCount}
+      drawSign={(size) =>
+        icon && (
+          <AppText style={{ fontSize: size, lineHeight: Math.round(size * 1.25) }}>{icon}</AppText>
+        )
+      }
+      onPress={() => openFendle(id)}
+      testID={`fendle-tile-${id}`}
+    />
+  )
+}

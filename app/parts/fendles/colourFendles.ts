@@ -1,0 +1,26 @@
+import { createCompleteness } from '@fendles/client/database/completeness'
+import {
+  planTopFendleColours,
+  settleFendleColours,
+} from '@fendles/client/writes/fendles/fendleColours'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { appLog } from '../../base/frame/appLog'
+import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
+
+/** Gives fendles a colour that come to the top level without one, wherever they were made. */
+export const colourFendles: UpkeepJob = (client) => {
+  const { db } = client
+  const completeness = createCompleteness(db)
+  const settle = async () => {
+    // Before the first download has ended, a colour may only look free.
+    if (!completeness.isComplete([fendles.name])) return
+    if ((await planTopFendleColours(db)).length > 0) await client.write(settleFendleColours)
+  }
+  const settleNow = () =>
+    void settle().catch((error) => appLog.error('fendles.colour', { cause: String(error) }))
+  const stops = [db.onChange([fendles.name], settleNow), completeness.subscribe(settleNow)]
+  settleNow()
+  return () => {
+    for (const stop of stops) stop()
+  }
+}

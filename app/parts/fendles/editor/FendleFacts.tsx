@@ -1,0 +1,73 @@
+import { fendleColourLabel } from '@fendles/core/fendles/colourWording'
+import { fendleRenameProblem } from '@fendles/core/fendles/fendleRules'
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { Row } from '@fendles/design'
+import { useState } from 'react'
+import { type Fendle, useFendleTree } from '../fendleReads'
+import { ColourValue } from './ColourValue'
+import { FendleColourSheet } from './FendleColourSheet'
+import { FendleIconSheet } from './FendleIconSheet'
+import { FendleNameField } from './FendleNameField'
+import { FendlePlaceSheet } from './FendlePlaceSheet'
+import { OrderRow } from './OrderRow'
+import { placeWords } from './placeWords'
+import { useEditFendle } from './useEditFendle'
+import { useTextDraft } from './useTextDraft'
+
+/** Its name, and a row for each thing that is chosen: icon, colour and place. */
+export function FendleFacts({ fendle }: { fendle: Fendle }) {
+  const { data: tree } = useFendleTree()
+  const { rename, moveTo } = useEditFendle()
+  const [open, setOpen] = useState<'icon' | 'colour' | 'place' | null>(null)
+  const draft = useTextDraft(fendle.name, (name) => rename(fendle, name))
+  const { id, parentId } = fendle
+  const isInbox = isInboxFendle(fendle)
+  const siblings = tree.childrenOf(parentId)
+  const problem =
+    draft.text === fendle.name ? null : fendleRenameProblem({ fendle, name: draft.text, siblings })
+  const close = () => setOpen(null)
+  return (
+    <>
+      {isInbox ? (
+        <Row title={fendle.name} titleStyle="headline" />
+      ) : (
+        <FendleNameField
+          name={draft.text}
+          onChange={draft.type}
+          problem={problem}
+          onBlur={() => problem === null && void draft.leave()}
+        />
+      )}
+      <Row title="Icon" trailing={fendle.icon || 'None'} chevron onPress={() => setOpen('icon')} />
+      <Row
+        title="Colour"
+        trailingSlot={<ColourValue fendleId={id} words={fendleColourLabel(tree, id)} />}
+        // Below the top it follows from what the fendle lies in.
+        {...(parentId === null && { chevron: true, onPress: () => setOpen('colour') })}
+      />
+      {!isInbox && (
+        <>
+          <Row
+            title="Place"
+            trailing={placeWords(tree, parentId)}
+            chevron
+            onPress={() => setOpen('place')}
+          />
+          <OrderRow fendle={fendle} />
+        </>
+      )}
+      <FendleIconSheet fendle={fendle} visible={open === 'icon'} onClose={close} />
+      <FendleColourSheet fendle={fendle} visible={open === 'colour'} onClose={close} />
+      <FendlePlaceSheet
+        fendle={fendle}
+        parentId={parentId}
+        visible={open === 'place'}
+        onClose={close}
+        onChoose={(chosenId) => {
+          close()
+          void moveTo(fendle, chosenId)
+        }}
+      />
+    </>
+  )
+}

@@ -1,0 +1,36 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { showMessage } from '../../../base/frame/appMessage'
+import { changeWithUndo } from '../../../base/frame/changeWithUndo'
+import { ownWords } from '../../../base/frame/tellFailure'
+
+type Change<Before> = {
+  /** Gives what the way back needs. */
+  change(): Promise<Before>
+  /** Null where there is no way back. */
+  undo: ((before: Before) => Promise<unknown>) | null
+  /** What was done: "Renamed to Trips". */
+  did: string
+}
+
+/**
+ * Changes something about fendles, says so and offers the way back. What can be done with them fails
+ * with the sentence that the person reads. False where one did.
+ */
+export async function changeFendle<Before>({
+  change,
+  undo,
+  did,
+}: Change<Before>): Promise<boolean> {
+  const takeBack = undo && ((before: Before) => tryUntilDone(() => undo(before)))
+  return (await changeWithUndo({ change, undo: takeBack, did, failed: null })) !== null
+}
+
+/** A failure is told with the offer to try again. */
+export async function tryUntilDone(run: () => Promise<unknown>): Promise<void> {
+  try {
+    await run()
+  } catch (error) {
+    const action = { label: ACTION.tryAgain, onPress: () => tryUntilDone(run) }
+    showMessage({ kind: 'failure', text: ownWords(error), action })
+  }
+}

@@ -1,0 +1,14 @@
+import { receipt } from '@fendles/core/wording/receipt'
+import { showMessage } from '../../../base/frame/appMessage'
+import { usePutFendleBack } from '../fendleActions'
+import { tryUntilDone } from './changeFendle'
+
+/** Gives the function that puts a deleted fendle back and tells how that went. */
+export function useRestoreFendle() {
+  const putBack = usePutFendleBack()
+  return ({ id, name }: { id: string; name: string }): Promise<void> =>
+    tryUntilDone(async () => {
+      await putBack(id)
+      showMessage({ kind: 'receipt', text: receipt({ did: `Restored ${name}` }) })
+    })
+}

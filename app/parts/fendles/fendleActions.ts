@@ -1,0 +1,56 @@
+import { createFendle, type NewFendle } from '@fendles/client/writes/fendles/createFendle'
+import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
+import {
+  renameFendle,
+  setFendleColor,
+  setFendleDescription,
+  setFendleIcon,
+  setFendlePinned,
+} from '@fendles/client/writes/fendles/editFendle'
+import { moveFendle, moveFendleAmongSiblings } from '@fendles/client/writes/fendles/moveFendle'
+import { putFendleBack } from '@fendles/client/writes/fendles/putFendleBack'
+import { undoNewFendle } from '@fendles/client/writes/fendles/undoNewFendle'
+import type { Write } from '@fendles/client/writes/runWrite'
+import { useClient } from '../../base/library/useClient'
+import { usageEvents } from '../../base/reports/usageEvents'
+import { restoreOnServer } from './restoreOnServer'
+
+// Each hook gives a function that does the thing, with or without a network. It shows nothing, and
+// fails with the sentence that the person reads.
+
+/** `const fendleId = await createFendle({ name: 'Trips', parentId: null })` */
+export function useCreateFendle() {
+  const create = useWrite(createFendle)
+  return async (fendle: NewFendle): Promise<string> => {
+    const id = await create(fendle)
+    usageEvents.track('fendle_created', { top_level: fendle.parentId === null })
+    return id
+  }
+}
+
+export const useUndoNewFendle = () => useWrite(undoNewFendle)
+export const useRenameFendle = () => useWrite(renameFendle)
+export const useSetFendleDescription = () => useWrite(setFendleDescription)
+export const useSetFendleColor = () => useWrite(setFendleColor)
+export const useSetFendleIcon = () => useWrite(setFendleIcon)
+export const useSetFendlePinned = () => useWrite(setFendlePinned)
+
+/**
+ * Under another fendle, or to another place beside the same ones. Gives the place that it had:
+ * `const before = await moveFendle({ fendleId, parentId })`, and for undo `{ fendleId, ...before }`.
+ */
+export const useMoveFendle = () => useWrite(moveFendle)
+export const useMoveFendleAmongSiblings = () => useWrite(moveFendleAmongSiblings)
+
+export const useDeleteFendle = () => useWrite(deleteFendle)
+
+/** Undoes a deletion, for 30 days. Needs the network once the server has heard of the deletion. */
+export function usePutFendleBack() {
+  const client = useClient()
+  return (fendleId: string) => putFendleBack(client, fendleId, restoreOnServer)
+}
+
+function useWrite<Args extends unknown[], Result>(write: Write<Args, Result>) {
+  const client = useClient()
+  return (...args: Args): Promise<Result> => client.write(write, ...args)
+}

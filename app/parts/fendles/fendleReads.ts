@@ -1,0 +1,90 @@
+import type { LibraryReader } from '@fendles/client/database/port'
+import { type FendleCount, fendleCountsRead } from '@fendles/client/reads/fendleCounts'
+import { type DeletedFendle, deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
+import { type FendleTreeRow, fendleTreeRead } from '@fendles/client/reads/fendleReads'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import {
+  type PinEntry,
+  pinnedEntries,
+  pinnedFendlesRead,
+  pinnedNotesRead,
+} from '@fendles/client/reads/pins'
+import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
+import { type ReadResult, useRead } from '../../base/library/useRead'
+
+export type Fendle = FendleTreeRow
+
+/** All fendles by their places. A row of a list may ask for it too: there is one tree for everybody. */
+export function useFendleTree(): ReadResult<FendleTree<Fendle>> {
+  return useRead(fendleTreeRead(), treeOf)
+}
+
+/** Null while it isn't read, and once it is deleted. */
+export function useFendle(id: string | null): ReadResult<Fendle | null> {
+  const { data: tree, ...result } = useFendleTree()
+  return { ...result, data: (id !== null && tree.byId.get(id)) || null }
+}
+
+/** Those of the given ones that are there. For none of them, the whole tree needn't be read. */
+export function useFendles(ids: readonly string[]): Fendle[] {
+  const { data: tree } = useRead(ids.length > 0 ? fendleTreeRead() : null, treeOf)
+  return ids.flatMap((id) => tree.byId.get(id) ?? [])
+}
+
+type NamedFendle = { id: string; name: string }
+
+/**
+ * To tell of a change, which doesn't fail for want of a name. A screen's own tree may lack a fendle that
+ * was made for it a moment ago.
+ */
+export async function fendleNamer(db: LibraryReader): Promise<(id: string) => NamedFendle> {
+  const { byId } = treeOf(await readOnce(db, fendleTreeRead()).catch(() => []))
+  return (id) => ({ id, name: byId.get(id)?.name ?? 'a fendle' })
+}
+
+/**
+ * How many notes each fendle holds, with all that lies in it. They follow the notes a moment later;
+ * before they were first counted, the map is empty.
+ */
+export function useFendleCounts(): ReadResult<ReadonlyMap<string, number>> {
+  return useRead(fendleCountsRead(), countsById)
+}
+
+/** What was deleted on this phone and can be put back, the newest first. */
+export function useDeletedFendles(): ReadResult<DeletedFendle[]> {
+  return useRead(deletedFendlesRead())
+}
+
+/** Pinned fendles and notes as one list, the newest pin first. */
+export function usePinned(): ReadResult<PinEntry[]> {
+  const fendles = useRead(pinnedFendlesRead())
+  const notes = useRead(pinnedNotesRead())
+  const tree = useFendleTree()
+  const reads = [fendles, notes, tree]
+  return {
+    data: pinnedEntries(fendles.data, notes.data, [...tree.data.byId.values()]),
+    isFetched: reads.every(({ isFetched }) => isFetched),
+    isError: reads.some(({ isError }) => isError),
+    refetch: () => {
+      for (const { refetch } of reads) refetch()
+    },
+  }
+}
+
+const treeOf = sharedByRows<Fendle, FendleTree<Fendle>>(buildFendleTree)
+const countsById = sharedByRows((rows: FendleCount[]): ReadonlyMap<string, number> => {
+  return new Map(rows.map(({ id, noteCount }) => [id, noteCount]))
+})
+
+/**
+ * Live reads give everybody the same rows until they change. So all rows of a list share what one of
+ * them has made of two thousand fendles.
+ */
+function sharedByRows<Row, Made extends object>(make: (rows: Row[]) => Made) {
+  const made = new WeakMap<Row[], Made>()
+  return (rows: Row[]): Made => {
+    const shared = made.get(rows) ?? make(rows)
+    made.set(rows, shared)
+    return shared
+  }
+}

@@ -1,0 +1,39 @@
+import { deviceFactsRead } from '@fendles/client/reads/deviceFact'
+import { fendleDeltasRead } from '@fendles/client/reads/fendleCounts'
+import { useEffect } from 'react'
+import { appLog } from '../../base/frame/appLog'
+import { writeFact } from '../../base/library/libraryFacts'
+import { useClient } from '../../base/library/useClient'
+import { useRead } from '../../base/library/useRead'
+import { useFendle } from './fendleReads'
+
+const SEEN_PREFIX = 'pref_home_fendle_seen:'
+
+/**
+ * How many notes came to each fendle at the top since the person last had it open, on this phone.
+ * Those never opened are missing.
+ */
+export function useNewNoteCounts(): ReadonlyMap<string, number> {
+  const { data: seen } = useRead(deviceFactsRead(SEEN_PREFIX), (facts) =>
+    facts.map(({ name, value }) => ({ fendleId: name.slice(SEEN_PREFIX.length), seenAt: value })),
+  )
+  const { data: counts } = useRead(seen.length > 0 ? fendleDeltasRead(seen) : null)
+  return new Map(counts.map(({ id, delta }) => [id, delta]))
+}
+
+/** For the page of a fendle: what it holds while it shows is no longer new. */
+export function useMarkFendleSeen(fendleId: string): void {
+  const client = useClient()
+  const { data: fendle } = useFendle(fendleId)
+  const isAtTop = fendle?.parentId === null
+  useEffect(() => {
+    if (!isAtTop) return
+    const markSeen = () => {
+      writeFact(SEEN_PREFIX + fendleId, new Date().toISOString(), client).catch((error) =>
+        appLog.warn('fendles.mark_seen', { cause: String(error) }),
+      )
+    }
+    markSeen()
+    return markSeen
+  }, [client, fendleId, isAtTop])
+}

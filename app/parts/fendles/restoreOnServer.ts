@@ -1,0 +1,22 @@
+import type { RestoreOnServer } from '@fendles/client/writes/fendles/putFendleBack'
+import { PUT_BACK_CONFLICT_WORDS } from '@fendles/core/fendles/fendlePutBack'
+import { ApiError } from '../../base/api/ApiError'
+import { api } from '../../base/api/api'
+import { restoreConflictCode } from '../../base/api/restoreConflict'
+
+export const restoreOnServer: RestoreOnServer = async (fendleId, body) => {
+  try {
+    await api.restoreFendle(fendleId, body)
+  } catch (error) {
+    throw new Error(wordsFor(error), { cause: error })
+  }
+}
+
+function wordsFor(error: unknown): string {
+  const conflict = restoreConflictCode(error)
+  if (conflict) return PUT_BACK_CONFLICT_WORDS[conflict]
+  if (error instanceof ApiError && error.kind === 'network') {
+    return 'Couldn’t reach the server — try again when you’re online.'
+  }
+  return 'The server did not put it back.'
+}

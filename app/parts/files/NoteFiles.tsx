@@ -1,0 +1,43 @@
+import { isBesideWords, noteFilesRead } from '@fendles/client/reads/noteFiles'
+import { HELD } from '@fendles/core/editor-messages/pageSections'
+import { useSyncExternalStore } from 'react'
+import { openFile } from '../../base/frame/navigation/openFile'
+import { useClient } from '../../base/library/useClient'
+import { useRead } from '../../base/library/useRead'
+import { usePhoneSection } from '../editor/sections/usePhoneSection'
+import { showFileMenu } from './fileActions'
+import { filesBehind, noteFileTiles, tiledFiles } from './noteFileTiles'
+import { useThumbnails } from './useThumbnails'
+
+/** The files of a note that don't stand among its words, under these. */
+export function NoteFiles({ noteId }: { noteId: string }) {
+  const client = useClient()
+  const { data: all } = useRead(noteFilesRead(noteId))
+  const files = all.filter(isBesideWords)
+  const sent = useSyncExternalStore(client.uploads.subscribe, client.uploads.getSnapshot)
+  const tiled = tiledFiles(files)
+  const thumbnails = useThumbnails(tiled)
+
+  function answer(key: string): void {
+    const isHeld = key.startsWith(HELD)
+    const id = isHeld ? key.slice(HELD.length) : key
+    const at = tiled.findIndex((shown) => shown.id === id)
+    const file = tiled[at]
+    if (!file) return
+    const isAlone = filesBehind(files, at) === null
+    if (isHeld || (isAlone && file.upload === 'failed')) showFileMenu(client, file)
+    else openFile(file)
+  }
+
+  usePhoneSection(
+    files.length === 0
+      ? null
+      : {
+          section: { kind: 'files', files: noteFileTiles(files, { thumbnails, sent }) },
+          order: 70,
+          isBefore: false,
+          onPress: answer,
+        },
+  )
+  return null
+}

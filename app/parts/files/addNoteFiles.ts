@@ -1,0 +1,66 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { addFile } from '@fendles/client/writes/files/addFile'
+import { deleteFile } from '@fendles/client/writes/files/deleteFile'
+import { showFilesBeside } from '@fendles/client/writes/files/settleFilesInText'
+import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import { receipt } from '@fendles/core/wording/receipt'
+import { showMessage } from '../../base/frame/appMessage'
+import { tellWithUndo } from '../../base/frame/changeWithUndo'
+import type { FileTarget } from '../editor/insertion/insertAtPlace'
+import { askForFiles } from './askForFiles'
+import { type Addition, keepInWords } from './keepInWords'
+import { pastedSources } from './pastedSources'
+
+/** Lets the person choose files, which then stand in the note where the caret was. */
+export function addNoteFiles(client: LibraryClient, noteId: string, target: FileTarget): void {
+  askForFiles((picked) => void addToNote(client, noteId, { picked, target }))
+}
+
+/** Files that were pasted or dropped into the note's words, with the words around them. */
+export async function addPastedFiles(
+  client: LibraryClient,
+  noteId: string,
+  { files, fragment, target }: PastedFiles,
+): Promise<void> {
+  const picked = await pastedSources(client, files)
+  const beside = await addToNote(client, noteId, { picked, target, fragment })
+  // Among the words, the editor takes them back.
+  if (beside.length > 0) offerToTakeBack(client, beside)
+}
+
+type PastedFiles = Pick<Extract<PageMessage, { type: 'paste' }>, 'files' | 'fragment'> & {
+  target: FileTarget
+}
+
+/** Gives the ids of the files that stand beside the words, and tells of those that the note didn't get. */
+async function addToNote(
+  client: LibraryClient,
+  noteId: string,
+  addition: Addition,
+): Promise<string[]> {
+  // The person may leave the note meanwhile.
+  const text = client.openNoteText(noteId)
+  const note = {
+    text,
+    files: client.files,
+    add: (file: DraftFile) => client.write(addFile, { ...file, noteId }),
+    showBeside: (ids: string[]) => client.write(showFilesBeside, ids),
+  }
+  try {
+    const { beside, refusal } = await keepInWords(note, addition)
+    if (refusal) showMessage({ kind: 'failure', text: refusal })
+    return beside
+  } finally {
+    text.close()
+  }
+}
+
+function offerToTakeBack(client: LibraryClient, ids: readonly string[]): void {
+  tellWithUndo({
+    did: receipt({ did: 'Added', count: { n: ids.length, noun: 'file' } }),
+    async undo() {
+      for (const id of ids) await client.write(deleteFile, id)
+    },
+  })
+}

@@ -1,0 +1,61 @@
+import { failure } from '@fendles/core/wording/failure'
+import { showActionMenu } from '@fendles/design/menus/showActionMenu'
+import { appLog } from '../../base/frame/appLog'
+import { showMessage } from '../../base/frame/appMessage'
+import { openAppSettings } from '../../base/platform/appSettings'
+import { filePicker } from '../../base/platform/filePicker'
+import type { PickedSource } from '../../base/platform/filePort'
+
+type Source = { label: string; object: string; pick(): Promise<PickedSource[] | null> }
+
+const SOURCES = {
+  photos: { label: 'Photos and videos', object: 'Photos', pick: filePicker.pictures },
+  camera: { label: 'Camera', object: 'the camera', pick: filePicker.camera },
+  attach: { label: 'Files', object: 'Files', pick: filePicker.documents },
+} satisfies Record<string, Source>
+
+export type FileSource = keyof typeof SOURCES
+
+type OnPicked = (picked: PickedSource[]) => void
+
+/** Asks where from, then for the files themselves. */
+export function askForFiles(onPicked: OnPicked): void {
+  const sources: Source[] = Object.values(SOURCES)
+  showActionMenu(
+    sources.map((source) => ({ label: source.label, run: () => pickFrom(source, onPicked) })),
+  )
+}
+
+/** Asks for the files at once, where that is possible. */
+export function askForFilesFrom(source: FileSource, onPicked: OnPicked): void {
+  if (filePicker.mayOpen()) void pickFrom(SOURCES[source], onPicked)
+  else askForFiles(onPicked)
+}
+
+let openPickers = 0
+
+/** Android shows its own pickers in front of the app, which then looks as if the person had left. */
+export const isPicking = () => openPickers > 0
+
+async function pickFrom({ object, pick }: Source, onPicked: OnPicked): Promise<void> {
+  openPickers++
+  try {
+    const picked = await pick()
+    if (picked === null) showNotAllowed(object)
+    else if (picked.length > 0) onPicked(picked)
+  } catch (error) {
+    appLog.error('files.pick', { cause: String(error) })
+    showMessage({ kind: 'failure', text: failure({ verb: 'open', object }) })
+  } finally {
+    openPickers--
+  }
+}
+
+/** Only the phone's own settings can change it. */
+export function showNotAllowed(object: string): void {
+  showMessage({
+    kind: 'failure',
+    text: failure({ verb: 'open', object, still: 'no permission' }),
+    action: openAppSettings ? { label: 'Settings', onPress: openAppSettings } : undefined,
+  })
+}

@@ -1,0 +1,82 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import { deleteFile, restoreFile } from '@fendles/client/writes/files/deleteFile'
+import { retryFile } from '@fendles/client/writes/files/retryFile'
+import { fileExtension } from '@fendles/core/files/filePaths'
+import { ACTION } from '@fendles/core/wording/action'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import { showActionMenu } from '@fendles/design/menus/showActionMenu'
+import { appLog } from '../../base/frame/appLog'
+import { showMessage } from '../../base/frame/appMessage'
+import { changeWithUndo } from '../../base/frame/changeWithUndo'
+import { tellFailure } from '../../base/frame/tellFailure'
+import { queryClient } from '../../base/library/queryClient'
+import { saveToPhotos, shareFile } from '../../base/platform/shareFile'
+import { showNotAllowed } from './askForFiles'
+import { fileAddressQuery } from './fileAddress'
+
+/** What can be done with a file without opening it. */
+export function showFileMenu(client: LibraryClient, file: NoteFile): void {
+  const again = { label: ACTION.tryAgain, run: () => sendAgain(client, file) }
+  const share = { label: 'Share', run: () => shareNoteFile(client, file) }
+  const save = { label: 'Save to Photos', run: () => savePicture(client, file) }
+  const remove = {
+    label: 'Remove',
+    isDestructive: true,
+    run: () => deleteNoteFile(client, file),
+  }
+  if (file.upload === 'failed') {
+    showActionMenu([again, share, remove], notUploaded(file))
+  } else {
+    const canSave = file.kind === 'image' && saveToPhotos !== null
+    showActionMenu(canSave ? [share, save, remove] : [share, remove])
+  }
+}
+
+const sendAgain = (client: LibraryClient, { id }: NoteFile) =>
+  tellFailure(client.write(retryFile, id), failure({ verb: 'send', object: 'that file' }))
+
+function notUploaded({ problem }: NoteFile) {
+  const message = [problem, 'It is only on this phone until it uploads.']
+  return { title: 'Not uploaded', message: message.filter(Boolean).join(' ') }
+}
+
+export function deleteNoteFile(client: LibraryClient, { id }: NoteFile) {
+  return changeWithUndo({
+    change: () => client.write(deleteFile, id),
+    undo: (deleted) => client.write(restoreFile, deleted),
+    did: 'File deleted',
+    failed: failure({ verb: 'delete', object: 'that file', still: 'still in your note' }),
+    undone: receipt({ did: 'File restored' }),
+  })
+}
+
+export function shareNoteFile(client: LibraryClient, file: NoteFile): Promise<void> {
+  const { mime, name } = file
+  const title = name || `File.${fileExtension(mime)}`
+  return withAddress(client, file, 'share', async (address) => {
+    await shareFile({ address, name: title, mime })
+  })
+}
+
+function savePicture(client: LibraryClient, file: NoteFile): Promise<void> {
+  return withAddress(client, file, 'save', async (address) => {
+    if (await saveToPhotos?.(address)) showMessage({ kind: 'receipt', text: 'Saved to Photos' })
+    else showNotAllowed('Photos')
+  })
+}
+
+async function withAddress(
+  client: LibraryClient,
+  file: NoteFile,
+  verb: string,
+  use: (address: string) => Promise<void>,
+): Promise<void> {
+  try {
+    await use(await queryClient.fetchQuery(fileAddressQuery(client, file)))
+  } catch (error) {
+    appLog.error('files.use', { verb, cause: String(error) })
+    showMessage({ kind: 'failure', text: failure({ verb, object: 'that file' }) })
+  }
+}

@@ -1,0 +1,22 @@
+import { openTestClient } from '@fendles/client/library/testClient'
+import { onlineManager, QueryObserver } from '@tanstack/react-query'
+import { expect, test, vi } from 'vitest'
+import { queryClient } from '../../base/library/queryClient'
+import { fileAddressQuery, noteFilesQuery } from './fileAddress'
+
+vi.mock('../../base/library/useClient')
+vi.mock('../../base/api/api', () => ({
+  api: { getNoteFiles: () => Promise.reject(new Error('No network.')) },
+}))
+
+test('without a network nobody waits for a file that only the server has', async () => {
+  const client = await openTestClient()
+  onlineManager.setOnline(false)
+  // The viewer asks for the words in it at the same time.
+  const leave = new QueryObserver(queryClient, noteFilesQuery('note')).subscribe(() => {})
+  const file = { id: 'sea', noteId: 'note', kind: 'image', mime: 'image/jpeg' } as const
+  const asked = queryClient.fetchQuery(fileAddressQuery(client, file))
+  await expect(asked).rejects.toThrow('No network.')
+  leave()
+  await client.close()
+})

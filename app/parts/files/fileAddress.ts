@@ -1,0 +1,76 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import { attachmentPath } from '@fendles/core/files/filePaths'
+import { onlineManager, queryOptions, useQuery } from '@tanstack/react-query'
+import { api } from '../../base/api/api'
+import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
+import { queryClient } from '../../base/library/queryClient'
+import { useClient } from '../../base/library/useClient'
+
+export type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime'>
+
+/**
+ * Most files are here, network or not. Without one, another try would only wait for it, and the
+ * person with it; what failed is asked for again once there is a network.
+ */
+const OFFLINE_TOO = {
+  networkMode: 'offlineFirst',
+  retry: (failures: number) => failures < 2 && onlineManager.isOnline(),
+} as const
+
+/** Where to show a file from. What came from the server stays here, to open at once and offline. */
+export function fileAddressQuery(client: LibraryClient, file: ShownFile) {
+  return queryOptions({
+    queryKey: ['fileAddress', file.id],
+    queryFn: () => findAddress(client, file),
+    staleTime: ({ state }) =>
+      isOnServer(state.data) ? ADDRESSES_LIVE_MS : Number.POSITIVE_INFINITY,
+    ...OFFLINE_TOO,
+  })
+}
+
+export function useFileAddress(file: ShownFile) {
+  return useQuery(fileAddressQuery(useClient(), file))
+}
+
+const isOnServer = (address = '') => /^https?:/.test(address)
+
+async function findAddress({ files }: LibraryClient, file: ShownFile): Promise<string> {
+  const path = attachmentPath(file)
+  const here = await files.addressOf(path)
+  if (here) return here
+  const url = await storedAddress(file)
+  // A long video begins to play before all of it has come.
+  if (file.kind === 'video') return url
+  await files.copyIn(path, url)
+  return (await files.addressOf(path)) ?? url
+}
+
+/** The server's addresses end after an hour. */
+const ADDRESSES_LIVE_MS = 55 * 60_000
+
+const NOTE_FILES = ['noteFiles']
+
+/** What the server knows of a note's files: their addresses, and the words read in them. */
+export function noteFilesQuery(noteId: string) {
+  return queryOptions({
+    queryKey: [...NOTE_FILES, noteId],
+    queryFn: () => api.getNoteFiles(noteId),
+    ...OFFLINE_TOO,
+  })
+}
+
+/** The server writes a file's row anew once it has read its words. */
+export const askForReadWords: UpkeepJob = ({ db }) =>
+  db.onChange(['attachments'], () => void queryClient.invalidateQueries({ queryKey: NOTE_FILES }))
+
+async function storedAddress({ id, noteId }: ShownFile): Promise<string> {
+  const ask = (staleTime: number) =>
+    queryClient.fetchQuery({ ...noteFilesQuery(noteId), staleTime, retry: false })
+  const find = ({ attachments }: Awaited<ReturnType<typeof ask>>) =>
+    attachments.find((stored) => stored.id === id)?.url
+  // A list from before the file came is no answer.
+  const url = find(await ask(ADDRESSES_LIVE_MS)) ?? find(await ask(0))
+  if (!url) throw new Error('The server doesn’t have this file.')
+  return url
+}

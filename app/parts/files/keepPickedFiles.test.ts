@@ -1,0 +1,64 @@
+import { ORIGINAL_ATTACHMENT_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/ids/limits'
+import { expect, test, vi } from 'vitest'
+import type { PickedSource } from '../../base/platform/filePort'
+import { keepPickedFiles } from './keepPickedFiles'
+
+vi.mock('../../base/frame/appLog')
+
+const source = (mime: string | null, more: Partial<PickedSource> = {}): PickedSource => ({
+  address: 'blob:1',
+  name: 'a',
+  mime,
+  byteSize: null,
+  width: null,
+  height: null,
+  durationMs: null,
+  ...more,
+})
+const picture = source('image/jpg')
+const clip = source('video/mp4')
+
+/** Each address leads to a file of so many bytes. */
+async function keep(picked: PickedSource[], byteSize: number) {
+  const here = new Set<string>()
+  const kept: string[] = []
+  const files = {
+    async copyIn(path: string, from: string) {
+      if (from === 'gone') throw new Error('There is no such file.')
+      here.add(path)
+      return byteSize
+    },
+    remove: async (path: string) => void here.delete(path),
+  }
+  const refusal = await keepPickedFiles(files, picked, ({ kind, mime }) =>
+    kept.push(`${kind} ${mime}`),
+  )
+  expect(here.size).toBe(kept.length)
+  return { kept, refusal }
+}
+
+test.each([
+  [picture, 'image image/jpeg'],
+  [source('video/x-m4v'), 'video video/mp4'],
+  [source(null, { name: 'clip.MOV' }), 'video video/quicktime'],
+  [source('application/pdf'), 'pdf application/pdf'],
+  [source('application/octet-stream', { name: 'Lease.PDF' }), 'pdf application/pdf'],
+  [source(null, { name: 'IMG_1.HEIC' }), 'image image/heic'],
+  [source('text/html', { name: 'page.html' }), 'file application/octet-stream'],
+])('%o is kept', async (picked, kept) => {
+  expect(await keep([picked], 9)).toEqual({ kept: [kept], refusal: null })
+})
+
+test.each([
+  ['a picture that is gone', [source('image/png', { address: 'gone' })], 9, 'that image · couldn'],
+  ['an empty file', [source('text/csv')], 0, 'that file · couldn'],
+  ['a file over its limit', [picture], ORIGINAL_ATTACHMENT_MAX_BYTES + 1, 'image · too large'],
+  ['one that is known to be', [{ ...picture, byteSize: 1e9, address: 'gone' }], 9, 'too large'],
+  ['a video over its limit', [clip], VIDEO_UPLOAD_MAX_BYTES + 1, "video · it's over 750 MB"],
+  ['a video of an hour', [{ ...clip, durationMs: 3.6e6 }], 9, "video · it's over 30 minutes"],
+  ['several files', [picture, clip], 0, 'attach 2 files'],
+])('%s is refused, and nothing of it stays', async (_what, picked, byteSize, words) => {
+  const { kept, refusal } = await keep(picked, byteSize)
+  expect(kept).toEqual([])
+  expect(refusal?.replaceAll('’', "'")).toContain(words)
+})

@@ -1,0 +1,102 @@
+import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
+import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
+import { attachmentMime, attachmentPath } from '@fendles/core/files/filePaths'
+import {
+  VIDEO_LIMIT_WORDS,
+  videoLimitProblem,
+  videoMimeOf,
+  wholeSecondsFromMs,
+} from '@fendles/core/files/videoLimits'
+import { ORIGINAL_ATTACHMENT_MAX_BYTES } from '@fendles/core/ids/limits'
+import { newId } from '@fendles/core/ids/recordId'
+import { count } from '@fendles/core/wording/count'
+import { failure } from '@fendles/core/wording/failure'
+import { appLog } from '../../base/frame/appLog'
+import type { PickedSource } from '../../base/platform/filePort'
+
+type Refused = Pick<DraftFile, 'kind'> & { reason: string }
+
+/**
+ * Copies picked files into the library and hands each on as soon as it lies there. Gives the one line
+ * that tells of those that couldn't be taken.
+ */
+export async function keepPickedFiles(
+  files: Pick<LibraryFiles, 'copyIn' | 'remove'>,
+  picked: readonly PickedSource[],
+  onKept: (file: DraftFile, source: PickedSource) => unknown,
+): Promise<string | null> {
+  const refused: Refused[] = []
+  for (const source of picked) {
+    const file = describe(source)
+    const reason = await keep(files, { source, file }, onKept)
+    if (reason) refused.push({ kind: file.kind, reason })
+  }
+  return refusalOf(refused)
+}
+
+function describe({ name, mime, byteSize, width, height, durationMs }: PickedSource): DraftFile {
+  const type = attachmentMime(videoMimeOf(mime) ?? mime, name)
+  return {
+    id: newId(),
+    kind: kindOf(type),
+    mime: type,
+    name,
+    byteSize: byteSize ?? 0,
+    width,
+    height,
+    durationSec: wholeSecondsFromMs(durationMs),
+    inline: false,
+  }
+}
+
+function kindOf(mime: string): DraftFile['kind'] {
+  if (mime.startsWith('image/')) return 'image'
+  if (mime.startsWith('video/')) return 'video'
+  return mime === 'application/pdf' ? 'pdf' : 'file'
+}
+
+/** Gives why it can't be taken. */
+async function keep(
+  files: Pick<LibraryFiles, 'copyIn' | 'remove'>,
+  { source, file }: { source: PickedSource; file: DraftFile },
+  onKept: (file: DraftFile, source: PickedSource) => unknown,
+): Promise<string | null> {
+  // A film that is far too large isn't copied first.
+  const known = limitReason(file)
+  if (known) return known
+  const path = attachmentPath(file)
+  try {
+    const kept = { ...file, byteSize: await files.copyIn(path, source.address) }
+    const reason = kept.byteSize === 0 ? UNREADABLE : limitReason(kept)
+    if (reason) await files.remove(path)
+    else await onKept(kept, source)
+    return reason
+  } catch (error) {
+    appLog.error('files.keep', { cause: String(error) })
+    return UNREADABLE
+  }
+}
+
+const UNREADABLE = "couldn't be read"
+
+function limitReason(file: DraftFile): string | null {
+  if (file.kind === 'video') {
+    const problem = videoLimitProblem(file)
+    return problem && VIDEO_LIMIT_WORDS[problem]
+  }
+  return file.byteSize > ORIGINAL_ATTACHMENT_MAX_BYTES ? 'too large' : null
+}
+
+const NAMES: Record<DraftFile['kind'], string> = {
+  image: 'that image',
+  video: 'that video',
+  pdf: 'that file',
+  file: 'that file',
+}
+
+function refusalOf(refused: readonly Refused[]): string | null {
+  const [first] = refused
+  if (!first) return null
+  if (refused.length > 1) return failure({ verb: 'attach', object: count(refused.length, 'file') })
+  return failure({ verb: 'attach', object: NAMES[first.kind], still: first.reason })
+}

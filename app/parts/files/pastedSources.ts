@@ -1,0 +1,41 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { fileRead } from '@fendles/client/reads/noteFiles'
+import type { PastedFile } from '@fendles/core/editor-messages/pageMessages'
+import { queryClient } from '../../base/library/queryClient'
+import { type PickedSource, UNMEASURED } from '../../base/platform/filePort'
+import { pastedSource } from '../../base/platform/pastedSource'
+import { fileAddressQuery } from './fileAddress'
+
+/** Makes pasted files ones that can be kept like those of a picker, in their order. */
+export function pastedSources(
+  client: LibraryClient,
+  pasted: readonly PastedFile[],
+): Promise<PickedSource[]> {
+  return Promise.all(
+    pasted.map((file) =>
+      file.copyOf === undefined ? pastedSource(file) : sourceInLibrary(client, file.copyOf),
+    ),
+  )
+}
+
+async function sourceInLibrary(client: LibraryClient, id: string): Promise<PickedSource> {
+  const [file] = await readOnce(client.db, fileRead(id))
+  if (!file) return GONE
+  const { name, mime, byteSize, width, height, durationSec } = file
+  const durationMs = durationSec === null ? null : durationSec * 1000
+  const known = { name, mime, byteSize, width, height, durationMs }
+  const address = await queryClient.fetchQuery(fileAddressQuery(client, file)).catch(() => NOWHERE)
+  return { ...known, address }
+}
+
+/** Keeping a file from there fails, and tells the person. */
+const NOWHERE = 'nowhere:'
+
+const GONE: PickedSource = {
+  address: NOWHERE,
+  name: null,
+  mime: null,
+  byteSize: null,
+  ...UNMEASURED,
+}

@@ -1,0 +1,38 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { queryOptions, useQueries } from '@tanstack/react-query'
+import { queryClient } from '../../base/library/queryClient'
+import { useClient } from '../../base/library/useClient'
+import { fileThumbnail } from '../../base/platform/fileThumbnail'
+import { fileAddressQuery, type ShownFile } from './fileAddress'
+
+/** "missing": there is nothing to draw of it. Undefined while that isn't known. */
+export type Thumbnail = { data: string } | 'missing' | undefined
+
+/** As wide as a tile gets on the sharpest phones. */
+const TILE_WIDTH = 480
+
+/** A picture of a picture or a video, as a "data:" address. */
+export function thumbnailQuery(client: LibraryClient, file: ShownFile, width = TILE_WIDTH) {
+  return queryOptions({
+    queryKey: ['fileThumbnail', file.id, width],
+    queryFn: async () => {
+      const address = await queryClient.fetchQuery(fileAddressQuery(client, file))
+      return fileThumbnail(address, { kind: file.kind === 'video' ? 'video' : 'image', width })
+    },
+    staleTime: Number.POSITIVE_INFINITY,
+    networkMode: 'offlineFirst',
+    retry: false,
+  })
+}
+
+/** Small pictures of pictures and videos, in the order of the files. */
+export function useThumbnails(files: readonly ShownFile[]): Thumbnail[] {
+  const client = useClient()
+  const drawn = useQueries({
+    queries: files.map((file) => ({
+      ...thumbnailQuery(client, file),
+      enabled: file.kind === 'image' || file.kind === 'video',
+    })),
+  })
+  return drawn.map(({ data, isError }) => (data ? { data } : isError ? 'missing' : undefined))
+}

@@ -1,0 +1,104 @@
+import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import { AppText } from '@fendles/design'
+import { withAlpha } from '@fendles/design/colour/colourText'
+import {
+  AlertIcon,
+  CaretLeftIcon,
+  CaretRightIcon,
+  ClearIcon,
+  DeleteIcon,
+  FindInTextIcon,
+  ShareIcon,
+} from '@fendles/design/glyphs/icons'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useClient } from '../../../base/library/useClient'
+import { deleteNoteFile, shareNoteFile, showFileMenu } from '../fileActions'
+import { FileWordsSheet, useStoredFile } from './FileWordsSheet'
+import { ViewerMark } from './ViewerMark'
+
+type Props = {
+  file: NoteFile
+  at: number
+  count: number
+  onShow(index: number): void
+  onClose(): void
+}
+
+export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
+  const client = useClient()
+  const { top } = useSafeAreaInsets()
+  const { ground } = useTheme().color
+  const stored = useStoredFile(file)
+  // Nobody reads videos.
+  const hasWords = file.kind !== 'video' && stored !== undefined
+  const [isReading, setReading] = useState(false)
+  return (
+    <View style={[styles.bar, { paddingTop: top, backgroundColor: withAlpha(ground, 0.6) }]}>
+      <ViewerMark label="Close image viewer" glyph={ClearIcon} onPress={onClose} />
+      <View style={styles.centre}>
+        {count > 1 && (
+          <>
+            <ViewerMark
+              label="Previous file"
+              glyph={CaretLeftIcon}
+              isDisabled={at === 0}
+              onPress={() => onShow(at - 1)}
+            />
+            <AppText type="subhead" tabular testID="attachment-viewer-counter">
+              {at + 1} of {count}
+            </AppText>
+            <ViewerMark
+              label="Next file"
+              glyph={CaretRightIcon}
+              isDisabled={at === count - 1}
+              onPress={() => onShow(at + 1)}
+            />
+          </>
+        )}
+      </View>
+      {file.upload === 'failed' && (
+        <ViewerMark
+          label="Not uploaded"
+          glyph={AlertIcon}
+          onPress={() => showFileMenu(client, file)}
+        />
+      )}
+      {hasWords && (
+        <>
+          <ViewerMark
+            label="Detected text"
+            glyph={FindInTextIcon}
+            onPress={() => setReading(true)}
+          />
+          <FileWordsSheet stored={stored} visible={isReading} onClose={() => setReading(false)} />
+        </>
+      )}
+      <ViewerMark
+        label="Share"
+        glyph={ShareIcon}
+        onPress={() => void shareNoteFile(client, file)}
+      />
+      <ViewerMark
+        label="Delete"
+        glyph={DeleteIcon}
+        onPress={() => void deleteNoteFile(client, file)}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    position: 'absolute',
+    top: 0,
+    left: 0,
+    right: 0,
+    flexDirection: 'row',
+    paddingHorizontal: space.s2,
+  },
+  centre: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
+})

@@ -1,0 +1,33 @@
+import { ListSelection } from '@fendles/design/selection/ListSelection'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useClient } from '../../../base/library/useClient'
+import { SelectionActions } from './SelectionActions'
+import type { SelectableRow } from './selectableRow'
+import type { NotesAround } from './useNoteVerbs'
+
+type Props = NotesAround & {
+  /** Its notes and tasks, in the order of the list. */
+  rows: readonly SelectableRow[]
+  children: ReactNode
+}
+
+/** Lets the person pick notes and tasks of the list inside, and act on them together. */
+export function SelectableList({ rows, children, ...about }: Props) {
+  const { userId } = useClient()
+  return (
+    <View style={styles.page}>
+      <ListSelection
+        rows={rows}
+        owner={userId}
+        actions={(selection, picked) => (
+          <SelectionActions selection={selection} rows={rows} picked={picked} {...about} />
+        )}
+      >
+        {children}
+      </ListSelection>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ page: { flex: 1 } })

@@ -1,0 +1,98 @@
+import { numberWords } from '@fendles/core/wording/count'
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { SELECTION_EXIT_LABEL } from '@fendles/design/selection/selectionBar'
+import type { Selection } from '@fendles/design/selection/useSelectionMode'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
+import { families, textStyles } from '@fendles/design/type/typography'
+import { StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { screenColumn } from '../../../base/frame/chrome/screenColumn'
+import { type SelectionVerb, SelectionVerbButton } from './SelectionVerbButton'
+import type { Progress } from './useBulkChange'
+
+type Props = {
+  selection: Selection
+  verbs: readonly SelectionVerb[]
+  /** How far the chosen verb is; null while none is at work. */
+  progress: Progress | null
+}
+
+/** Stands under a list while its rows are picked: how many are, and what can be done to them. */
+export function SelectionVerbBar({ selection, verbs, progress }: Props) {
+  const { color } = useTheme()
+  const { bottom } = useSafeAreaInsets()
+  const { count, selectAll, exit } = selection
+  const isBusy = progress !== null
+  return (
+    <View
+      role="toolbar"
+      testID="selection-bar"
+      style={[
+        styles.band,
+        { backgroundColor: color.sheet, borderColor: color.hairline, paddingBottom: bottom },
+      ]}
+    >
+      <View style={styles.column}>
+        <View style={styles.line}>
+          <AppText
+            aria-live="polite"
+            color={color.ink}
+            style={[textStyles.countEyebrow, styles.count]}
+          >
+            {progress ? progressWords(progress) : `${numberWords(count)} SELECTED`}
+          </AppText>
+          <BarControl label="Select all shown" onPress={selectAll} testID="selection-select-all" />
+          <BarControl
+            label="Cancel"
+            spokenLabel={SELECTION_EXIT_LABEL}
+            onPress={exit}
+            testID="selection-exit"
+          />
+        </View>
+        <View style={styles.verbs}>
+          {verbs.map((verb, index) => (
+            <SelectionVerbButton
+              key={verb.label}
+              verb={verb}
+              isFirst={index === 0}
+              disabled={isBusy || count === 0}
+            />
+          ))}
+        </View>
+      </View>
+    </View>
+  )
+}
+
+function progressWords({ done, total }: Progress): string {
+  return `${numberWords(done)} OF ${numberWords(total)}`
+}
+
+type ControlProps = { label: string; spokenLabel?: string; onPress(): void; testID: string }
+
+function BarControl({ label, spokenLabel = label, onPress, testID }: ControlProps) {
+  const { secondary } = useTheme().color
+  return (
+    <PlainPressable
+      target="glyph"
+      onPress={onPress}
+      aria-label={spokenLabel}
+      testID={testID}
+      style={styles.control}
+    >
+      <AppText style={[styles.label, { color: secondary }]}>{label}</AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  band: { borderTopWidth: 1 },
+  column: { ...screenColumn, paddingHorizontal: layout.gutter, paddingVertical: space.s1 },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.s5 },
+  count: { flexGrow: 1 },
+  control: { minHeight: 44, justifyContent: 'center' },
+  label: { fontFamily: families.sansSemiBold, fontSize: 12, lineHeight: 16 },
+  verbs: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s6 },
+})

@@ -1,0 +1,69 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import {
+  changedTaskIds,
+  changeTask,
+  type TaskChange,
+  type TaskVerb,
+  undoTaskChange,
+} from '@fendles/client/writes/tasks/changeTask'
+import { TaskRuleError } from '@fendles/client/writes/tasks/taskRuleError'
+import { numberWords } from '@fendles/core/wording/count'
+import { appLog } from '../../../base/frame/appLog'
+import type { BulkChange } from './useBulkChange'
+
+/** One write, with the picked tasks that it dealt with: a task takes its subtasks along. */
+export type PickedTaskChange = { taskIds: string[]; change: TaskChange }
+
+const words: Record<TaskVerb, { did: string; verb: string }> = {
+  complete: { did: 'Marked done', verb: 'mark those done' },
+  reopen: { did: 'Reopened', verb: 'reopen those' },
+  delete: { did: 'Deleted', verb: 'delete those' },
+}
+
+/** Each task changes by itself, so that one that can't doesn't hold up the others. */
+export function changingTasks(
+  client: Pick<LibraryClient, 'write'>,
+  verb: TaskVerb,
+  picked: readonly string[],
+): BulkChange<PickedTaskChange> {
+  const left = new Set(picked)
+
+  async function changeOne(taskId: string): Promise<PickedTaskChange[]> {
+    if (!left.has(taskId)) return []
+    const change = await client.write(changeTask, taskId, verb)
+    const taskIds = changedTaskIds(change).filter((id) => left.delete(id))
+    return [{ taskIds, change }]
+  }
+  async function undoOne({ taskIds, change }: PickedTaskChange): Promise<string[]> {
+    await client.write(undoTaskChange, change)
+    return taskIds
+  }
+
+  return {
+    stepSize: 20,
+    write: (taskIds) => whatWorks(taskIds, changeOne),
+    undo: (changes) => whatWorks(changes, undoOne),
+    did: (changes) => {
+      const count = changes.reduce((sum, { taskIds }) => sum + taskIds.length, 0)
+      return `${words[verb].did} ${numberWords(count)}`
+    },
+    verb: words[verb].verb,
+  }
+}
+
+/** Goes on after what fails. Who asked sees by what is missing how many did. */
+async function whatWorks<Item, Result>(
+  items: readonly Item[],
+  run: (item: Item) => Promise<Result[]>,
+): Promise<Result[]> {
+  const results: Result[] = []
+  for (const item of items) {
+    try {
+      results.push(...(await run(item)))
+    } catch (error) {
+      const isRefused = error instanceof TaskRuleError
+      if (!isRefused) appLog.error('bulk_task_failed', { cause: String(error) })
+    }
+  }
+  return results
+}

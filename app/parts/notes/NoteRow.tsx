@@ -1,0 +1,71 @@
+import type { NoteRowWords } from '@fendles/client/reads/noteLists'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import { DenseRow } from '@fendles/design/rows/DenseRow'
+import { useListSelectionEntry } from '@fendles/design/selection/listSelectionContext'
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { fendleMark } from '@fendles/design/theme/fendleMark'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useFontScale } from '@fendles/design/type/fontScale'
+import { openNote } from '../../base/frame/navigation/openNote'
+import { fendlePigment } from '../fendles/fendlePigment'
+import { useFendleTree } from '../fendles/fendleReads'
+import { NoteMarkRow } from './NoteMarkRow'
+import type { MarkRow } from './recentCard'
+import { type NoteWay, noteWayWords } from './way/noteWay'
+
+/** From here on a title and a date have no room beside each other. */
+const LARGE_TEXT = 1.3
+
+type Props = {
+  id: string
+  /** Missing for the moment in which they are read, when somebody scrolls very fast. */
+  words:
+    | Pick<NoteRowWords, 'title' | 'content' | 'sourceUrl' | 'enrichment' | 'recordedMs'>
+    | undefined
+  /** Whose colour the row shows. */
+  fendleId?: string | null
+  /** What the list says of the note beside its title: a date, a reason. */
+  meta: string
+  /** Says that the Librarian wasn't sure where the note belongs. */
+  guessMark?: string | null
+  /** What the note holds. */
+  marks?: MarkRow | null
+  /** How a new note is on its way; it stands in place of the rest. */
+  way?: NoteWay
+}
+
+/** A note in a list. All lists of notes have this row. */
+export function NoteRow({ id, words, fendleId, meta, guessMark, marks, way }: Props) {
+  const { data: fendles } = useFendleTree()
+  const select = useListSelectionEntry()
+  const theme = useTheme()
+  const { accent, tertiary } = theme.color
+  const hasLargeText = useFontScale() > LARGE_TEXT
+  if (!words) return <RowToCome />
+  const pigment = fendleId ? fendlePigment(fendles, fendleId) : null
+  const about = way ? noteWayWords(way) : meta
+  const runs =
+    guessMark && !way
+      ? [{ text: guessMark, color: accent }, { text: `${SEPARATOR}${meta}` }]
+      : about
+  return (
+    <DenseRow
+      selectionId={id}
+      title={displayTitleOf({ ...words, enrichment: enrichmentOf(words.enrichment) })}
+      meta={hasLargeText ? undefined : runs}
+      metaPrefix={marks && !way && <NoteMarkRow row={marks} color={tertiary} />}
+      secondLine={hasLargeText ? about : undefined}
+      fendleColor={pigment ? fendleMark(theme, pigment.fill) : undefined}
+      onPress={() => openNote(id)}
+      onLongPress={select ? () => select(id) : undefined}
+      testID={`note-row-${id}`}
+    />
+  )
+}
+
+function RowToCome() {
+  return <SkeletonRows breath={useSkeletonBreath()} rows={1} />
+}

@@ -1,0 +1,35 @@
+import type { NoteRowWords } from '@fendles/client/reads/noteLists'
+import { capturedToken, monthName } from '@fendles/core/dates/dayWording'
+import { monthKeyInZone } from '@fendles/core/dates/zones'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { count } from '@fendles/core/wording/count'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import type { ListSurroundings } from '../../lists/listTable'
+
+/** "3 tasks · edited 7 Mar": by the date that sorts the list, so one sees why a note stands there. */
+export function noteMeta(
+  { openTasks, createdAt, editedAt }: NoteRowWords,
+  sortedBy: string,
+  { now, zone }: ListSurroundings,
+): string {
+  const isByEdits = sortedBy === 'edited'
+  const day = capturedToken(isByEdits ? editedAt : createdAt, now, zone)
+  const date = isByEdits ? `edited ${day}` : (day ?? '')
+  return startWithCapital(openTasks > 0 ? `${count(openTasks, 'task')}${SEPARATOR}${date}` : date)
+}
+
+/** "Archived 7 Mar · Recipes" */
+export function archivedMeta(
+  { editedAt, fendleId }: NoteRowWords,
+  { now, zone, fendles }: ListSurroundings,
+): string {
+  const date = `Archived ${capturedToken(editedAt, now, zone)}`
+  const fendleName = fendleId && fendles.byId.get(fendleId)?.name
+  return fendleName ? `${date}${SEPARATOR}${fendleName}` : date
+}
+
+/** Where in the list a note is, for whoever goes through it quickly: "March 2025". */
+export function monthWords(time: string, zone: string): string {
+  const key = monthKeyInZone(time, zone)
+  return `${monthName(key)} ${key.slice(0, 4)}`
+}

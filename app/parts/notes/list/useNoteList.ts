@@ -1,0 +1,91 @@
+import {
+  firstNoteRowsRead,
+  type ListedNote,
+  listedNotes,
+  listedNotesRead,
+  type NoteFact,
+  type NoteList,
+  type NoteRowWords,
+  noteRowsRead,
+} from '@fendles/client/reads/noteLists'
+import { useState } from 'react'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useNow } from '../../../base/dates/useNow'
+import { useLatest } from '../../../base/library/useLatest'
+import { useRead } from '../../../base/library/useRead'
+import { useFendleTree } from '../../fendles/fendleReads'
+import type { ListTable } from '../../lists/listTable'
+import { fieldsInUse, type ListSource, useList } from '../../lists/useList'
+import { useListView } from '../../lists/useListView'
+import { factsOfFields } from './notesTable'
+
+/** Some more than a screen holds. */
+const FIRST_ROWS = 40
+
+export type NotesInList = ReturnType<typeof useNoteList>
+
+/** A list of notes as the person wants to see it, with the words of the rows in view. */
+export function useNoteList(noteList: NoteList, table: ListTable<ListedNote>) {
+  const [isFiltering, setFiltering] = useState(false)
+  const choices = useListView(table)
+  const first = useRead(firstNoteRowsRead(noteList, FIRST_ROWS))
+  // Rows take their colours from it. Asked for later, it would come only after all notes.
+  const { data: fendles, ...tree } = useFendleTree()
+  const fieldsOfSheet = isFiltering ? table.fields.filter(({ kind }) => kind !== 'name') : []
+  const source = useNotes(noteList, {
+    first: first.data,
+    inUse: factsFor([table.sortedBy, ...fieldsInUse(choices.view)]),
+    forSheet: factsFor(fieldsOfSheet.map(({ id }) => id)),
+  })
+  const zone = useActiveTimezone()
+  const time = useNow([], { midnightIn: zone })
+  // On a line of its own it stays the same date; another one would arrange the whole list anew.
+  const now = new Date(time)
+  const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
+  const usesFendles = factsFor(fieldsInUse(choices.view)).includes('fendleIds')
+  const list = useList(table, {
+    // Without the tree, a filter by fendle looks like one of a deleted fendle, and would be left out.
+    source: { ...source, isBehind: source.isBehind || (usesFendles && isTreeUnread) },
+    choices,
+    around: { fendles, now, zone },
+  })
+  const inView = useRowsInView(list.idsInView)
+  const words = new Map([...first.data, ...inView].map((note) => [note.id, note]))
+  return { list, words, onFiltering: setFiltering }
+}
+
+function factsFor(fields: readonly string[]): NoteFact[] {
+  return fields.flatMap((field) => factsOfFields[field] ?? [])
+}
+
+type Needed = { first: NoteRowWords[]; inUse: NoteFact[]; forSheet: NoteFact[] }
+
+/** The first notes at once, then all of them. */
+function useNotes(noteList: NoteList, needed: Needed): ListSource<ListedNote> {
+  const { first, inUse, forSheet } = needed
+  const facts = [...new Set([...inUse, ...forSheet])].sort()
+  const read = useRead(listedNotesRead(noteList, facts), listedNotes)
+  const latest = useLatest(read)
+  const isBeginning = latest.length === 0 && !read.isFetched
+  const [note] = latest
+  return {
+    ...read,
+    data: isBeginning ? first : latest,
+    isBeginning,
+    isBehind: !knowsFacts(note, inUse),
+    canCount: !isBeginning && knowsFacts(note, forSheet),
+  }
+}
+
+function knowsFacts(note: ListedNote | undefined, facts: readonly NoteFact[]): boolean {
+  return !note || facts.every((fact) => note[fact === 'words' ? 'content' : fact] !== undefined)
+}
+
+/** One read at a time: whoever scrolls fast would wait for those of all the rows they have passed. */
+function useRowsInView(noteIds: readonly string[]): NoteRowWords[] {
+  const [asked, setAsked] = useState(noteIds)
+  const read = useRead(noteRowsRead(asked))
+  const hasAnswer = read.isFetched || read.data.length > 0
+  if (hasAnswer && String(asked) !== String(noteIds)) setAsked(noteIds)
+  return useLatest(read)
+}

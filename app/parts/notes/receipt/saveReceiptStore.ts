@@ -1,0 +1,36 @@
+import { readDeviceState } from '@fendles/client/database/clientState'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { savedNotesRead } from '@fendles/client/reads/savedNotes'
+import { newId } from '@fendles/core/ids/recordId'
+import { changeFacts, writeFact } from '../../../base/library/libraryFacts'
+import { parseSaveReceipt, type SaveReceiptRecord, savedTextHash } from './saveReceiptRecord'
+
+/** The library keeps one receipt at a time, so that Home also finds it after a restart. */
+export const SAVE_RECEIPT_FACT = 'pref_save_receipt'
+
+/** Has Home tell of these notes, which were just saved in this library, in place of earlier ones. */
+export async function publishSaveReceipt(
+  client: LibraryClient,
+  noteIds: [string, ...string[]],
+  now = new Date(),
+): Promise<void> {
+  const notes = await readOnce(client.db, savedNotesRead(noteIds))
+  const record: SaveReceiptRecord = {
+    id: newId(),
+    noteIds,
+    savedAt: now.toISOString(),
+    textHashes: Object.fromEntries(notes.map(({ id, content }) => [id, savedTextHash(content)])),
+  }
+  await writeFact(SAVE_RECEIPT_FACT, JSON.stringify(record), client)
+}
+
+/** From now on its time runs. By then a newer save may have taken its place. */
+export function markSaveReceiptShown(client: LibraryClient, id: string, now: Date): Promise<void> {
+  return changeFacts(async (facts) => {
+    const record = parseSaveReceipt(await readDeviceState(facts, SAVE_RECEIPT_FACT))
+    if (record?.id !== id || record.shownAt !== undefined) return
+    const shown: SaveReceiptRecord = { ...record, shownAt: now.toISOString() }
+    await facts.set(SAVE_RECEIPT_FACT, JSON.stringify(shown))
+  }, client)
+}

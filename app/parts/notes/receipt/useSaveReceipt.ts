@@ -1,0 +1,39 @@
+import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
+import { savedNoteOf, savedNotesRead } from '@fendles/client/reads/savedNotes'
+import { buildFendleIndex } from '@fendles/core/fendles/fendlePaths'
+import { useEffect } from 'react'
+import { useNow } from '../../../base/dates/useNow'
+import { appLog } from '../../../base/frame/appLog'
+import { useTabSubscribed } from '../../../base/frame/tabs/tabQueries'
+import { useClient, useStatus } from '../../../base/library/useClient'
+import { useRead } from '../../../base/library/useRead'
+import { useAiConsent } from '../../../base/person/aiConsent'
+import { type SaveReceipt, saveReceipt, saveReceiptEnd } from './saveReceipt'
+import { markSaveReceiptShown } from './saveReceiptStore'
+import { useLastSave } from './useLastSave'
+
+/** What was saved last, for as long as there is something to say of it. */
+export function useSaveReceipt(tz: string): SaveReceipt | null {
+  const client = useClient()
+  const isScreenShown = useTabSubscribed()
+  const isAiOff = useAiConsent() === 'off'
+  const canFile = useStatus().network === 'online' && !isAiOff
+  const { data: record } = useLastSave()
+  const now = new Date(useNow(record ? [saveReceiptEnd(record)] : [], { midnightIn: tz }))
+  const isOver = record === null || now.getTime() >= saveReceiptEnd(record)
+  const notes = useRead(isOver ? null : savedNotesRead(record.noteIds), (rows) =>
+    rows.map(savedNoteOf),
+  )
+  const fendles = useRead(isOver ? null : fendleTreeRead(), buildFendleIndex)
+  const library = { notes: notes.data, fendles: fendles.data }
+  const receipt = isOver ? null : saveReceipt(record, library, { now, tz, canFile })
+
+  const unseen = isScreenShown && receipt && record?.shownAt === undefined ? record?.id : undefined
+  useEffect(() => {
+    if (unseen === undefined) return
+    markSaveReceiptShown(client, unseen, new Date()).catch((error) =>
+      appLog.warn('save_receipt.mark_shown', { cause: String(error) }),
+    )
+  }, [client, unseen])
+  return receipt
+}

@@ -1,0 +1,87 @@
+import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import { capturedToken } from '@fendles/core/dates/dayWording'
+import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
+import { enrichmentOf } from '@fendles/core/links/enrichment'
+import { saysTheSame } from '@fendles/core/links/titleRepeatsFirstSentence'
+import { type PreviewLine, previewLines } from '@fendles/core/note-text/previewLines'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { spoken } from '@fendles/core/wording/spoken'
+import { type Kind, kindPigments } from '@fendles/design/kinds'
+import { type NoteWay, noteWayWords } from './way/noteWay'
+
+export type RecentCard = {
+  noteId: string
+  title: string
+  /** How the note goes on. */
+  preview: PreviewLine[]
+  /** When the note was written, and where it is. */
+  meta: string
+  guessMark: string | null
+  marks: MarkRow | null
+}
+
+export type MarkRow = {
+  marks: { name: Kind; count: number | null }[]
+  overflow: { hidden: number } | null
+}
+
+const MOST_MARKS = 3
+const MARKED_KINDS = (Object.keys(kindPigments) as Kind[]).filter((kind) => kind !== 'task')
+
+export function recentCardView(note: RecentNote, now: Date, zone: string): RecentCard {
+  const { text, secondary } = resolveDisplayTitle({
+    ...note,
+    enrichment: enrichmentOf(note.enrichment),
+  })
+  return {
+    noteId: note.id,
+    title: text,
+    preview: secondary === null ? [] : linesAfter(text, previewLines(note.content)),
+    meta: recentCardMeta(note, now, zone),
+    ...recentCardMarks(note),
+  }
+}
+
+/** What a card shows of a note beside its words. */
+export function recentCardMarks({
+  isGuess,
+  kinds,
+  openTasks,
+}: RecentNote): Pick<RecentCard, 'guessMark' | 'marks'> {
+  return {
+    guessMark: isGuess === 1 ? 'Best guess' : null,
+    marks: noteMarkRow({ kinds: kinds?.split(',') ?? [], openTasks }),
+  }
+}
+
+/** For the screen reader: enough to know the note by, and not all that there is room for. */
+export function spokenCard({ title, preview, meta, guessMark }: RecentCard, way: NoteWay | null) {
+  const state = way ? noteWayWords(way) : guessMark
+  return spoken([title, preview[0]?.text, meta, state])
+}
+
+/** The first line can be the title itself. */
+function linesAfter(title: string, lines: PreviewLine[]): PreviewLine[] {
+  const first = lines[0]?.text
+  const isTitle = first !== undefined && (first === title || saysTheSame(title, first))
+  return isTitle ? lines.slice(1) : lines
+}
+
+type Filed = Pick<RecentNote, 'createdAt' | 'fendleName'>
+
+export function recentCardMeta({ createdAt, fendleName }: Filed, now: Date, zone: string): string {
+  const captured = startWithCapital(capturedToken(createdAt, now, zone) ?? '')
+  return [captured, fendleName?.trim()].filter(Boolean).join(' · ')
+}
+
+type Found = { kinds: readonly string[]; openTasks: number }
+
+/** What a note holds, as glyphs; null when that is only words. */
+export function noteMarkRow({ kinds, openTasks }: Found): MarkRow | null {
+  const tasks = openTasks > 0 ? [{ name: 'task' as const, count: openTasks }] : []
+  const things = MARKED_KINDS.filter((kind) => kinds.includes(kind))
+  const marks = [...tasks, ...things.map((name) => ({ name, count: null }))]
+  if (marks.length === 0) return null
+  const hidden = marks.length - MOST_MARKS
+  return { marks: marks.slice(0, MOST_MARKS), overflow: hidden > 0 ? { hidden } : null }
+}

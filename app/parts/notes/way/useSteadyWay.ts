@@ -1,0 +1,21 @@
+import { useEffect, useState } from 'react'
+import { clockNow } from '../../../base/platform/clock'
+import { type NoteWay, noteWayWords } from './noteWay'
+
+const LEAST_MS = 700
+
+/** The words stay long enough to be read, however soon the note is a step further. */
+export function useSteadyWay(way: NoteWay | null): NoteWay | null {
+  const [shown, setShown] = useState({ way, since: clockNow() })
+  const isNews = wordsOf(way) !== wordsOf(shown.way)
+  const shownUntil = shown.way === null ? 0 : shown.since + LEAST_MS
+  useEffect(() => {
+    if (!isNews) return
+    const show = () => setShown({ way, since: clockNow() })
+    const timer = setTimeout(show, Math.max(0, shownUntil - clockNow()))
+    return () => clearTimeout(timer)
+  }, [isNews, way, shownUntil])
+  return shown.way
+}
+
+const wordsOf = (way: NoteWay | null) => way && noteWayWords(way)

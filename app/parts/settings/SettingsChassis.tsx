@@ -1,0 +1,43 @@
+import { type Href, router } from 'expo-router'
+import type { ReactNode } from 'react'
+import { useHeight } from '../../base/frame/chrome/useHeight'
+import { ScreenFrame } from '../../base/frame/ScreenFrame'
+import { TabBar } from '../../base/frame/tabs/TabBar'
+import { TabBarRoomContext } from '../../base/frame/tabs/tabBarRoom'
+import { tabs } from '../../base/frame/tabs/tabs'
+import { useSyncStrip } from '../../base/library/useSyncStrip'
+
+type Props = {
+  title: string
+  /** The way here, in small words over the title; null on the Settings page itself. */
+  eyebrow?: string | null
+  /** Where the back control leads when there is nothing to go back to. */
+  back?: Href
+  /** The round buttons at the end of the title. */
+  controls?: ReactNode
+  children: ReactNode
+}
+
+/** A page that lies over the tabs and still leads to each of them. */
+export function SettingsChassis({
+  title,
+  eyebrow = 'SETTINGS ›',
+  back = '/settings',
+  controls,
+  children,
+}: Props) {
+  const room = useHeight()
+  return (
+    <TabBarRoomContext value={room.height}>
+      <ScreenFrame title={title} eyebrow={eyebrow ?? undefined} back={back} controls={controls}>
+        {children}
+      </ScreenFrame>
+      <TabBar tabs={tabs} active="index" onSelect={openTab} strip={useSyncStrip()} room={room} />
+    </TabBarRoomContext>
+  )
+}
+
+/** In place of this page, so that going back from the tab doesn't return to it. */
+function openTab(route: string): void {
+  router.replace(route === 'index' ? '/' : `/${route}`)
+}

@@ -1,0 +1,117 @@
+import type { RowWords } from '@fendles/core/tasks/rowDayWording'
+import type { TaskState } from '@fendles/core/tasks/tickPlan'
+import { spoken } from '@fendles/core/wording/spoken'
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useHeldPress } from '@fendles/design/motion/useHeldPress'
+import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, size, space } from '@fendles/design/tokens'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useShowsDone } from './freshTicks'
+import { OnFirstLine } from './OnFirstLine'
+import { TaskBox } from './TaskBox'
+
+type Props = {
+  task: { id: string; state: TaskState }
+  title: string
+  /** The title as it is drawn, where parts of it stand out. */
+  drawnTitle?: ReactNode
+  /** Small words under the title. */
+  about?: string | null
+  right: RowWords | null
+  /** It stands under its task. */
+  isInChecklist?: boolean
+  /** No line is drawn under it. */
+  last: boolean
+  onToggle(done: boolean): void
+  onOpen(): void
+  /** What can be done beside it, each in `AtLineEnd`. */
+  children?: ReactNode
+}
+
+/** The box of a task, its words and its day. */
+export function TaskLine(props: Props) {
+  const { task, title, drawnTitle = title, about, right, isInChecklist = false, last } = props
+  const { color } = useTheme()
+  const heldPress = useHeldPress()
+  const done = useShowsDone(task)
+  const isLate = right?.tone === 'late' && !done
+  const day = right && (isLate ? `overdue ${right.text}` : right.text)
+  return (
+    <View style={[styles.line, isInChecklist && styles.inChecklist]}>
+      <OnFirstLine type="subhead" room={TITLE_TOP}>
+        <TaskBox
+          taskId={task.id}
+          words={title}
+          done={done}
+          late={isLate}
+          onToggle={() => props.onToggle(!done)}
+        />
+      </OnFirstLine>
+      <PlainPressable
+        {...heldPress}
+        target="row"
+        role="link"
+        aria-label={spoken([title, about, day])}
+        onPress={props.onOpen}
+        testID={`task-${task.id}`}
+        style={styles.words}
+      >
+        <View style={styles.title}>
+          <AppText
+            type={isInChecklist ? 'callout' : 'subhead'}
+            color={done ? color.tertiary : color.ink}
+            numberOfLines={3}
+            style={done && styles.done}
+          >
+            {drawnTitle}
+          </AppText>
+          {about && (
+            <AppText type="footnote" color={color.tertiary} numberOfLines={1}>
+              {about}
+            </AppText>
+          )}
+        </View>
+        {right && (
+          <AppText type="footnote" tabular color={isLate ? color.danger : color.tertiary}>
+            {right.text}
+          </AppText>
+        )}
+      </PlainPressable>
+      {props.children}
+      {!last && <RowSeparator color={color.hairline} left={TITLE_LEFT} right={0} />}
+    </View>
+  )
+}
+
+/** A control at the line's end. */
+export function AtLineEnd({ children }: { children: ReactNode }) {
+  return (
+    <OnFirstLine type="subhead" room={TITLE_TOP}>
+      {children}
+    </OnFirstLine>
+  )
+}
+
+const TITLE_LEFT = size.check + space.s3
+const TITLE_TOP = 14
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', gap: space.s3 },
+  inChecklist: { marginLeft: TITLE_LEFT },
+  words: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'baseline',
+    gap: space.s3,
+    minHeight: layout.rowDense,
+    paddingVertical: TITLE_TOP,
+    // The keyboard's ring lies inside, and mustn't touch the words.
+    marginHorizontal: -space.s2,
+    paddingHorizontal: space.s2,
+  },
+  title: { flex: 1 },
+  done: { textDecorationLine: 'line-through' },
+})

@@ -1,0 +1,120 @@
+import { checklistHasMore, linesUnder } from '@fendles/core/tasks/checklists/checklistLines'
+import { noteLineTitle } from '@fendles/core/tasks/lists/noteLineTitle'
+import type { CardRow, ChecklistLine, ListRow } from '@fendles/core/tasks/lists/taskList'
+import { HoldMenu } from '@fendles/design/menus/HoldMenu'
+import { SelectableRow } from '@fendles/design/selection/SelectableRow'
+import { layout } from '@fendles/design/tokens'
+import { type ComponentType, Fragment, type ReactNode } from 'react'
+import { View } from 'react-native'
+import { openTask } from '../../base/frame/navigation/openTask'
+import { ChecklistFold } from './ChecklistFold'
+import { NotNow } from './NotNow'
+import { ShowAllLines } from './ShowAllLines'
+import { AtLineEnd, TaskLine } from './TaskLine'
+import { useTickTask } from './taskActions'
+import { useIsUnfolded } from './unfolded'
+import { useTaskHoldActions } from './useTaskHoldActions'
+
+type Props = {
+  entry: CardRow
+  /** The task's name as it is drawn, where parts of it stand out. */
+  drawnTitle?: ReactNode
+  /** No line is drawn under it. */
+  last?: boolean
+  /** A control of the list at the row's end. */
+  end?: ReactNode
+  /** Goes around the task's own line and around each of its checklist. */
+  Part?: ComponentType<{ children: ReactNode }>
+  /** Its page is about to open. */
+  onOpen?(): void
+}
+
+/** A task with its checklist, as every list shows it. It ticks, opens and has its menu by itself. */
+export function TaskRow(props: Props) {
+  const { entry, drawnTitle, last = false, end, Part = Fragment, onOpen } = props
+  const { row } = entry
+  const { task, title, checklist } = row
+  const isUnfolded = useIsUnfolded(task.id)
+  const tick = useTickTask()
+  const holdActions = useTaskHoldActions()
+  const lines = linesUnder(entry, isUnfolded)
+  const hidesLines = checklist !== null && isUnfolded && checklistHasMore(checklist)
+  const open = () => {
+    onOpen?.()
+    openTask(task)
+  }
+  return (
+    <View>
+      <Part>
+        <SelectableRow id={task.id} kind="task" label={title} cardPadding={layout.cardPadding}>
+          <HoldMenu label={title} actions={() => holdActions(task, row.dayKey)}>
+            <TaskLine
+              task={task}
+              title={title}
+              drawnTitle={drawnTitle}
+              about={aboutTask(row)}
+              right={row.right}
+              last={last && lines.length === 0}
+              onToggle={(done) =>
+                void tick({ task, done, taskName: task.parentName ?? title, leaves: true })
+              }
+              onOpen={open}
+            >
+              {checklist && (
+                <AtLineEnd>
+                  <ChecklistFold taskId={task.id} title={title} checklist={checklist} />
+                </AtLineEnd>
+              )}
+              {row.kind === 'suggestion' && (
+                <AtLineEnd>
+                  <NotNow taskId={task.id} title={title} />
+                </AtLineEnd>
+              )}
+              {end && <AtLineEnd>{end}</AtLineEnd>}
+            </TaskLine>
+          </HoldMenu>
+        </SelectableRow>
+      </Part>
+      {lines.map((line, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: long lists give their rows to other tasks, and the lines have to go along.
+        <Part key={at}>
+          <SubtaskLine
+            line={line}
+            taskName={title}
+            last={last && !hidesLines && at === lines.length - 1}
+          />
+        </Part>
+      ))}
+      {hidesLines && <ShowAllLines total={checklist.total} title={title} onPress={open} />}
+    </View>
+  )
+}
+
+type SubtaskProps = { line: ChecklistLine; taskName: string; last: boolean }
+
+function SubtaskLine({ line, taskName, last }: SubtaskProps) {
+  const { subtask, title, right, dayKey } = line
+  const tick = useTickTask()
+  const holdActions = useTaskHoldActions()
+  return (
+    <SelectableRow id={subtask.id} kind="task" label={title} cardPadding={layout.cardPadding}>
+      <HoldMenu label={title} actions={() => holdActions(subtask, dayKey)}>
+        <TaskLine
+          isInChecklist
+          task={subtask}
+          title={title}
+          right={right}
+          last={last}
+          onToggle={(done) => void tick({ task: subtask, done, taskName, leaves: false })}
+          onOpen={() => openTask(subtask)}
+        />
+      </HoldMenu>
+    </SelectableRow>
+  )
+}
+
+/** The task that a line standing alone belongs to, or the note that it comes from. */
+function aboutTask({ task, taskLine, underNote }: ListRow): string | null {
+  if (taskLine) return `In ${taskLine.text}`
+  return underNote ? null : noteLineTitle(task.text, task.noteTitle, task.typedTask)
+}

@@ -1,0 +1,88 @@
+import { clockWords, comingDayWords } from '@fendles/core/dates/dayWording'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import type { LocalDay } from '@fendles/core/tasks/taskDay'
+import type { MoveTarget } from '@fendles/core/tasks/taskMove'
+import { SheetShell } from '@fendles/design'
+import { Segmented } from '@fendles/design/controls/Segmented'
+import { CalendarIcon, TimeIcon } from '@fendles/design/glyphs/icons'
+import { grid } from '@fendles/design/grid'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { DayCalendar } from '../../../base/dates/pickers/DayCalendar'
+import { TimeGrid } from '../../../base/dates/pickers/TimeGrid'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useNow } from '../../../base/dates/useNow'
+import { draftFor } from './dayDraft'
+
+type ChoiceProps = {
+  /** The task's day so far, as the person's clock shows it. */
+  day: LocalDay
+  /** Null for no date. */
+  onPick(target: MoveTarget): void
+}
+
+/** Picks the day of a task, and a time if it has one. */
+export function DaySheet({
+  visible,
+  onClose,
+  ...choice
+}: ChoiceProps & { visible: boolean; onClose(): void }) {
+  return (
+    <AppSheet visible={visible} onClose={onClose}>
+      <DayChoice {...choice} />
+    </AppSheet>
+  )
+}
+
+function DayChoice({ day, onPick }: ChoiceProps) {
+  const zone = useActiveTimezone()
+  const today = dayKeyInZone(useNow([], { midnightIn: zone }), zone)
+  const [draft, setDraft] = useState(() => draftFor(day, today))
+  const [field, setField] = useState<'day' | 'time'>('day')
+  const [height, setHeight] = useState(0)
+  const noDate = { label: 'No date', onPress: () => onPick(null) }
+  return (
+    <SheetShell
+      look="editor"
+      title="Day"
+      headerAction={day.dueOn === null ? undefined : noDate}
+      buttons={[{ label: 'Done', onPress: () => onPick(draft) }]}
+      testID="day-sheet"
+    >
+      <View style={styles.body}>
+        <Segmented
+          items={[
+            {
+              label: comingDayWords({ key: draft.day, time: null }, today) ?? draft.day,
+              glyph: CalendarIcon,
+            },
+            { label: (draft.time && clockWords(draft.time)) ?? 'Time', glyph: TimeIcon },
+          ]}
+          active={field === 'day' ? 0 : 1}
+          onChange={(index) => setField(index === 0 ? 'day' : 'time')}
+        />
+        {/* As high as the higher one of the two, or the sheet would jump. */}
+        <View
+          style={{ minHeight: height }}
+          onLayout={({ nativeEvent }) => setHeight(Math.max(height, nativeEvent.layout.height))}
+        >
+          {field === 'day' ? (
+            <DayCalendar
+              day={draft.day}
+              today={today}
+              onPick={(picked) => setDraft({ ...draft, day: picked })}
+            />
+          ) : (
+            <TimeGrid time={draft.time} onPick={(time) => setDraft({ ...draft, time })} />
+          )}
+        </View>
+      </View>
+    </SheetShell>
+  )
+}
+
+const styles = StyleSheet.create({
+  body: { gap: space.s2, paddingTop: space.s3, paddingHorizontal: grid.margin },
+})

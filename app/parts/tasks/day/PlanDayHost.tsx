@@ -1,0 +1,36 @@
+import { localDayOf } from '@fendles/core/tasks/taskDay'
+import type { MoveTarget } from '@fendles/core/tasks/taskMove'
+import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
+import { useEffect, useState } from 'react'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useBrowserBack } from '../../../base/frame/navigation/useBrowserBack'
+import { DaySheet } from './DaySheet'
+import { hostDayPlans } from './planDay'
+import { type DatedTask, useMoveTask } from './taskDayActions'
+
+/** Where the sheet of `planDay` rises. There is one, around every screen with tasks. */
+export function PlanDayHost() {
+  const [planned, setPlanned] = useState<DatedTask | null>(null)
+  const zone = useActiveTimezone()
+  const moveTask = useMoveTask()
+  useEffect(() => hostDayPlans(setPlanned), [])
+
+  const task = useHeldWhileClosing(planned !== null, planned)
+  const close = () => setPlanned(null)
+  // Else the screen below would go, and leave the sheet over another one.
+  useBrowserBack({ enabled: planned !== null, onBack: close })
+  const move = (target: MoveTarget) => {
+    close()
+    if (planned) void moveTask(planned, target)
+  }
+  return (
+    <DaySheet
+      visible={planned !== null}
+      day={task ? localDayOf(task, zone) : NO_DAY}
+      onClose={close}
+      onPick={move}
+    />
+  )
+}
+
+const NO_DAY = { dueOn: null, dueTime: null }

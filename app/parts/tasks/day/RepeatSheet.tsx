@@ -1,0 +1,43 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { Row } from '@fendles/design'
+import { ChoiceSheet } from '@fendles/design/sheets/ChoiceSheet'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { useActiveTimezone } from '../../../base/dates/useActiveTimezone'
+import { useNow } from '../../../base/dates/useNow'
+import { repeatChoices, repeatStart } from './repeatPresets'
+
+type Props = {
+  visible: boolean
+  rule: string | null
+  /** The task's day, if it has one. */
+  day: string | null
+  onClose(): void
+  /** Null ends the repeat. */
+  onPick(rule: string | null): void
+}
+
+export function RepeatSheet({ visible, rule, day, onClose, onPick }: Props) {
+  const zone = useActiveTimezone()
+  const today = dayKeyInZone(useNow([], { midnightIn: zone }), zone)
+  const { danger } = useTheme().color
+  const choices = repeatChoices(rule).map(({ rule: value, label }) => {
+    const start = day === null ? repeatStart(value, today) : null
+    const spokenLabel = start ? `${label}, starting ${start.toLowerCase()}` : label
+    return { value, label, fact: start, spokenLabel }
+  })
+  return (
+    <ChoiceSheet
+      visible={visible}
+      title="Repeat"
+      choices={choices}
+      chosen={rule}
+      onPick={onPick}
+      onClose={onClose}
+      testID="repeat-sheet"
+    >
+      {rule !== null && (
+        <Row title="Don’t repeat" titleColor={danger} onPress={() => onPick(null)} last />
+      )}
+    </ChoiceSheet>
+  )
+}

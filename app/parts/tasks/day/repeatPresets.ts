@@ -1,0 +1,34 @@
+import { comingDayWords } from '@fendles/core/dates/dayWording'
+import { describeRecurrence, firstDayOfRepeat } from '@fendles/core/tasks/taskRepeat'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
+
+type RepeatPreset = { rule: string; label: string }
+
+const REPEAT_PRESETS: readonly RepeatPreset[] = [
+  { rule: 'FREQ=DAILY;INTERVAL=1', label: 'Every day' },
+  { rule: 'FREQ=WEEKLY;INTERVAL=1;BYDAY=MO,TU,WE,TH,FR', label: 'Every weekday' },
+  { rule: 'FREQ=WEEKLY;INTERVAL=1', label: 'Every week' },
+  { rule: 'FREQ=WEEKLY;INTERVAL=2', label: 'Every 2 weeks' },
+  { rule: 'FREQ=MONTHLY;INTERVAL=1', label: 'Every month' },
+]
+
+/** What can be chosen. A rule that was written in words stays among them. */
+export function repeatChoices(rule: string | null): readonly RepeatPreset[] {
+  const label = repeatWords(rule)
+  const isKnown = REPEAT_PRESETS.some((preset) => preset.rule === rule)
+  return rule === null || label === null || isKnown
+    ? REPEAT_PRESETS
+    : [{ rule, label }, ...REPEAT_PRESETS]
+}
+
+/** "Every Monday"; null for a rule that can't be followed. */
+export function repeatWords(rule: string | null): string | null {
+  const words = rule && describeRecurrence(rule)
+  return words ? startWithCapital(words) : null
+}
+
+/** The day that a task without one gets with this repeat. */
+export function repeatStart(rule: string, today: string): string | null {
+  const key = firstDayOfRepeat(rule, today)
+  return key && comingDayWords({ key, time: null }, today)
+}

@@ -1,0 +1,89 @@
+import { setTaskDays, setTaskRepeat, undoTaskDays } from '@fendles/client/writes/tasks/taskDays'
+import { setTaskRemind } from '@fendles/client/writes/tasks/taskFields'
+import type { TaskDay } from '@fendles/core/tasks/taskDay'
+import {
+  type MovePreset,
+  type MoveTarget,
+  moveToast,
+  planMove,
+  presetTarget,
+} from '@fendles/core/tasks/taskMove'
+import { describeRecurrence } from '@fendles/core/tasks/taskRepeat'
+import { receipt } from '@fendles/core/wording/receipt'
+import { activeTimezone } from '../../../base/dates/useActiveTimezone'
+import { tellWithUndo } from '../../../base/frame/changeWithUndo'
+import { NOT_SAVED, tellFailure } from '../../../base/frame/tellFailure'
+import { useClient } from '../../../base/library/useClient'
+import { clockNow } from '../../../base/platform/clock'
+import { askToRemind, askToRemindOfDays } from './reminderPermission'
+import type { Remind } from './remindOptions'
+
+// Each hook gives a function that does the thing, says so and offers the way back.
+
+export type DatedTask = TaskDay & { id: string; recurrence: string | null }
+
+/** Moves a task to another day, or to none. `preset` is the day's name where it was picked by that. */
+export function useMoveTask() {
+  const move = useMoveTasks()
+  return (task: DatedTask, target: MoveTarget, preset: MovePreset | null = null): Promise<void> =>
+    move([task], target, receipt({ did: moveToast(target, preset, clockNow(), activeTimezone()) }))
+}
+
+export function useMoveAllToToday() {
+  const move = useMoveTasks()
+  return (tasks: readonly DatedTask[]): Promise<void> => {
+    const count = { n: tasks.length, noun: 'task' }
+    const words = receipt({ did: 'Moved', count, to: 'today' })
+    return move(tasks, presetTarget('today', clockNow(), activeTimezone()), words)
+  }
+}
+
+function useMoveTasks() {
+  const client = useClient()
+  return async (tasks: readonly DatedTask[], target: MoveTarget, words: string): Promise<void> => {
+    const zone = activeTimezone()
+    const moves = planMove(tasks, target, zone).map(({ task, day }) => ({ taskId: task.id, day }))
+    const moving = client.write(setTaskDays, moves, zone)
+    if (!(await tellFailure(moving))) return
+    const changes = await moving
+    if (changes.length === 0) return
+    if (changes.some(({ after }) => after.day.dueOn !== null)) void askToRemindOfDays()
+    tellWithUndo({
+      did: words,
+      undo: () => client.write(undoTaskDays, changes, zone),
+      undoFailed: NOT_SAVED,
+    })
+  }
+}
+
+/** Sets the repeat of a task, or ends it. A task without a day gets the first that it falls on. */
+export function useSetTaskRepeat() {
+  const client = useClient()
+  return async (task: DatedTask, rule: string | null): Promise<void> => {
+    if (rule === task.recurrence) return
+    const zone = activeTimezone()
+    const { id: taskId, dueOn, dueTime, dueZone, recurrence } = task
+    if (!(await tellFailure(client.write(setTaskRepeat, { taskId, rule, zone })))) return
+    // Without a day until now, it got one.
+    if (rule !== null && dueOn === null) void askToRemindOfDays()
+    const before = { taskId, day: { dueOn, dueTime, dueZone }, recurrence }
+    const words = rule && describeRecurrence(rule)
+    tellWithUndo({
+      did: words ? `Repeats ${words}` : 'Doesn’t repeat any more',
+      undo: () => client.write(setTaskDays, [before], zone),
+      undoFailed: NOT_SAVED,
+    })
+  }
+}
+
+/**
+ * Its row shows what was chosen, and another choice takes it back. The first reminder brings the
+ * system's question whether the app may ring.
+ */
+export function useSetTaskRemind() {
+  const client = useClient()
+  return async (taskId: string, remind: Remind): Promise<void> => {
+    const isSet = await tellFailure(client.write(setTaskRemind, taskId, remind))
+    if (isSet && remind !== 'off') await askToRemind()
+  }
+}

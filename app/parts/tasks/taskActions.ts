@@ -1,0 +1,124 @@
+import { readComingDay } from '@fendles/client/reads/comingTasks'
+import { deleteTask, restoreTask } from '@fendles/client/writes/tasks/deleteTask'
+import { reorderTasks } from '@fendles/client/writes/tasks/reorderTasks'
+import { makeOwnTask, undoMakeOwnTask } from '@fendles/client/writes/tasks/subtasks'
+import {
+  completeTask,
+  reopenTask,
+  undoTaskStateChanges,
+} from '@fendles/client/writes/tasks/taskActions'
+import { setTaskSuggestAfter } from '@fendles/client/writes/tasks/taskFields'
+import { comingDayWords } from '@fendles/core/dates/dayWording'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { notNowUntil } from '@fendles/core/tasks/lists/notNow'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
+import { tickToast } from '@fendles/core/tasks/tickToast'
+import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
+import { activeTimezone } from '../../base/dates/useActiveTimezone'
+import { changeWithUndo, tellWithUndo } from '../../base/frame/changeWithUndo'
+import { NOT_SAVED, tellFailure } from '../../base/frame/tellFailure'
+import { useClient } from '../../base/library/useClient'
+import { clockNow } from '../../base/platform/clock'
+import { usageEvents } from '../../base/reports/usageEvents'
+import { endTick, showTick } from './freshTicks'
+
+// Each hook gives a function that does the thing, says so and offers the way back.
+
+type Tick = {
+  task: { id: string; parentTaskId: string | null }
+  done: boolean
+  /** Of the task that this one, its last open line, may finish. */
+  taskName: string
+  /** Its row then leaves the list. */
+  leaves: boolean
+}
+
+/** Ticks a task or opens it again. Its box shows that at once. */
+export function useTickTask() {
+  const client = useClient()
+
+  return async ({ task, done, taskName, leaves }: Tick): Promise<void> => {
+    const shown = showTick(task.id, done)
+    const ticking = client.write(done ? completeTask : reopenTask, task.id)
+    if (!(await tellFailure(ticking))) {
+      shown.takeBack()
+      return
+    }
+    shown.settle()
+    const changed = await ticking
+    if (done) usageEvents.track('task_completed', {})
+    const tapped = { id: task.id, parentId: task.parentTaskId }
+    const toast = tickToast({ done, tapped, changed, taskName, leaves })
+    if (toast === null) return
+    const nextDay = await readComingDay(
+      client.db,
+      changed.map(({ id }) => id),
+    )
+    tellWithUndo({
+      did: receipt({ did: toast.message, still: comesAgainWords(nextDay) }),
+      undo() {
+        endTick(task.id)
+        return client.write(undoTaskStateChanges, toast.undo)
+      },
+      undoFailed: NOT_SAVED,
+    })
+  }
+}
+
+function comesAgainWords(key: string | null): string | undefined {
+  const day = key && comingDayWords({ key, time: null }, dayKeyInZone(clockNow()))
+  return day ? `comes again ${day}` : undefined
+}
+
+type Move = { shown: readonly TaskRow[]; movedId: string; toIndex: number }
+
+/** Puts a task at another place among those of its day. */
+export function useReorderTask() {
+  const client = useClient()
+  return (move: Move) => tellFailure(client.write(reorderTasks, move))
+}
+
+/** Deletes a task with its subtasks. Its words stay in the note. */
+export function useDeleteTask() {
+  const client = useClient()
+  return (taskId: string) =>
+    changeWithUndo({
+      change: () => client.write(deleteTask, taskId),
+      undo: async (deletion) => {
+        if ((await client.write(restoreTask, deletion)) === 0) {
+          throw new Error('Nothing was put back.')
+        }
+      },
+      did: receipt({ did: 'Deleted', still: 'its words stay in the note' }),
+      failed: failure({ verb: 'delete', object: 'that task', still: 'still on your list' }),
+      undone: receipt({ did: 'Put back' }),
+      undoFailed: failure({ verb: 'put back', object: 'that task' }),
+    })
+}
+
+/** Makes a line of a checklist a task of its own. */
+export function useMakeOwnTask() {
+  const client = useClient()
+  return (taskId: string) =>
+    changeWithUndo({
+      change: () => client.write(makeOwnTask, taskId),
+      undo: (made) => client.write(undoMakeOwnTask, made),
+      did: 'Made its own task',
+      undoFailed: NOT_SAVED,
+    })
+}
+
+/** A suggested task goes away for a while. */
+export function usePutOffSuggestion() {
+  const client = useClient()
+  return (taskId: string) => {
+    const until = notNowUntil(clockNow(), activeTimezone())
+    return changeWithUndo({
+      change: () => client.write(setTaskSuggestAfter, taskId, until),
+      undo: (before) => client.write(setTaskSuggestAfter, taskId, before),
+      did: 'Not suggested for a week',
+      undoFailed: NOT_SAVED,
+    })
+  }
+}

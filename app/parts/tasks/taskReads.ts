@@ -1,0 +1,83 @@
+import { type PackedRows, unpackRows } from '@fendles/client/reads/packedRead'
+import {
+  doneTasksRead,
+  doneTodayRead,
+  dueTasksRead,
+  openChecklistsRead,
+  packedOpenTasksRead,
+  subtasksRead,
+} from '@fendles/client/reads/taskReads'
+import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
+import { holdsHomeRows } from '@fendles/core/tasks/lists/homeToday'
+import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
+import { type ReadResult, useRead } from '../../base/library/useRead'
+import { useHeldWhileTicking } from './freshTicks'
+
+// What lists of tasks show. While the person ticks, they stay as they are.
+
+export function useOpenTasks(): ReadResult<TaskRow[]> {
+  return useHeld(useRead(packedOpenTasksRead(), openTasksFromRead))
+}
+
+/** More than fit on a screen, because lines stand under their tasks. */
+export const FIRST_TASKS = 50
+
+/** The first of those of today and before. Home has them, so the Tasks tab opens with them at once. */
+export function useFirstDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> {
+  const read = dueTasksRead(now, zone, { limit: FIRST_TASKS })
+  return useHeld(useRead(read, tasksFromRead))
+}
+
+/** Those of Home: the first, or all where the first may begin with others. */
+export function useHomeDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> {
+  const first = useFirstDueTasks(now, zone)
+  const isEnough = holdsHomeRows(first.data, FIRST_TASKS)
+  const all = useHeld(useRead(isEnough ? null : dueTasksRead(now, zone), tasksFromRead))
+  return all.isFetched ? all : first
+}
+
+/** Every line of each open task. */
+export function useOpenChecklists() {
+  return useHeld(useRead(openChecklistsRead(), checklistsFromRead))
+}
+
+/** Every line of these tasks. */
+export function useChecklistsOf(tasks: readonly TaskRow[]) {
+  const taskIds = tasks.map(({ id }) => id)
+  return useHeld(useRead(subtasksRead(taskIds), checklistsFromRead))
+}
+
+/** Those that may count as done today: `doneTodayFromRead` knows. */
+export function useDoneToday(now: Date, zone: string): ReadResult<TaskReadRow[]> {
+  return useHeld(useRead(doneTodayRead(now, zone)))
+}
+
+/** Whether the page of done tasks holds any; null for those of all fendles. */
+export function useHasDone(fendleIds: readonly string[] | null): ReadResult<boolean> {
+  const newest = useHeld(useRead(doneTasksRead(1, fendleIds)))
+  return { ...newest, data: newest.data.length > 0 }
+}
+
+const tasksFromRead = (rows: TaskReadRow[]) => rows.map(taskRowFromRead)
+
+function useHeld<Data>(read: ReadResult<Data>): ReadResult<Data> {
+  return { ...read, data: useHeldWhileTicking(read.data) }
+}
+
+let known = new Map<string, { row: TaskReadRow; task: TaskRow }>()
+
+/** A tick changes one of thousands of rows. What was made of the others is kept. */
+function openTasksFromRead(packed: PackedRows<TaskReadRow>[]): TaskRow[] {
+  const before = known
+  known = new Map()
+  return unpackRows(packed).map((row) => {
+    const last = before.get(row.id)
+    const task = last && isSameRow(last.row, row) ? last.task : taskRowFromRead(row)
+    known.set(row.id, { row, task })
+    return task
+  })
+}
+
+function isSameRow(a: TaskReadRow, b: TaskReadRow): boolean {
+  return (Object.keys(b) as (keyof TaskReadRow)[]).every((name) => a[name] === b[name])
+}

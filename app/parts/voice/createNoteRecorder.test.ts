@@ -1,0 +1,41 @@
+import { openTestClient } from '@fendles/client/library/testClient'
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
+import { newId } from '@fendles/core/ids/recordId'
+import { expect, test, vi } from 'vitest'
+import * as Y from 'yjs'
+import { showMessage } from '../../base/frame/appMessage'
+import type { Hearing } from '../../base/platform/microphonePort'
+import { createNoteRecorder } from './createNoteRecorder'
+
+const microphone = vi.hoisted(() => ({ hearing: null as Hearing | null }))
+
+vi.mock('../../base/frame/appLog')
+vi.mock('../../base/frame/appMessage')
+vi.mock('../../base/api/api', () => ({
+  api: { askLiveTranscription: () => Promise.reject(new Error('Nobody is there.')) },
+}))
+vi.mock('../../base/platform/microphone', () => ({
+  openMicrophone: async (hearing: Hearing) => {
+    microphone.hearing = hearing
+    return () => {}
+  },
+}))
+
+test('a full device ends the recording, and the note gets what was said before', async () => {
+  const client = await openTestClient()
+  const write: typeof client.files.write = (path, bytes, at = 0) =>
+    at > 100_000
+      ? Promise.reject(new Error('Full'))
+      : client.files.write(path, bytes, at || undefined)
+  const recorder = createNoteRecorder({ ...client, files: { ...client.files, write } })
+  const keep = vi.fn(async () => {})
+  recorder.start({ noteId: newId(), doc: new Y.Doc(), keep })
+  await expect.poll(() => recorder.getSnapshot()?.phase).toBe('recording')
+  for (let second = 0; second < 6; second++) {
+    microphone.hearing?.onSound(new Int16Array(TRANSCRIBE_SAMPLE_RATE).fill(1000))
+  }
+  await expect.poll(recorder.getSnapshot).toBeNull()
+  expect(keep.mock.calls).toEqual([[expect.objectContaining({ durationMs: 4000 })]])
+  expect(showMessage).toHaveBeenCalledOnce()
+  await client.close()
+})

@@ -1,0 +1,138 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { VOICE_MAX_SECONDS } from '@fendles/core/ids/limits'
+import { createListeners } from '@fendles/core/values/createListeners'
+import { failure } from '@fendles/core/wording/failure'
+import type * as Y from 'yjs'
+import { ApiError } from '../../base/api/ApiError'
+import { api } from '../../base/api/api'
+import { appLog } from '../../base/frame/appLog'
+import { showMessage } from '../../base/frame/appMessage'
+import { openMicrophone } from '../../base/platform/microphone'
+import { createSpokenWords, type SpokenWords } from './createSpokenWords'
+import { recordVoice, type Take, type Voice, type VoiceState } from './recordVoice'
+
+/** The note that somebody speaks into, saved or not. */
+export type SpokenNote = {
+  noteId: string
+  doc: Y.Doc
+  /** Gives it what was recorded. */
+  keep(take: Take): Promise<void>
+  /** Nothing more is written into it. */
+  leave?(): void
+}
+
+export type NoteRecorder = ReturnType<typeof createNoteRecorder>
+
+type Running = { voice: Voice; note: SpokenNote; words: SpokenWords; ending: Promise<void> | null }
+
+/** Records into one note, time after time, and writes there what it hears. */
+export function createNoteRecorder(client: Pick<LibraryClient, 'files' | 'write'>) {
+  const { subscribe, tell } = createListeners()
+  let running: Running | null = null
+
+  function follow(recording: Running): void {
+    const { voice, words } = recording
+    let shown = voice.getSnapshot().heard
+    voice.subscribe(() => {
+      const { heard, seconds, problem } = voice.getSnapshot()
+      if (heard !== shown) words.show(heard)
+      shown = heard
+      if (problem === 'no room' || seconds >= VOICE_MAX_SECONDS) void finish()
+      tell()
+    })
+  }
+
+  function finish(): Promise<void> {
+    if (!running) return Promise.resolve()
+    // Not at once: what ends it makes news, and news of a full device asks for the end again.
+    running.ending ??= Promise.resolve(running).then(end)
+    return running.ending
+  }
+
+  async function end(recording: Running): Promise<void> {
+    const { voice, note, words } = recording
+    const isCutOff = voice.getSnapshot().problem === 'no room'
+    try {
+      const take = await voice.end()
+      const { settled } = voice.getSnapshot().heard
+      words.finish(settled)
+      if (take) await note.keep(take)
+      if (isCutOff) showMessage({ kind: 'failure', text: NO_ROOM })
+      // A note that is being saved doesn't wait for better words. They still go into it.
+      void tidy(settled, words).then(note.leave)
+    } catch (error) {
+      appLog.error('voice.save', { cause: String(error) })
+      showMessage({ kind: 'failure', text: NOT_SAVED })
+      note.leave?.()
+    }
+    leave(recording)
+  }
+
+  function leave(recording: Running): void {
+    if (running !== recording) return
+    running = null
+    tell()
+  }
+
+  return {
+    /** Null while nobody records. */
+    getSnapshot: (): VoiceState | null => running?.voice.getSnapshot() ?? null,
+    subscribe,
+    subscribeLevel: (listener: (level: number) => void): (() => void) =>
+      running?.voice.subscribeLevel(listener) ?? (() => {}),
+
+    start(note: SpokenNote): void {
+      if (running) return
+      const { noteId, doc } = note
+      const askSession = api.askLiveTranscription
+      const voice = recordVoice({ client, noteId, openMicrophone, askSession })
+      running = { voice, note, words: createSpokenWords(doc.getText('body')), ending: null }
+      follow(running)
+      tell()
+    },
+
+    pause: () => running?.voice.pause(),
+    resume: () => running?.voice.resume(),
+
+    /** Resolves once the note has the recording and its words. */
+    finish,
+
+    async discard(): Promise<void> {
+      const recording = running
+      if (!recording) return
+      // It is too late: the note gets it, and may be thrown away with it.
+      if (recording.ending) return recording.ending
+      recording.ending = recording.voice.discard()
+      recording.words.finish('')
+      leave(recording)
+      recording.note.leave?.()
+      await recording.ending
+    },
+  }
+}
+
+/** People say "um", and no commas. What comes back takes the place of what was heard. */
+async function tidy(heard: string, words: SpokenWords): Promise<void> {
+  if (heard === '') return
+  try {
+    const { text } = await api.tidySpeech(heard)
+    if (text.trim() === '') throw new Error('The answer is empty.')
+    words.finish(text.trim())
+  } catch (error) {
+    // Without a model nobody expects it.
+    if (error instanceof ApiError && error.status === 501) return
+    showMessage({ kind: 'failure', text: NOT_TIDIED })
+  }
+}
+
+const NO_ROOM = failure({
+  verb: 'keep',
+  object: 'listening',
+  still: 'this device is full, and has what you said before',
+})
+const NOT_SAVED = failure({
+  verb: 'save',
+  object: 'that recording',
+  still: 'this device keeps it and tries again when the app next starts',
+})
+const NOT_TIDIED = failure({ verb: 'clean up', object: 'your words', still: 'kept as spoken' })

@@ -1,0 +1,21 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { saveRecording } from '@fendles/client/writes/recordings/saveRecording'
+import { showMessage } from '../../base/frame/appMessage'
+import type { SpokenNote } from './createNoteRecorder'
+
+/** A saved note to speak into. Null while its words aren't there yet. */
+export function openSpokenNote(client: LibraryClient, noteId: string): SpokenNote | null {
+  const text = client.openNoteText(noteId)
+  const { doc } = text
+  if (!doc) {
+    text.close()
+    showMessage({ kind: 'failure', text: 'Wait for this note to open before recording' })
+    return null
+  }
+  return {
+    noteId,
+    doc,
+    keep: (take) => client.write(saveRecording, { ...take, noteId }),
+    leave: text.close,
+  }
+}

@@ -1,0 +1,123 @@
+import { expect, test, vi } from 'vitest'
+import type { SoundNews } from '../../../base/platform/soundPort'
+import { createRecordingPlayer } from './createRecordingPlayer'
+
+const note = {
+  noteId: 'note',
+  title: 'Walk',
+  recordings: [
+    { id: 'a', durationMs: 30_000 },
+    { id: 'b', durationMs: 20_000 },
+  ],
+}
+
+function setUp({ findSound = async (id: string) => `file:${id}` } = {}) {
+  const done: string[] = []
+  let tell: (news: SoundNews) => void = () => {}
+  const player = createRecordingPlayer({
+    findSound,
+    openSound(onNews) {
+      tell = onNews
+      return {
+        load: async ({ address, seconds }) => void done.push(`${address} at ${seconds}`),
+        play: () => void done.push('play'),
+        pause: () => void done.push('pause'),
+        seek: (seconds) => void done.push(`seek ${seconds}`),
+        close: () => void done.push('close'),
+      }
+    },
+  })
+  return {
+    player,
+    /** What the sound was told since the last time. */
+    done: () => done.splice(0),
+    hear: (news: Partial<SoundNews>) =>
+      tell({ isPaused: false, isOver: false, seconds: 0, length: 0, ...news }),
+    shown: () => {
+      const { phase, seconds } = player.getSnapshot() ?? {}
+      return [phase, seconds]
+    },
+    becomes: (phase: string) => expect.poll(() => player.getSnapshot()?.phase).toBe(phase),
+  }
+}
+
+test('recordings follow one another, and begin anew after the end', async () => {
+  const { player, done, hear, shown, becomes } = setUp()
+  player.play(note)
+  await becomes('playing')
+  expect(done()).toEqual(['file:a at 0', 'play'])
+
+  hear({ seconds: 30, isOver: true })
+  // Some players say twice that it is over.
+  hear({ seconds: 30, isOver: true })
+  expect(shown()).toEqual(['loading', 30])
+  await becomes('playing')
+  hear({ seconds: 5 })
+  expect(shown()).toEqual(['playing', 35])
+  hear({ seconds: 19.98, length: 19.99, isOver: true })
+  expect(shown()).toEqual(['paused', 50])
+  expect(done()).toEqual(['pause', 'file:b at 0', 'play'])
+
+  player.play(note)
+  await becomes('playing')
+  expect(done()).toEqual(['pause', 'file:a at 0', 'play'])
+})
+
+test('a pause holds the place, and seeking moves it', async () => {
+  const { player, done, hear, shown, becomes } = setUp()
+  player.play(note, 40)
+  await becomes('playing')
+  hear({ seconds: 12 })
+  player.pause()
+  player.seek(45)
+  expect(shown()).toEqual(['paused', 45])
+  player.play(note)
+  expect(done()).toEqual(['file:b at 10', 'play', 'pause', 'seek 15', 'play'])
+  player.seek(3)
+  await becomes('playing')
+  expect(shown()).toEqual(['playing', 3])
+  player.stop()
+  expect(player.getSnapshot()).toBeNull()
+})
+
+test('a note begins where something was found, unless another is being heard', async () => {
+  const { player, done, shown, becomes } = setUp()
+  player.standAt({ recordingId: 'b', seconds: 4 }, note)
+  expect([done(), shown()]).toEqual([[], ['paused', 34]])
+  player.play(note)
+  await becomes('playing')
+  expect(done()).toEqual(['file:b at 4', 'play'])
+  player.standAt({ recordingId: 'a', seconds: 1 }, { ...note, noteId: 'other' })
+  expect(shown()).toEqual(['playing', 34])
+})
+
+test('a sound that comes too late is not played', async () => {
+  let arrive = (_address: string) => {}
+  const findSound = () => new Promise<string>((resolve) => (arrive = resolve))
+  const { player, done, shown } = setUp({ findSound })
+  player.play(note)
+  player.pause()
+  arrive('file:a')
+  await Promise.resolve()
+  expect([done(), shown()]).toEqual([[], ['paused', 0]])
+})
+
+test('a sound that is nowhere is told, and one can try again', async () => {
+  const findSound = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue('file:a')
+  const { player, becomes } = setUp({ findSound })
+  player.play(note)
+  await becomes('missing')
+  player.play(note)
+  await becomes('playing')
+})
+
+test('a length that nobody knew comes from the sound', async () => {
+  const { player, hear, shown, becomes } = setUp()
+  player.play({ ...note, recordings: [{ id: 'a', durationMs: null }, ...note.recordings.slice(1)] })
+  await becomes('playing')
+  hear({ length: 10 })
+  expect(player.getSnapshot()?.timeline.totalSeconds).toBe(30)
+  player.seek(15)
+  await becomes('playing')
+  expect(shown()).toEqual(['playing', 15])
+})

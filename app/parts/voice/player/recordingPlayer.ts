@@ -1,0 +1,18 @@
+import { appLog } from '../../../base/frame/appLog'
+import { phoneClient } from '../../../base/library/phoneClient'
+import { openSound } from '../../../base/platform/sound'
+import { createRecordingPlayer } from './createRecordingPlayer'
+import { soundAddress } from './soundAddress'
+
+/** The one player of the app: whatever it plays, it goes on while the person walks through it. */
+export const recordingPlayer = createRecordingPlayer({
+  openSound,
+  async findSound(recordingId) {
+    try {
+      return await soundAddress(phoneClient(), recordingId)
+    } catch (error) {
+      appLog.warn('recordings.find_sound', { recordingId, cause: String(error) })
+      throw error
+    }
+  },
+})

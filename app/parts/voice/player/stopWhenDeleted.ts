@@ -1,0 +1,28 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { JSON_LIST_SQL, makeRead, readOnce } from '@fendles/client/reads/makeRead'
+import { appLog } from '../../../base/frame/appLog'
+import type { RecordingPlayer } from './createRecordingPlayer'
+
+/** Nothing plays on whose recording or note was deleted, here or on another device. */
+export function stopWhenDeleted(player: RecordingPlayer) {
+  return ({ db }: Pick<LibraryClient, 'db'>): (() => void) => {
+    async function stopIfGone(): Promise<void> {
+      const playback = player.getSnapshot()
+      if (!playback) return
+      const ids = playback.timeline.parts.map(({ recordingId }) => recordingId)
+      const [gone] = await readOnce(db, goneRead(ids))
+      if (gone) player.stopNote(playback.noteId)
+    }
+    return db.onChange(['items', 'recordings'], () => {
+      stopIfGone().catch((error) => appLog.warn('recordings.deleted', { cause: String(error) }))
+    })
+  }
+}
+
+const goneRead = (recordingIds: string[]) =>
+  makeRead<{ id: string }>(
+    `SELECT r.id FROM recordings r LEFT JOIN items note ON note.id = r.item_id
+    WHERE r.id IN ${JSON_LIST_SQL} AND (r.deleted_at IS NOT NULL OR note.deleted_at IS NOT NULL)
+    LIMIT 1`,
+    [JSON.stringify(recordingIds)],
+  )

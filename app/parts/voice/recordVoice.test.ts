@@ -1,0 +1,108 @@
+import { readFile } from 'node:fs/promises'
+import { fileURLToPath } from 'node:url'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { openTestClient } from '@fendles/client/library/testClient'
+import { soundPath } from '@fendles/core/files/filePaths'
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
+import { newId } from '@fendles/core/ids/recordId'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type Hearing, MicrophoneRefusedError } from '../../base/platform/microphonePort'
+import { recordVoice } from './recordVoice'
+
+let client: LibraryClient
+beforeEach(async () => {
+  client = await openTestClient()
+})
+afterEach(() => client.close())
+
+const drafts = () =>
+  client.db.getAll("SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'")
+
+/** A person at a microphone, far from any transcriber. */
+function speaker(changes: Partial<Parameters<typeof recordVoice>[0]> = {}) {
+  const hearings: Hearing[] = []
+  const closed = vi.fn()
+  const voice = recordVoice({
+    client,
+    noteId: newId(),
+    openMicrophone: async (hearing) => {
+      hearings.push(hearing)
+      return closed
+    },
+    askSession: () => Promise.reject(new Error('Nobody is there.')),
+    ...changes,
+  })
+  return {
+    voice,
+    closed,
+    phase: () => voice.getSnapshot().phase,
+    say(seconds: number): void {
+      const samples = new Int16Array(seconds * TRANSCRIBE_SAMPLE_RATE).fill(1000)
+      hearings.at(-1)?.onSound(samples)
+    },
+    call: () => hearings.at(-1)?.onLost(),
+  }
+}
+
+test.each(['interrupted', 'paused'])(
+  'a recording that was %s goes on as one sound',
+  async (rest) => {
+    const { voice, say, call, phase, closed } = speaker()
+    await expect.poll(phase).toBe('recording')
+    say(2)
+    if (rest === 'paused') voice.pause()
+    else call()
+    say(5)
+    expect(phase()).toBe(rest)
+    expect(closed).toHaveBeenCalledOnce()
+    voice.resume()
+    await expect.poll(phase).toBe('recording')
+    say(1)
+    expect(voice.getSnapshot().seconds).toBe(3)
+
+    const take = await voice.end()
+    expect(take).toMatchObject({ durationMs: 3000, liveWords: 'none', liveWordsEndMs: null })
+    expect(take?.peaks).toHaveLength(256)
+    const address = await client.files.addressOf(soundPath(voice.recordingId))
+    const bytes = await readFile(fileURLToPath(address ?? ''))
+    expect(bytes.readUInt32LE(40)).toBe(3 * 2 * TRANSCRIBE_SAMPLE_RATE)
+    expect(bytes.length).toBe(take?.byteSize)
+    // Until the note has it, a crash would lose it.
+    expect(await drafts()).toHaveLength(1)
+  },
+)
+
+test('what was said is kept when the device is full', async () => {
+  const write: LibraryClient['files']['write'] = (path, bytes, at = 0) =>
+    at > 100_000
+      ? Promise.reject(new Error('Full'))
+      : client.files.write(path, bytes, at || undefined)
+  const { voice, say, phase } = speaker({
+    client: { ...client, files: { ...client.files, write } },
+  })
+  await expect.poll(phase).toBe('recording')
+  for (let second = 0; second < 6; second++) say(1)
+  await expect.poll(() => voice.getSnapshot().problem).toBe('no room')
+  expect(await voice.end()).toMatchObject({ durationMs: 4000 })
+})
+
+test.each([
+  ['refused', () => Promise.reject(new MicrophoneRefusedError())],
+  ['no microphone', () => Promise.reject(new Error('None'))],
+])('nothing stays of a recording that could not begin: %s', async (problem, openMicrophone) => {
+  const { voice } = speaker({ openMicrophone })
+  await expect.poll(() => voice.getSnapshot().problem).toBe(problem)
+  expect(await voice.end()).toBeNull()
+  expect(await drafts()).toEqual([])
+  expect(await client.files.size(soundPath(voice.recordingId))).toBeNull()
+})
+
+test('ended before the phone has asked the person, it never listens', async () => {
+  const answer = Promise.withResolvers<() => void>()
+  const { voice, closed } = speaker({ openMicrophone: () => answer.promise })
+  await voice.discard()
+  answer.resolve(closed)
+  await expect.poll(() => closed.mock.calls.length).toBe(1)
+  expect(voice.getSnapshot().phase).toBe('ended')
+  expect(await drafts()).toEqual([])
+})

@@ -1,0 +1,174 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import {
+  beginRecording,
+  forgetRecordingDraft,
+} from '@fendles/client/writes/recordings/recordingDrafts'
+import type { NewRecording } from '@fendles/client/writes/recordings/saveRecording'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
+import { newId } from '@fendles/core/ids/recordId'
+import { type HeardWords, NOTHING_HEARD } from '@fendles/core/recordings/liveTranscript'
+import { followLevel, soundLevel } from '@fendles/core/recordings/soundLevel'
+import { createListeners } from '@fendles/core/values/createListeners'
+import type { LiveTranscription } from '@fendles/core/wire/liveTranscription'
+import { MicrophoneRefusedError, type OpenMicrophone } from '../../base/platform/microphonePort'
+import { holdUpdateRestart } from '../../base/platform/restartHold'
+import { createSoundFile } from './createSoundFile'
+import { hearWords } from './hearWords'
+
+/** What a person recorded. Its sound lies at its `soundPath`. */
+export type Take = Omit<NewRecording, 'noteId'>
+
+export type VoiceProblem =
+  /** The person doesn't let the app listen. */
+  | 'refused'
+  | 'no microphone'
+  /** What was said before is kept. */
+  | 'no room'
+
+export type VoiceState = {
+  /** "interrupted" is what a call does; "paused" the person. */
+  phase: 'starting' | 'recording' | 'interrupted' | 'paused' | 'ending' | 'ended'
+  problem: VoiceProblem | null
+  seconds: number
+  /** Nothing has come in for a while: the microphone may be covered, or switched off. */
+  isSilent: boolean
+  heard: HeardWords
+  /** Why no more words come while somebody speaks. */
+  wordsLost: unknown
+}
+
+export type Voice = ReturnType<typeof recordVoice>
+
+type Options = {
+  client: Pick<LibraryClient, 'files' | 'write'>
+  /** May be one that isn't saved yet. */
+  noteId: string
+  openMicrophone: OpenMicrophone
+  askSession(): Promise<LiveTranscription>
+}
+
+const QUIET_LEVEL = 0.08
+const SILENT_SECONDS = 5
+
+/** Records what somebody says for a note, until `end` or `discard`. It begins at once. */
+export function recordVoice({ client, noteId, openMicrophone, askSession }: Options) {
+  const recordingId = newId()
+  const recordedAt = isoNow()
+  const listeners = createListeners()
+  const levels = createListeners<[level: number]>()
+  const allowRestart = holdUpdateRestart()
+  let level = 0
+  let sampleCount = 0
+  let lastHeardAt = 0
+  let closeMicrophone = () => {}
+  let state: VoiceState = {
+    phase: 'starting',
+    problem: null,
+    seconds: 0,
+    isSilent: false,
+    heard: NOTHING_HEARD,
+    wordsLost: null,
+  }
+
+  const sound = createSoundFile(client.files, recordingId, () => set({ problem: 'no room' }))
+  const words = hearWords({
+    askSession,
+    onWords: (heard) => set({ heard }),
+    onLost: (wordsLost) => set({ wordsLost }),
+  })
+  // Without this note a crash would cost the recording, but only a crash.
+  const noted = client.write(beginRecording, { recordingId, noteId, recordedAt }).catch(() => {})
+  void listen()
+
+  function set(change: Partial<VoiceState>): void {
+    state = { ...state, ...change }
+    if (state.phase === 'ended') allowRestart()
+    listeners.tell()
+  }
+
+  async function listen(): Promise<void> {
+    try {
+      const close = await openMicrophone({ onSound, onLost: () => rest('interrupted') })
+      // It was ended while the phone asked the person.
+      if (state.phase !== 'starting') return close()
+      closeMicrophone = close
+      set({ phase: 'recording' })
+    } catch (error) {
+      if (state.phase !== 'starting') return
+      const isRefused = error instanceof MicrophoneRefusedError
+      set({ phase: 'interrupted', problem: isRefused ? 'refused' : 'no microphone' })
+    }
+  }
+
+  function onSound(samples: Int16Array): void {
+    if (state.phase !== 'recording') return
+    const loudness = soundLevel(samples)
+    sound.add(samples, loudness)
+    words.add(samples)
+    level = followLevel(level, loudness, (samples.length / TRANSCRIBE_SAMPLE_RATE) * 1000)
+    levels.tell(level)
+    sampleCount += samples.length
+    if (loudness > QUIET_LEVEL) lastHeardAt = sampleCount
+    const seconds = Math.floor(sampleCount / TRANSCRIBE_SAMPLE_RATE)
+    const isSilent = sampleCount - lastHeardAt > SILENT_SECONDS * TRANSCRIBE_SAMPLE_RATE
+    if (seconds !== state.seconds || isSilent !== state.isSilent) set({ seconds, isSilent })
+  }
+
+  function rest(phase: 'interrupted' | 'paused'): void {
+    if (state.phase === 'recording') stopListening(phase)
+  }
+
+  function stopListening(phase: 'interrupted' | 'paused' | 'ending'): void {
+    closeMicrophone()
+    closeMicrophone = () => {}
+    set({ phase })
+  }
+
+  return {
+    recordingId,
+    getSnapshot: () => state,
+    subscribe: listeners.subscribe,
+    subscribeLevel: levels.subscribe,
+
+    pause: () => rest('paused'),
+
+    /** Goes on after a pause or a call, or once there is a microphone. */
+    resume(): void {
+      if (state.phase !== 'interrupted' && state.phase !== 'paused') return
+      set({ phase: 'starting', problem: null })
+      void listen()
+    },
+
+    /** Gives what was recorded, or null when nothing was said. */
+    async end(): Promise<Take | null> {
+      stopListening('ending')
+      const [hasAllWords, made] = await Promise.all([words.end(), sound.finish(), noted])
+      set({ phase: 'ended' })
+      if (!made) {
+        await sound.remove()
+        await client.write(forgetRecordingDraft, recordingId)
+        return null
+      }
+      const { settled, settledUntilMs } = state.heard
+      const live = hasAllWords ? 'all' : 'some'
+      const liveWords = settled === '' ? 'none' : live
+      return {
+        recordingId,
+        recordedAt,
+        ...made,
+        liveWords,
+        liveWordsEndMs: liveWords === 'some' ? settledUntilMs : null,
+      }
+    },
+
+    async discard(): Promise<void> {
+      stopListening('ending')
+      words.leave()
+      set({ phase: 'ended' })
+      await sound.remove()
+      await noted
+      await client.write(forgetRecordingDraft, recordingId)
+    },
+  }
+}

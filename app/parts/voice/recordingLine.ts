@@ -1,0 +1,35 @@
+import { VOICE_MAX_SECONDS } from '@fendles/core/ids/limits'
+import { count } from '@fendles/core/wording/count'
+import { SEPARATOR } from '@fendles/core/wording/typography'
+import { isAiConsentRequired } from '../../base/api/aiConsent'
+import { isWithoutTranscriber } from './isWithoutTranscriber'
+import type { VoiceProblem, VoiceState } from './recordVoice'
+
+const COUNTED_SECONDS = 30
+
+const PROBLEMS: Record<VoiceProblem, string> = {
+  refused: 'Microphone not allowed',
+  'no microphone': 'No microphone found',
+  'no room': 'This device is full',
+}
+
+/** What a running recording tells the person, beside its clock. */
+export function recordingLine(state: VoiceState): string {
+  const { problem, phase, seconds, wordsLost } = state
+  if (problem) return PROBLEMS[problem]
+  if (phase === 'interrupted' || phase === 'paused') return 'Paused'
+  if (phase === 'starting') return 'Starting'
+  if (phase !== 'recording') return 'Finishing'
+  const left = VOICE_MAX_SECONDS - seconds
+  const parts = [
+    state.isSilent ? 'Recording, but nothing is heard' : 'Recording',
+    left <= COUNTED_SECONDS && `${count(left, 'second')} left`,
+    wordsLost !== null && whenWordsCome(wordsLost),
+  ]
+  return parts.filter((part) => part !== false).join(SEPARATOR)
+}
+
+function whenWordsCome(lost: unknown): string {
+  if (isWithoutTranscriber(lost)) return 'sound only, no transcriber here'
+  return isAiConsentRequired(lost) ? 'sound only, AI is off' : 'the words follow later'
+}

@@ -1,0 +1,46 @@
+import { haptic } from '@fendles/design/motion/haptics'
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import { AppState } from 'react-native'
+import { useClient } from '../../base/library/useClient'
+import { voiceMayStart } from '../../base/person/voiceGate'
+import { createNoteRecorder, type NoteRecorder, type SpokenNote } from './createNoteRecorder'
+import { recordingPlayer } from './player/recordingPlayer'
+import type { VoiceState } from './recordVoice'
+
+export type RecorderOnScreen = {
+  recorder: NoteRecorder
+  /** Null while nobody records. */
+  state: VoiceState | null
+  /** `open` gives the note to speak into, once it may be. */
+  start(open: () => SpokenNote | null): void
+}
+
+/** Records into the notes of one screen. Leaving the screen ends a recording, and keeps it. */
+export function useNoteRecorder(): RecorderOnScreen {
+  const client = useClient()
+  const [recorder] = useState(() => createNoteRecorder(client))
+  const state = useSyncExternalStore(recorder.subscribe, recorder.getSnapshot)
+
+  useEffect(() => {
+    // A call may have taken the microphone.
+    const returning = AppState.addEventListener('change', (next) => {
+      if (next === 'active' && recorder.getSnapshot()?.phase === 'interrupted') recorder.resume()
+    })
+    return () => {
+      returning.remove()
+      void recorder.finish()
+    }
+  }, [recorder])
+
+  return {
+    recorder,
+    state,
+    start(open) {
+      const note = voiceMayStart() ? open() : null
+      if (!note) return
+      recordingPlayer.pause()
+      haptic('voiceRecordStart')
+      recorder.start(note)
+    },
+  }
+}

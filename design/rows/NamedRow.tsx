@@ -1,0 +1,54 @@
+import { StyleSheet, View } from 'react-native'
+import type { Glyph } from '../glyphs/icons'
+import { PlainPressable } from '../motion/PlainPressable'
+import { useTheme } from '../theme/useTheme'
+import { icon, layout, space } from '../tokens'
+import { AppText } from '../type/AppText'
+import { RowSeparator } from './RowSeparator'
+
+type Props = {
+  glyph: Glyph
+  name: string
+  /** Its address, on how many notes it is. */
+  about: string
+  /** Left out where no note names it. */
+  onPress?(): void
+  /** No line is drawn under it. */
+  last?: boolean
+}
+
+/** A place or a person that was found, on the way to the notes that name it. */
+export function NamedRow({ glyph: Drawing, name, about, onPress, last = false }: Props) {
+  const { color } = useTheme()
+  return (
+    <PlainPressable
+      target="row"
+      role={onPress ? 'link' : 'none'}
+      aria-label={`${name}. ${about}`}
+      onPress={onPress}
+      style={styles.row}
+    >
+      <Drawing color={color.secondary} size={icon.row} />
+      <View style={styles.words}>
+        <AppText type="name" numberOfLines={2}>
+          {name}
+        </AppText>
+        <AppText type="footnote" color={color.secondary} numberOfLines={1}>
+          {about}
+        </AppText>
+      </View>
+      {!last && <RowSeparator color={color.hairline} left={0} right={0} />}
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: layout.rowDense,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingVertical: space.s2,
+  },
+  words: { flex: 1, gap: 2 },
+})
